@@ -7,7 +7,8 @@
 #include "setup/model/run_as_step.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
-// Many channels go into new messages, four in each. Scaled ones get a conversion channel each.
+// Measures an import of many channels into new messages, four in each. Each scaled channel gets a conversion
+// channel.
 
 namespace {
 

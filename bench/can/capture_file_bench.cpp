@@ -3,8 +3,9 @@
 #include "can/ports/capture_file.h"
 #include "support/temporary_folder.h"
 
-// A million frames into a port's capture, beside one write of the system for each; and what a window reads at
-// once, in a new capture and in one that has gone round.
+// Measures writing a million frames into a port's capture, and for comparison, one write of the system for
+// each frame. Also measures how long a window takes to read new records: in a new capture, and in a full one
+// that has overwritten old records.
 
 namespace {
 

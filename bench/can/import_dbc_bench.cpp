@@ -10,7 +10,8 @@
 
 namespace {
 
-/// Eight signals in each message: a multiplexor whose name all messages use, a text, and scaled numbers.
+/// Returns a DBC text with eight signals in each message: a multiplexor, which has the same name in all
+/// messages, a text, and scaled numbers.
 std::string dbcWithSignals(int64_t count) {
     std::string messages, others = "BA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 0;\n";
     for (int64_t number = 0; number < count; ++number) {
@@ -33,7 +34,7 @@ void readDbc(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-/// A new setup, and the signals that come to its first port.
+/// A new setup, and the signals for its first port.
 class ImportedDbc {
   public:
     explicit ImportedDbc(const benchmark::State& state) {

@@ -9,7 +9,8 @@
 
 namespace {
 
-/// Half of the signals come from the model, and go back to it.
+/// Makes a package in which half of the signals come from the model. The other half sends the same values
+/// back to it.
 JwModelPackageLocal::Package packageOfSignals(int64_t count) {
     std::string dbc;
     for (int64_t number = 0; number < count / 2; ++number) {
@@ -20,7 +21,7 @@ JwModelPackageLocal::Package packageOfSignals(int64_t count) {
     return {"Model", "1", "0", "image", false, {{"rx.dbc", dbc}}, {{"tx.dbc", dbc}}, {}};
 }
 
-/// A first build, and the next one in its place.
+/// Installs a model, and then its next build.
 void installModelTwice(benchmark::State& state) {
     plugInPredefinedChannels();
     plugInChannels();
@@ -39,7 +40,7 @@ BENCHMARK(installModelTwice)
     ->Unit(benchmark::kMillisecond)
     ->Complexity();
 
-/// A mebibyte comes in this many reads.
+/// The number of reads in which one mebibyte of output arrives.
 constexpr int outputReads = 256;
 
 std::string readOfOutput() {

@@ -7,13 +7,13 @@
 #include "support/new_setup.h"
 #include "support/thrown_message.h"
 
-/// A new setup, by default of a display with two CAN FD ports and that of its model processor.
+/// A new setup. By default, its display has two CAN FD ports and the port of its model processor.
 struct CanSetup : NewSetup {
     explicit CanSetup(uint16_t displayType = DISPLAY_JW6) : NewSetup(displayType, {plugInCanMessages}) {}
 
     quor::String lastStep() const { return history.getText(history.currentIndex()); }
     CanPortSetup port(uint32_t number = 0) const { return {*setup, number}; }
-    /// Undo replaces items, so tests find their signals again.
+    /// Returns a signal by its name. Undo replaces items, so tests have to find their signals again.
     CanSetupSignal signal(const quor::String& name) const {
         return CanSetupSignal(setup->findChannelItem(name));
     }
@@ -29,12 +29,12 @@ struct CanSetup : NewSetup {
         added.setCanId(quor::CanId(id));
         return added;
     }
-    /// Writes past the rules, as older programs and damaged files do.
+    /// Changes the setup directly, in ways that only older programs or damaged files do.
     void edit(const std::function<void()>& change) {
         const SetupUndoScope scope(*setup, "Edit");
         change();
     }
-    /// What an edit throws, which must change nothing.
+    /// Returns the message of the exception from an edit. The edit must not change anything.
     quor::String refusalOf(const std::function<void()>& refused) {
         quor::String text;
         EXPECT_TRUE(changesNothing(*setup, [&] { text = messageThrownBy(refused); }));

@@ -20,7 +20,7 @@ struct SimSetup : WholeSetup {
         return signal;
     }
 
-    /// One of 8 bits, in a frame of its own.
+    /// Adds a signal of 8 bits in a frame of its own.
     CanSetupSignal addSignal(const char* name) { return addSignal(name, quor::CanId(++lastId), {0, 8}); }
 
     SetupChannel& addInput(uint16_t tid, const char* name, uint16_t number) {

@@ -9,7 +9,7 @@
 
 namespace sdb {
 
-/// What an attribute is meant for.
+/// The kind of object that an attribute belongs to.
 enum class ObjectType : uint32_t { Network = 0, Signal = 2, Message = 3, Node = 4 };
 enum class AttributeType : uint32_t { None, Int, Float, String, Enum };
 
@@ -17,8 +17,8 @@ using AttributeNumber = std::variant<int64_t, double>;
 
 struct AttributeValue {
     AttributeType type = AttributeType::None;
-    std::string text{};       ///< of a String, or the chosen one of an Enum
-    AttributeNumber number{}; ///< of an Int or a Float, or the index of an Enum
+    std::string text{};       ///< the value of a String, or the chosen text of an Enum
+    AttributeNumber number{}; ///< the value of an Int or a Float, or the index of an Enum's text
 
     static AttributeValue ofInt(int64_t number) { return {AttributeType::Int, {}, number}; }
     static AttributeValue ofFloat(double number) { return {AttributeType::Float, {}, number}; }
@@ -27,7 +27,8 @@ struct AttributeValue {
         return {AttributeType::Enum, std::move(text), index};
     }
 
-    /// A Float loses its fraction, and gives 0 when it is no number or too large.
+    /// Returns the number as an integer. A Float loses its fraction, and gives 0 if it is too large or not a
+    /// number.
     int64_t toInteger() const;
 
     bool operator==(const AttributeValue&) const = default;
@@ -43,14 +44,14 @@ struct AttributeDef {
     std::vector<std::string> enumValues{};
 
     AttributeType type() const { return defaultValue.type; }
-    /// Reads a value as DBC files write it. What is no index of an Enum comes back as a String, which
-    /// `AttributeList::set` looks up.
+    /// Reads a value as DBC files write it. If the value of an Enum is no index, the result is a String,
+    /// which `AttributeList::set` looks up among the Enum's texts.
     AttributeValue parseValue(std::string_view text) const;
 
-    /// The first choice with this text.
+    /// Returns the first choice with this text; empty if there is none.
     std::optional<AttributeValue> findEnumValue(std::string_view text) const;
     bool hasEnumValue(std::string_view text) const { return findEnumValue(text).has_value(); }
-    /// Unless it is there already.
+    /// Adds a choice, unless there is one with this text.
     void addEnumValue(const std::string& text);
 };
 
@@ -63,16 +64,17 @@ class AttributeList {
         AttributeValue value;
     };
 
-    /// A first value must fit the definition, or a std::logic_error is thrown; texts and indexes become the
-    /// choices of an Enum. A later value replaces it unchecked.
+    /// Sets the value of an attribute. For an Enum, a text or an index is turned into the choice that it
+    /// stands for. Throws a std::logic_error if the value doesn't fit the definition. If the attribute has a
+    /// value already, the new one replaces it without a check.
     void set(const AttributeDef& definition, AttributeValue value);
     void setString(const AttributeDef& definition, std::string text);
 
-    /// The first one of that name; null without one.
+    /// Returns the value of the first attribute with this name; null if there is none.
     const AttributeValue* find(std::string_view name) const;
     const std::vector<Entry>& entries() const { return list; }
 
-    /// In milliseconds; 0 without one.
+    /// Returns the cycle time in milliseconds; 0 if there is none.
     int64_t cycleTime() const;
 
   private:
@@ -81,10 +83,10 @@ class AttributeList {
 
 inline constexpr const char* cycleTimeAttribute = "GenMsgCycleTime";
 inline constexpr const char* frameFormatAttribute = "VFrameFormat";
-/// A signal's unit as setups name it: "pressure:kPa".
+/// The attribute that holds a signal's unit as setups name it, such as "pressure:kPa".
 inline constexpr const char* unitsAttribute = "quor_units";
 
-/// For a value of `frameFormatAttribute`.
+/// True if a value of `frameFormatAttribute` stands for CAN FD.
 bool isCanFdFormat(const AttributeValue& format);
 
 } // namespace sdb

@@ -7,15 +7,15 @@
 
 class wxWindow;
 
-/// What a DBC file or a protected one holds.
+/// The content of a DBC file, or of a protected CAN file.
 struct CanDatabaseFile {
     quor::String name;
     std::string dbcText;
     bool isProtected = false;
 };
 
-/// Any thread may do so. Throws a quor::Exception when the file can't be read.
+/// Reads such a file. Any thread may call it. Throws a quor::Exception when the file can't be read.
 CanDatabaseFile readCanDatabaseFile(const quor::String& path);
-/// The same on a worker, while the user waits and can abort it: nothing then. The window may be gone
-/// afterwards.
+/// Reads such a file on another thread, while the user waits and may abort. Empty if the user has aborted.
+/// The window may be destroyed meanwhile.
 std::optional<CanDatabaseFile> readCanDatabaseFileWithProgress(wxWindow* window, const quor::String& path);

@@ -22,13 +22,13 @@ namespace {
 
 // ---- The database
 
-/// Older tables hold a negative value in 32 bits.
+/// Returns the value that a table's bits stand for. Older tables hold negative values in 32 bits.
 int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
     return isSigned && pattern == uint32_t(pattern) ? int32_t(pattern) : int64_t(pattern);
 }
 
-/// Without those that only tell the number, as the scaling makes it: whoever reads the file shows that
-/// anyway.
+/// Returns the texts for a signal's values. Texts that only repeat the scaled number are left out, as every
+/// reader of the file shows that anyway.
 std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, bool isSigned,
                                                 CanScaling scaling) {
     std::vector<sdb::ValueDescription> texts;
@@ -68,7 +68,7 @@ void setLabelAndUnits(sdb::Signal& signal, const String& label, const quor::unit
     setSignalAttribute(signal, sdb::unitsAttribute, sdb::AttributeValue::ofString(units.toText().toUtf8()));
 }
 
-/// Where Latin-1 lacks the sign of a unit, its id stands.
+/// Returns the sign of a unit, or the unit's id if Latin-1 lacks a character of the sign.
 std::string unitForDbc(const String& sign, const quor::units::UnitID& units) {
     const bool isLatin1 = std::ranges::all_of(sign.view(), [](wchar_t each) { return each <= 0xFF; });
     return (isLatin1 || units.unit.empty() ? sign : units.unit).toUtf8();
@@ -76,7 +76,7 @@ std::string unitForDbc(const String& sign, const quor::units::UnitID& units) {
 
 void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
                        std::set<std::string>& usedNames) {
-    // Sources that only tell their bytes leave the sign to their scaling.
+    // In a source without a DBC data type, the scaling tells whether the value is signed.
     const bool isSigned = received.sourceItem()->hasValue(VID_CAN_DBC_DATA_TYPE)
                               ? received.place().dbcDataType() == CanDataType::Signed
                               : received.scaling().isSigned();
@@ -100,7 +100,8 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
         setSignalAttribute(signal, "GenSigStartValue", sdb::AttributeValue::ofFloat(*initial));
 }
 
-/// The user may have no channel of it, but without it no reader finds the signals that depend on it.
+/// Adds the message's multiplexor if the setup has no channel for it. Without the multiplexor, readers of the
+/// file can't find the signals that depend on it.
 void addUnreadMultiplexor(sdb::Message& message, const std::vector<CanSetupSignal>& signals,
                           std::set<std::string>& usedNames) {
     const auto knowsItsPlace = [](const CanSetupSignal& each) {
@@ -139,7 +140,8 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     addUnreadMultiplexor(message, signals, usedNames);
 }
 
-/// What is sent of a text is the number behind it, which is its companion, and may be scaled itself.
+/// Returns the texts for a signal that the display sends. Of a channel with texts, the display sends the
+/// number behind the text, which is another channel with a scaling of its own.
 std::vector<sdb::ValueDescription> sentValueTexts(const RCPtr<SetupItem>& channel, CanScaling sent,
                                                   bool isSigned) {
     const RCPtr<SetupItem> scalar = channel->getReference(RID_SENSOR);
@@ -182,7 +184,7 @@ void addSentMessage(sdb::Network& network, const CanTransmitMsg& sent) {
         addSentSignal(message, sent.signalAt(index), identifiers[size_t(index)]);
 }
 
-// ---- What the file tells beyond the writer's own lines
+// ---- Lines that replace or complete those of the writer
 
 bool isMsgCycleTimeLine(const std::string& line) {
     const size_t quote = line.find('"');
@@ -190,7 +192,8 @@ bool isMsgCycleTimeLine(const std::string& line) {
            std::string_view(line).substr(quote).starts_with(R"("GenMsgCycleTime")");
 }
 
-/// The writer's own range is 0 to 0, and it tells times that aren't known.
+/// Replaces the writer's lines for cycle times, as these have the range 0 to 0, and give the time 0 to
+/// messages whose cycle time isn't known.
 void replaceCycleTimeLines(sdb::dbc::Writer& writer, const sdb::Network& network) {
     for (auto* const lines :
          {&writer.attributeDefinitions, &writer.attributeDefaults, &writer.attributeValues})

@@ -16,14 +16,15 @@ struct ExportCANSelection {
     Direction direction = Direction::All;
 };
 
-/// What a file calls a message that the display receives, which has no name in a setup.
+/// Returns the name that an exported file gives to a received message. Setups have no names for these.
 std::string frameName(quor::CanId id);
 
-/// One network with what the display receives on a port, and then what it sends there. What is protected or
-/// secret is left out. Throws a quor::Exception for a rate that DBC files can't hold.
+/// Makes a database with one network: the messages that the display receives on a port, then those that it
+/// sends. Protected and secret ones are left out. Throws a quor::Exception for a rate that DBC files can't
+/// hold.
 std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSelection selection);
 
-/// The same as the text of a DBC file.
+/// Returns this database as the text of a DBC file.
 std::string writeCanAsDbc(const Setup& setup, ExportCANSelection selection);
-/// Replaces a file by that. Also throws when that can't be done.
+/// Writes this text to a file, which may exist already. Also throws if the file can't be written.
 void exportCanToDbc(const quor::String& path, const Setup& setup, ExportCANSelection selection);

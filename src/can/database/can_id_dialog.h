@@ -7,7 +7,7 @@ namespace qwx {
 class CanIdEdit;
 }
 
-/// Asks for one CAN identifier.
+/// Asks the user for a CAN identifier.
 class CanIdDialog final : public qwx::Dialog {
   public:
     CanIdDialog(wxWindow* parent, const quor::String& prompt);

@@ -35,7 +35,7 @@ std::string lowerIdentifier(std::string identifier) {
     return identifier;
 }
 
-/// The channels that can be sent, by the names that they would have in a DBC file.
+/// Finds the channels that can be sent by the names that they would have in a DBC file.
 class ChannelsByIdentifier {
   public:
     explicit ChannelsByIdentifier(Setup& setup) {
@@ -58,7 +58,7 @@ class ChannelsByIdentifier {
     std::unordered_map<std::string, SetupChannel*> exact, anyCase;
 };
 
-/// A counter or CRC that the user has made of it stays that.
+/// Sets the type and the place of a signal. If the user has made it a counter or a CRC, it keeps that type.
 void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
     const bool isNumber = !sent.isNamedByEncoding();
@@ -105,7 +105,7 @@ void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
     const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
                                                  : quor::units::UnitID{String(told.unit)};
     if (!unit.isEmpty()) sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
-    // A missing channel may come back.
+    // If the former channel is missing, the signal keeps the reference, as the channel may come back.
     if (channel || !sent.lostSourceChannel()) sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }

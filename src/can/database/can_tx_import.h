@@ -13,37 +13,41 @@ struct Signal;
 struct SignalProperties;
 } // namespace sdb
 
-// Which signals of a database the display can send.
+// True if a display can send the signal in the DBC format, or in the byte-aligned one.
 
 bool isDbcTxLayout(const sdb::SignalProperties& signal);
 bool isByteAlignedTxLayout(const sdb::SignalProperties& signal);
-/// Nothing for a length that no type has.
+/// Returns the signal's type in the byte-aligned format; empty if no type has its length.
 std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& signal);
-/// Its first byte; nothing when its least significant bit isn't that of a byte.
+/// Returns the signal's first byte. Empty if the signal's least significant bit isn't the lowest one of a
+/// byte.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
-/// Unticks the signals that the setup's display can't send. The others get the channels of their names.
+/// Unticks the signals that the setup's display can't send. The others get the channels that have their
+/// names.
 void validateTxSignals(ImportDbcModel& model, Setup& setup);
 
-/// The format that imported messages get; nothing when the user has to choose. Throws a quor::Exception for a
-/// display that sends none.
+/// Returns the format for imported messages. Empty if the user has to choose it. Throws a quor::Exception if
+/// the display can't send messages.
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
 
-/// Makes new messages that the display sends of what is ticked in a model. Each has a number behind its name,
-/// and what the port sends already stays as it is.
+/// Adds the ticked messages of a model to those that the display sends on a port. Each new message has a
+/// number at the end of its name. Existing messages stay unchanged.
 struct CanTxImport {
     const ImportDbcModel& model;
     uint32_t port;
     const UserTask& task;
     CanTransmitFormat format;
-    /// Is told the share that is done, from 0 to 1. What it throws ends the import.
+    /// Called with the share that is done, from 0 to 1. If it throws, the import ends.
     std::function<void(double)> progress = [](double) {};
 
-    /// One undo step, named like the task. Throws a quor::Exception, and leaves nothing: for a protected
-    /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.
+    /// Imports everything in one undo step, which has the task's title. Throws a quor::Exception and changes
+    /// nothing if the port is protected, if a signal doesn't fit into the byte-aligned format, or if a name
+    /// or a cycle time is wrong.
     void run() const;
 };
 
-/// Writes what a database tells of a sent signal, in the caller's undo step. The channel may be null.
+/// Writes a signal of a database into one that the display sends. The caller makes the undo step. The channel
+/// may be null.
 void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
                      const quor::RCPtr<SetupItem>& channel);

@@ -8,7 +8,7 @@ namespace sdb::dbc {
 
 namespace {
 
-/// Control characters separate, too: no name may contain one.
+/// True for white space and other control characters, which can't be part of a name.
 bool isBlank(char character) {
     constexpr char deleteCharacter = 0x7F;
     return (character >= 0 && character <= ' ') || character == deleteCharacter;
@@ -23,7 +23,7 @@ bool isNameCharacter(char character) {
     return !isBlank(character) && punctuation.find(character) == std::string_view::npos;
 }
 
-/// As much of it as is a number, which is then gone from the text.
+/// Removes the number at the start of the text, and returns it. Empty if there is none.
 std::optional<double> takeLeadingNumber(std::string_view& text) {
     std::string_view digits = text.starts_with('+') ? text.substr(1) : text;
     double number = 0;
@@ -36,7 +36,8 @@ std::optional<double> takeLeadingNumber(std::string_view& text) {
     return (digits.starts_with('-') ? -1 : 1) * (isTiny ? 0 : std::numeric_limits<double>::infinity());
 }
 
-/// A doubled backslash gives one, and still marks the character behind it. Unknown marked ones are dropped.
+/// Replaces the characters that are marked by a backslash. A doubled backslash gives one, but also marks the
+/// next character. Unknown marked characters are dropped.
 std::string withoutEscapes(std::string_view text) {
     constexpr std::string_view marked = "\"trn\\";
     constexpr std::string_view meant = "\"\t\r\n\\";

@@ -13,37 +13,39 @@ using quor::narrow_cast_error;
 
 namespace sdb::dbc {
 
-/// A place in a statement of a DBC file, whose text must outlive it. All that reads skips white space first,
-/// and then moves on over what it has taken.
+/// Reads a statement of a DBC file piece by piece. The statement's text must outlive the cursor. The
+/// functions named `read` skip white space first.
 class Cursor {
   public:
     explicit Cursor(std::string_view statement) : rest(statement) {}
 
     void skipSpace();
-    /// Takes a text if it stands right here.
+    /// Moves past the text if it comes next; returns false otherwise.
     bool take(std::string_view text);
-    /// The same behind white space.
+    /// Skips white space, then does the same as `take`.
     bool read(std::string_view text);
-    /// Takes a keyword that stands right here, if white space follows it, or one of the other characters.
+    /// Moves past the keyword if it comes next, and if white space or one of the characters in `orBefore`
+    /// follows it.
     bool takeKeyword(std::string_view keyword, std::string_view orBefore = {});
-    /// Passes over all up to the next such character. False without one.
+    /// Moves past the next such character. Returns false if there is none.
     bool skipBehind(char character);
-    /// Whether the statement ends here, or its semicolon stands here.
+    /// True if nothing but white space is left, or if a semicolon comes next.
     bool isAtEnd();
     std::string_view unread() const { return rest; }
 
-    /// Letters, digits, underscores and all beyond ASCII. May be empty.
+    /// Reads letters, digits, underscores and characters beyond ASCII. The result may be empty.
     std::string readName();
-    /// All up to white space or a semicolon.
+    /// Reads everything up to white space or a semicolon.
     std::string readWord();
-    /// Integers wrap around.
+    /// Reads an integer; empty if there is none. Numbers that are too large wrap around.
     std::optional<int64_t> readInt64();
     std::optional<uint32_t> readUInt32();
     /// Throws a narrow_cast_error above 65535.
     std::optional<uint16_t> readUInt16();
     std::optional<double> readDouble();
-    /// It ends at a quote that follows no backslash. Backslashes are ordinary characters, unless one of them
-    /// stands before a quote.
+    /// Reads a text in quotes; empty if there is none. A quote after a backslash doesn't end the text. In a
+    /// text with such quotes, each backslash marks the next character. In other texts, backslashes are
+    /// ordinary characters.
     std::optional<std::string> readQuotedString();
 
   private:

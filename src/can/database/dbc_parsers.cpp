@@ -20,11 +20,12 @@ void readMultiplexing(Cursor& cursor, SignalProperties& signal) {
     const std::optional<uint32_t> value = isMarked ? cursor.readUInt32() : std::nullopt;
     signal.isMultiplexed = value.has_value();
     signal.multiplexValue = value.value_or(0);
-    // Some files write a small letter for it. A multiplexed signal has a value.
+    // Some files mark a multiplexor with a small "m". It has no value, while a multiplexed signal always has
+    // one.
     signal.isMultiplexor = cursor.read("M") || (isMarked && !value);
 }
 
-// These answer whether they could read all that has begun. What is missing keeps its default.
+// These functions return false if a part that has begun can't be read. A missing part has its default value.
 
 bool readSignalBits(Cursor& cursor, SignalProperties& signal) {
     const std::optional<uint16_t> startBit = cursor.readUInt16();
@@ -48,7 +49,8 @@ bool readSignalScale(Cursor& cursor, SignalProperties& signal) {
     return factor && isDivided && offset && cursor.read(")");
 }
 
-/// Programs write the oddest limits, and nobody needs them.
+/// Reads the limits. Whatever stands there is accepted: some programs write strange limits, and they aren't
+/// needed.
 bool readSignalRange(Cursor& cursor, SignalProperties& signal) {
     if (!cursor.read("[")) return true;
     signal.minimum = cursor.readDouble().value_or(0);
@@ -63,8 +65,8 @@ ObjectType readObjectType(Cursor& cursor) {
     return cursor.take("BU_") ? ObjectType::Node : ObjectType::Network;
 }
 
-/// Nothing for a message without a number, or a node without a name. A signal may stand behind a name in the
-/// place of its message's number.
+/// Empty for a message without a number, or a node without a name. For a signal, there may be a name in place
+/// of the message's number.
 std::optional<Subject> readSubject(Cursor& cursor) {
     Subject subject{readObjectType(cursor)};
     if (subject.type == ObjectType::Network) return subject;
@@ -184,7 +186,8 @@ std::optional<AttributeValueRecord> parseAttributeValue(std::string_view stateme
 
 std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view statement) {
     Cursor cursor(statement);
-    if (!cursor.takeKeyword("SIG_VALTYPE_") || cursor.isAtEnd()) return std::nullopt; // a list of keywords
+    // In the list of keywords, this word stands alone.
+    if (!cursor.takeKeyword("SIG_VALTYPE_") || cursor.isAtEnd()) return std::nullopt;
     SignalValueTypeRecord record{cursor.readUInt32().value_or(0), cursor.readName()};
     const std::optional<uint32_t> type = cursor.read(":") ? cursor.readUInt32() : std::nullopt;
     record.isWhole = type && *type <= uint32_t(SignalValueType::Double) && cursor.isAtEnd();

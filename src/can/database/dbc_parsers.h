@@ -9,10 +9,11 @@
 #include "can/database/dbc_cursor.h"
 #include "can/database/signal_properties.h"
 
-// The statements of a DBC file, without indents. Each parser answers nothing for one of another kind. Files
-// are written by many programs and by hand, so what is missing in a statement mostly keeps its default. A
-// length or a start bit above 65535 throws a narrow_cast_error. A record is whole when nothing in it stands
-// for what couldn't be read.
+// Parsers for the statements of a DBC file. The comment of each parser shows an example of its statement,
+// which has to begin without blanks. For any other statement, the parser returns nothing. DBC files are
+// written by many programs and by hand, so most parts of a statement may be missing, and have their default
+// value then. `isWhole` is false if a part couldn't be read. A length or a start bit above 65535 throws a
+// narrow_cast_error.
 
 namespace sdb {
 struct Database;
@@ -33,15 +34,15 @@ struct SignalRecord {
     bool isWhole = false;
 };
 
-/// What a comment or an attribute is about.
+/// The object that a comment or an attribute belongs to.
 struct Subject {
-    ObjectType type = ObjectType::Network; ///< also when the statement names nothing
+    ObjectType type = ObjectType::Network; ///< Network if the statement names no object
     std::optional<uint32_t> messageId{};
-    std::string name{}; ///< of a signal or a node
+    std::string name{}; ///< the name of a signal or a node
 };
 
 struct CommentRecord {
-    std::optional<Subject> subject; ///< nothing for objects of other kinds
+    std::optional<Subject> subject; ///< empty for objects of other kinds
     std::string text;
 };
 
@@ -90,7 +91,7 @@ std::optional<MultiplexRecord> parseMultiplexValues(std::string_view statement);
 /// VAL_ 256 Gear -1 "R" 0 "N" ;
 std::optional<ValueDescriptionsRecord> parseValueDescriptions(std::string_view statement);
 
-// These change the database, and answer whether they did.
+// These parsers change the database, and return true if they did.
 
 /// BA_DEF_ BO_ "GenMsgCycleTime" INT 0 1000;
 bool parseAttributeDefinition(std::string_view statement, Database& database);

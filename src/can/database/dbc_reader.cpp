@@ -26,7 +26,8 @@ std::string convertedLine(std::string_view line, ReadOptions options) {
                               : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
 }
 
-/// UTF-8 in place of a longer encoding, and newlines where carriage returns stand alone.
+/// Returns the text without its byte order mark, in UTF-8 if it had a longer encoding. If the lines end with
+/// carriage returns alone, these become newlines.
 std::string readableText(std::string_view text) {
     quor::ConstMemRefStream stream(text.data(), text.size());
     const unsigned codePage = quor::readByteOrderMark(stream);
@@ -39,18 +40,21 @@ std::string readableText(std::string_view text) {
     return readable;
 }
 
-/// Which of the commas between the factor and the offset divides the two, nobody can tell.
+/// True if the numbers of a signal's scale have decimal commas. Nobody can tell then which comma separates
+/// the factor from the offset.
 bool hasDecimalCommas(std::string_view signal) {
     const std::string_view scale = signal.substr(std::min(signal.find('('), signal.size()));
     return std::ranges::count(scale.substr(0, scale.find(')')), ',') > 1;
 }
 
-/// Of a line that is none. People keep old ones behind slashes.
+/// True if a line that couldn't be read was probably a signal. A line that begins with a slash has been
+/// disabled on purpose.
 bool looksLikeSignal(std::string_view line) {
     return line.find('|') < line.find('@') && line.find('@') != line.npos && !line.starts_with('/');
 }
 
-/// Whether a file may end here without a line end. One that was cut off mostly ends within a statement.
+/// True if the file's last line is complete, although it has no line end. In a file that was cut off, the
+/// last statement mostly isn't complete.
 bool isFinished(std::string_view statement) {
     if (const auto signal = parseSignal(statement))
         return signal->isWhole && statement.find('"') != std::string_view::npos;
@@ -70,7 +74,7 @@ class CommentScan {
             if (character == ';' && !isQuoted) return true;
             isEscaped = isQuoted && character == '\\';
         }
-        isEscaped = false; // the end of the line has taken it
+        isEscaped = false; // the backslash has escaped the line end
         return false;
     }
     bool isInQuotes() const { return isQuoted; }
@@ -80,7 +84,8 @@ class CommentScan {
     bool isEscaped = false;
 };
 
-/// Statements may stand before what they are about, so they are kept until the text has ended.
+/// Reads a DBC text. Statements may come before the objects that they describe, so most of them are kept, and
+/// applied at the end.
 class Reader {
   public:
     Reader(Database& database, std::string_view text, ReadOptions options)
@@ -114,7 +119,7 @@ class Reader {
         report(lineNumber, quor::translate("The file ends within this line: it was cut off."));
     }
 
-    /// Whoever reads a line that was cut off knows why it isn't whole.
+    /// Reports a damaged line, unless it was cut off, which has been reported already.
     void reportDamage(const quor::String& fault) const {
         if (!isCutOff) report(lineNumber, fault);
     }
@@ -127,13 +132,14 @@ class Reader {
         return convertedLine(line, options);
     }
 
-    /// Outside its quotes, a comment that lacks its semicolon would swallow all up to the next one.
+    /// True if the next line begins with one of these characters, and so continues a statement. Without this
+    /// check, a comment without a semicolon would take all lines up to the next semicolon.
     bool goesOnInNextLine(std::string_view beginnings = "\";") const {
         const std::string_view next = quor::trimmedLeft(rest.substr(0, rest.find('\n')));
         return !next.empty() && beginnings.find(next.front()) != next.npos;
     }
 
-    /// The texts of a signal may take several lines.
+    /// Returns the next line, or all lines of a statement with the texts of a signal.
     std::string nextStatement() {
         std::string statement = nextLine();
         if (!Cursor(quor::trimmedLeft(statement)).takeKeyword("VAL_")) return statement;
@@ -152,7 +158,7 @@ class Reader {
             if (!scan.isInQuotes() && !goesOnInNextLine()) {
                 if (!hasLineEnd && line.find('"') == line.npos)
                     reportCut();
-                else if (quor::trimmed(line) != "CM_") // lists of keywords have it alone
+                else if (quor::trimmed(line) != "CM_") // in the list of keywords, "CM_" stands alone
                     report(lineNumber, quor::translate("The comment has no semicolon at its end."));
                 break;
             }
@@ -212,7 +218,7 @@ class Reader {
         return *network;
     }
 
-    /// One without a number gets no place, and its signals go with it.
+    /// Adds a message. If it has no number, it is left out, together with its signals.
     void addMessage(const MessageRecord& record) {
         message = nullptr;
         if (!record.id)
@@ -250,7 +256,7 @@ class Reader {
         }
     }
 
-    /// Makes the searches below those of one network.
+    /// Makes `findMessage` and `findSignal` search in this network.
     void lookInto(Network& searched) {
         messagesById.clear();
         for (Message& each : searched.messages) messagesById.try_emplace(each.id, &each);
@@ -266,7 +272,8 @@ class Reader {
         return owner ? owner->findSignal(name) : nullptr;
     }
 
-    /// These reach the networks of earlier texts too. This text's own is the last.
+    /// Applies the value types to the networks of earlier texts, too. The network of this text comes last, so
+    /// that the next functions search in it.
     void applyValueTypes() {
         for (Network& each : database.networks) {
             lookInto(each);
@@ -349,13 +356,13 @@ class Reader {
     Message* message = nullptr;
     bool isMessageWhole = true;
     bool hasLineEnd = true;
-    bool isCutOff = false; // the last line
+    bool isCutOff = false; // true if the last line was cut off
     std::vector<Signal*> doubtful;
     std::unordered_map<uint32_t, Message*> messagesById;
     std::vector<SignalValueTypeRecord> valueTypes;
     std::vector<MultiplexRecord> multiplexRecords;
     std::vector<ValueDescriptionsRecord> valueDescriptions;
-    std::vector<std::pair<uint32_t, AttributeValueRecord>> attributeValues; // each with its line
+    std::vector<std::pair<uint32_t, AttributeValueRecord>> attributeValues; // with the numbers of their lines
     std::vector<CommentRecord> comments;
 };
 

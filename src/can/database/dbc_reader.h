@@ -13,22 +13,23 @@ namespace sdb::dbc {
 enum class Encoding : uint32_t { Latin1, Utf8 };
 
 struct ReadOptions {
-    /// Files don't tell theirs, so a line that is valid UTF-8 is never taken for Latin-1.
+    /// The encoding of the text. DBC files don't name it, so a line that is valid UTF-8 is never read as
+    /// Latin-1.
     Encoding source = Encoding::Latin1;
     Encoding target = Encoding::Utf8;
-    /// Is told what is wrong in a line that can't be read as it stands, as a sentence for the user.
+    /// Called for each faulty line, with a sentence for the user.
     std::function<void(uint32_t line, const quor::String& fault)> report = {};
 };
 
-/// Adds a DBC text to a database, as one more network if it has nodes or messages. Statements that aren't
-/// understood are passed over, and so are those about things that don't exist. Signals of which something
-/// couldn't be read aren't selected.
+/// Adds the content of a DBC text to a database. Its nodes and messages become a new network. Unknown
+/// statements are ignored, and so are those about objects that don't exist. Signals that can't be read
+/// completely aren't selected.
 ///
-/// False for a text that ends inside the quotes of a comment. Throws a narrow_cast_error for a length or a
-/// start bit above 65535, and a std::logic_error for an attribute that doesn't fit its definition. What was
-/// read before any of these stays in the database, and the last report tells the reason.
+/// Returns false if the text ends inside the quotes of a comment. Throws a narrow_cast_error for a length or
+/// a start bit above 65535, and a std::logic_error for an attribute that doesn't fit its definition. In all
+/// three cases, the database keeps what was read before, and the last report tells the reason.
 bool read(Database& database, std::string_view text, ReadOptions options = {});
-/// Also false for a stream that can't be read.
+/// Also returns false if the stream can't be read.
 bool read(Database& database, std::istream& stream, ReadOptions options = {});
 
 } // namespace sdb::dbc

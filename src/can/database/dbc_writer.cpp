@@ -16,13 +16,14 @@ std::string inQuotes(std::string_view text) {
     return '"' + Writer::escapeQuotes(text) + '"';
 }
 
-/// Only comments may go on in the next line.
+/// Returns a text in quotes, with blanks in place of line ends. Only comments may have several lines.
 std::string inQuotesOnOneLine(std::string text) {
     std::ranges::replace_if(text, [](char each) { return each == '\n' || each == '\r'; }, ' ');
     return inQuotes(text);
 }
 
-/// The format has no word for infinity, which the ranges of very long signals reach.
+/// Returns a number with all its digits. The format can't express infinity, which limits of very long signals
+/// reach, so the largest number stands for it.
 std::string exactNumber(double number) {
     constexpr double largest = std::numeric_limits<double>::max();
     return quor::shortestText(std::clamp(number, -largest, largest), std::chars_format::general);
@@ -39,7 +40,7 @@ std::string signalLine(const SignalProperties& signal) {
            inQuotesOnOneLine(signal.unit) + " " + noNodeName;
 }
 
-/// In ascending order, and for each value its last text.
+/// Returns the values and their texts in ascending order. If a value has several texts, the last one counts.
 std::string valueTexts(const std::vector<ValueDescription>& descriptions) {
     std::map<int64_t, std::string> table;
     for (const auto& [value, text] : descriptions) table[value] = text;
@@ -58,7 +59,7 @@ std::string Writer::escapeQuotes(std::string_view text) {
     for (const char character : text) {
         if (character == '"' || character == '\\') escaped += '\\';
         escaped += character;
-        if (character == '\\') escaped += ' '; // the reader drops what follows a doubled backslash
+        if (character == '\\') escaped += ' '; // the reader drops the character after a doubled backslash
     }
     return escaped;
 }

@@ -9,10 +9,10 @@
 
 namespace sdb::dbc {
 
-/// Makes a DBC text of a database. Between `collect` and `write` the caller may change the lines.
+/// Writes a database as a DBC text. The caller may change the lines between `collect` and `write`.
 ///
-/// Of all attributes it tells only the network's name and the messages' cycle times, and it names no
-/// receivers. Numbers read back exactly. Several networks read back as one.
+/// The only attributes written are the network's name and the messages' cycle times. Receivers aren't
+/// written. Numbers keep their exact values. Several networks become one when the text is read again.
 class Writer {
   public:
     using Lines = std::vector<std::string>;
@@ -27,12 +27,12 @@ class Writer {
         std::vector<MessageEntry> messages{};
     };
 
-    /// Once for each writer.
+    /// Makes the lines of the text. Call it only once.
     void collect(const Database& database);
-    /// False when the stream has failed.
+    /// Returns false if the stream has failed.
     bool write(std::ostream& stream) const;
 
-    /// What stands between the quotes of a text. One that ends in a backslash gets a blank behind it.
+    /// Returns a text as it has to stand between quotes. If it ends in a backslash, a blank is added.
     static std::string escapeQuotes(std::string_view text);
 
     std::string version;
@@ -45,7 +45,8 @@ class Writer {
     Lines valueDescriptions;
     Lines signalValueTypes;
     bool cycleTimeAttributesUsed = false;
-    /// Otherwise Latin-1, with "_" for all that it lacks. The lines of nodes and messages stay UTF-8.
+    /// True for a text in UTF-8. Otherwise it is Latin-1, with "_" for characters that Latin-1 doesn't have.
+    /// The lines of nodes and messages are always UTF-8.
     bool utf8Output = false;
 
   private:

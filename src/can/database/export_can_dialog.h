@@ -10,7 +10,7 @@ namespace qwx {
 class IconLabel;
 }
 
-/// Asks which port is exported, and what of it.
+/// Asks the user which port to export, and in which direction.
 class ExportCANDialog final : public qwx::Dialog {
   public:
     ExportCANDialog(wxWindow* parent, const Setup& setup, ExportCANSelection initial);
@@ -22,11 +22,12 @@ class ExportCANDialog final : public qwx::Dialog {
     qwx::IconLabel* const emptyNote; ///< shown while the file would have no messages
 };
 
-/// The user's command: asks for port, direction and file, and writes that. Throws as `exportCanToDbc` does.
+/// Runs the user's export command: asks for the port, the direction and the file, and writes the file. Throws
+/// the same exceptions as `exportCanToDbc`.
 void exportCanSignalDatabase(wxWindow* parent, const std::shared_ptr<Setup>& setup,
                              ExportCANSelection initial);
 
-/// Lets the user choose a file in the folder of CAN databases, which is the one where they last did. Without
-/// a wildcard, it is a DBC file.
+/// Lets the user choose a file, beginning in the folder of the last chosen CAN database. Without a wildcard,
+/// the dialog shows DBC files. Empty if the user cancels.
 std::optional<quor::String> chooseCanDatabaseFile(wxWindow* parent, const quor::String& title, long style,
                                                   const quor::String& wildcard = {});

@@ -14,7 +14,7 @@ using quor::String;
 
 namespace {
 
-/// Behind the message, if there is one.
+/// Returns an identity without the message's name.
 String signalOf(const String& identity) {
     const size_t end = identity.view().find(L'.');
     return end == std::wstring_view::npos ? identity : identity.substr(end + 1);

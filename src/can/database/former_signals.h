@@ -6,21 +6,22 @@
 #include "framework/base/can_id.h"
 #include "setup/model/setup_item.h"
 
-/// A signal that a port is to receive.
+/// A signal of a file that a port is to receive.
 struct ImportedSignal {
     const sdb::Signal* signal = nullptr;
     quor::CanId id;
-    quor::String name;               ///< of its channel, unless the port has one of it
-    quor::String identity;           ///< what its file calls it: see `identityOf`
-    quor::RCPtr<SetupItem> source{}; ///< that the port has of it
+    quor::String name;               ///< the name for its channel, unless the port has a channel for it
+    quor::String identity;           ///< its name in the file: see `identityOf`
+    quor::RCPtr<SetupItem> source{}; ///< the port's existing source for it; null if there is none
 };
 
-/// "Message.Signal", which a source keeps as its VID_IDENTIFIER: users rename channels, and several messages
-/// may have signals of one name. Without the message when that is secret. Empty in a file that this program
-/// has exported, which has the names of channels.
+/// Returns the name that a signal has in its file: "Message.Signal". Sources store it as VID_IDENTIFIER. So a
+/// later import finds the source even if the user has renamed the channel, or if several messages have
+/// signals of the same name. If the message is secret, the result is only "Signal". It is empty for a file
+/// that this program has exported, as such a file has the names of channels.
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 
-/// Finds the source of each signal among those of a port: by its identity, by what the file calls it if both
-/// have that once, or else by the name of the channel.
+/// Finds the port's source for each signal: by the identity, else by the signal's name in the file if that is
+/// unique, else by the channel's name.
 void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);

@@ -50,7 +50,8 @@ constexpr ImportedLayoutVids secretLayoutVids{
     VID_PROTECTED_CAN_DBC_LENGTH,      VID_PROTECTED_CAN_DBC_DATA_TYPE,
     VID_PROTECTED_CAN_DBC_MULTIPLEXOR, VID_PROTECTED_CAN_DBC_MULTIPLEX_INDEX};
 
-/// Where a source finds its signal. A file tells all of it, and each kind of file only some of these.
+/// The values that tell where a source finds its signal. Each kind of file sets only some of them, and an
+/// import deletes the others.
 constexpr uint16_t placeVids[] = {VID_CAN_PORT,
                                   VID_CAN_OUTPUT,
                                   VID_EXT_CAN_OUTPUT,
@@ -107,7 +108,8 @@ void removeHolder(const Item& holder) {
         removeWithCompanions(holder);
 }
 
-/// A message has one multiplexor. An earlier database may have had it at other bits, under another name.
+/// Removes the mark of a multiplexor from other bits of the message. A message has only one multiplexor, but
+/// an earlier import may have put it elsewhere.
 void dismissMultiplexorsElsewhere(const CanSourceIndex& sources, const SetupItem& source,
                                   const quor::CanBitField& multiplexor, uint16_t mark) {
     for (const Item& other : sources.find(CanSourceIndex::messageKey(source)))
@@ -164,7 +166,8 @@ void setSensor(SetupItem& channel, const Item& sensor) {
     channel.insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
 }
 
-/// Comes into the setup in one piece: a table may have hundreds of texts.
+/// Adds a sensor with the texts of a table. It is built in a session of its own and copied as a whole, as a
+/// table may have hundreds of texts.
 Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) {
     const Velmora5::Session scratch;
     const SetupItemAdaptor sensor =
@@ -173,7 +176,7 @@ Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) 
     return info.appendCopyOf(sensor);
 }
 
-/// The type of the conversion that a file gives a signal's channel.
+/// Returns the type of the conversion that the file gives to a signal's channel.
 uint16_t conversionOf(const sdb::SignalProperties& signal) {
     return ImportCan::channelKind(signal) == ImportCan::ChannelKind::Enumerated ? TID_BIT_STRING : TID_SCALAR;
 }
@@ -182,8 +185,8 @@ uint16_t conversionOf(const SetupItem& channel) {
     return isSensorFromLibrary(channel) ? TID_SENSOR_LIBRARY : getReferenceTid(channel, RID_SENSOR);
 }
 
-/// What the last file gave a channel that has another conversion since: the first number or text that was
-/// left.
+/// Returns the conversion that the last file gave to a channel, if the channel has another one at present. It
+/// is the first number or table of texts among the conversions that the channel has had.
 Item findLeftConversion(const SetupItem& channel) {
     for (uint32_t index = 0; index < channel.itemCount(TID_REF_TEMPLATE); ++index) {
         const Item left = channel.itemAt(TID_REF_TEMPLATE, index);
@@ -193,7 +196,8 @@ Item findLeftConversion(const SetupItem& channel) {
     return nullptr;
 }
 
-/// Whether the user has chosen another conversion than the file tells, for a signal that is scaled as before.
+/// True if the user has chosen another conversion than the file's, and the signal's scale is the same as in
+/// the last file.
 bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& signal) {
     const Item left = findLeftConversion(channel);
     const uint16_t present = conversionOf(channel), told = conversionOf(signal);
@@ -204,7 +208,8 @@ bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& sig
     return scalar && hasScale(*scalar, signal);
 }
 
-/// The user's conversion can be chosen again afterwards, and that of the last file is gone.
+/// Gives the channel a conversion of this type. If it replaces one of the user's, the user can choose that
+/// again later. The conversion of the last file is removed.
 void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
     if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
     const Item left = findLeftConversion(channel);
@@ -246,7 +251,9 @@ void ImportCan::indexNames() {
     }
 }
 
-/// Other ports too may have another multiplexor now. Without one, signals keep what they know.
+/// Updates the place of the multiplexor in the sources that depend on it. Other ports are updated, too, as
+/// the import may have changed their multiplexors. A source whose multiplexor isn't found keeps the known
+/// place.
 void ImportCan::linkMultiplexedSources() {
     for (uint32_t number = 0; getCanPortItem(setup, number); ++number) {
         CanSourceIndex index(setup, number);
@@ -313,7 +320,8 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-/// Says who has the name, unless that is a signal of this port.
+/// Returns a text about a name that is taken. It tells who has the name, unless that is a signal of this
+/// port.
 String ImportCan::describeConflict(const String& name, const Item& holder) const {
     const String taken = translate("'%0' already exists in the setup.").arg(name);
     if (hasLostSignal(holder)) return taken + " " + translate("It has lost its CAN signal.");
@@ -370,8 +378,9 @@ Item ImportCan::addSource(const String& name) {
     return sourcesByName[name] = addCanSource(setup, name, port);
 }
 
-/// A channel that is received on another port, or has lost its signal, goes on with a source of this port.
-/// References find that by the name of the former one.
+/// Gives an existing name to a source of this port. If the channel is received on another port, or has lost
+/// its signal, it stays, and reads the new source. That has the name of the former one, as references find it
+/// by name. Any other holder of the name is removed.
 Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders) {
     claimedNames.insert(name);
     const Item& holder = holders.front();
@@ -387,7 +396,7 @@ Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders)
     return addSource(name);
 }
 
-/// What is as before isn't written.
+/// Writes where a source finds its signal. Values that are the same as before aren't written.
 void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) const {
     const Velmora5::Session scratch;
     SetupItemAdaptor place = Velmora5::appendItem(scratch.root(), TID_SOURCE);
@@ -400,8 +409,8 @@ void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) co
     }
 }
 
-/// The other sources of a message are visited once, and not for each of its signals. Where the database tells
-/// no rate, the user's stays.
+/// Sets the rate of a source and of all other sources of its message. To save time, these are visited once,
+/// and not for each signal. If the database has no rate, the present one stays.
 void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
     const uint32_t key = CanSourceIndex::messageKey(*source);
     const auto [known, isNew] = ratesOfMessages.try_emplace(key);
@@ -486,7 +495,7 @@ void ImportCan::writeConversion(const Item& channel, const Item& source, const s
 void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& signal) {
     const Item present = channel->getReference(RID_SENSOR);
     if (present && present->getTid() == TID_SCALAR && hasScale(*present, signal)) return;
-    removeOwnSensor(*channel); // its name is free then
+    removeOwnSensor(*channel); // so that the new sensor can have its name
     const Item& info = setup.getInfoItem();
     if (numberKind(signal) == ChannelKind::Plain)
         return setSensor(*channel, setup.getItemOfHandle(getIdentityScalar(info.get()).storeItem()));
@@ -521,7 +530,8 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
     writeScale(number, {.factor = told.factor, .offset = told.offset});
 }
 
-/// Those of a number that is scaled as before stay where the file tells none.
+/// Sets the channel's units. If the file has none, and the scale is the same as before, the present units
+/// stay.
 void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal,
                            bool hasFormerScale) const {
     const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);

@@ -10,14 +10,14 @@
 #include "framework/base/signal.h"
 #include "setup/panels/user_task.h"
 
-/// Makes signals of a file into what a setup receives on a port: a source for each, and its channels. Heirs
-/// tell which signals. An importer runs once.
+/// Imports the signals of a file into a setup, which then receives them on a CAN port. Each signal gets a
+/// source and its channels. Derived classes choose the signals. An importer can only be used once.
 ///
-/// A signal that the port has already goes on in its source and its channel. The import writes into these
-/// what the file tells: place, rate, scale, units and texts. All else stays as the user has it.
+/// If the port receives a signal already, or if another channel has its name, the resolver decides what to
+/// do. A signal that is replaced keeps its source and its channel. They get what the file says about the
+/// place, rate, scale, units and texts. Everything else stays as the user has set it.
 ///
-/// A name that another channel has goes to the resolver. Names that the file repeats get a number, and nobody
-/// is asked.
+/// If two signals of the file have the same name, the second one gets a number, and the resolver isn't asked.
 class ImportCan {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -25,47 +25,49 @@ class ImportCan {
     enum class ChannelKind {
         Plain,
         Scaled,
-        Enumerated ///< a text, with the number in a companion "Name:Value"
+        Enumerated ///< a text; a second channel, "Name:Value", has the number
     };
 
-    /// The task needs a setup. Without a resolver the user is asked.
+    /// The task must have a setup. Without a resolver, a dialog asks the user.
     ImportCan(uint32_t port, const UserTask& task, DuplicateResolver resolver = {});
     virtual ~ImportCan() = default;
 
-    /// The whole import as one undo step, or nothing of it: it throws, or answers false when it was
-    /// cancelled.
+    /// Runs the whole import as one undo step. Returns false if it was cancelled. In that case, and if it
+    /// throws, the setup is unchanged.
     bool run();
 
-    /// How much is done, from 0 to 1, in whole percents.
+    /// Emitted with the share that is done, from 0 to 1, whenever a further percent is done.
     const quor::Signal<double> progress;
 
-    /// What a signal's channel is called. References go by names, so one must be there, and be stored whole
-    /// with all that may come behind it.
+    /// Returns the name for a signal's channel. Items refer to channels by name. So the name is never empty,
+    /// and short enough to be stored completely, even with a suffix.
     static quor::String channelNameFor(const quor::String& wanted);
-    /// Databases also describe single values of numbers, which show no texts.
+    /// Returns the kind of channel that a signal needs. Databases may also describe single values of a
+    /// number, which doesn't make the signal `Enumerated`.
     static ChannelKind channelKind(const sdb::SignalProperties& signal);
 
   protected:
-    /// Whether identifiers and layouts are kept secret.
+    /// True if identifiers and layouts have to be kept secret.
     virtual bool isProtected() const = 0;
-    /// Cancels by a quor::OperationAbortedException.
+    /// Imports the signals. Throws a quor::OperationAbortedException to cancel the import.
     virtual void importDefinitions() = 0;
 
-    /// Finds the sources that the port has of these signals. All of a file belong together.
+    /// Finds the port's existing sources for these signals. Pass all signals of the file in one call.
     void findSources(std::vector<ImportedSignal>& signals);
-    /// Removes what the port receives beside these signals, but for the display's own.
+    /// Removes all signals that the port receives, except these and the display's own.
     void removeOthers(const std::vector<ImportedSignal>& signals);
-    /// Answers the channel; null for a signal that the user skips, and for CAN FD on a display without it.
+    /// Imports a signal and returns its channel. Null if the user skips the signal, or if it needs CAN FD and
+    /// the display doesn't have that.
     Item importSignal(const ImportedSignal& signal);
     void reportProgress(size_t done, size_t total);
 
     const UserTask task;
     Setup& setup;
     const uint32_t port;
-    /// There while `importDefinitions` runs.
+    /// Set before `importDefinitions` is called.
     std::optional<CanSourceIndex> portIndex;
-    /// What is done without a question about names that signals of this port have, or channels that have lost
-    /// theirs, and about all other names.
+    /// Answers that are used without asking the resolver. The first is for names of signals on this port, and
+    /// of channels that have lost their signal. The second is for all other names.
     std::optional<ItemConflictChoice> choiceForPort, choiceForOthers;
 
   private:
@@ -81,7 +83,7 @@ class ImportCan {
     ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
                                const std::vector<Item>& holders);
 
-    /// Null for a signal that is skipped.
+    /// Returns the source for a signal: an existing one or a new one. Null if the signal is skipped.
     Item claimSource(const ImportedSignal& signal);
     Item addSource(const quor::String& name);
     Item takeSource(const quor::String& name, const std::vector<Item>& holders);
@@ -89,16 +91,18 @@ class ImportCan {
     void writeRate(const Item& source, uint32_t milliseconds);
 
     Item addOutput(const quor::String& name, const Item& source);
-    /// What the user has chosen instead of a number or texts stays while the signal is read as before.
+    /// Sets the channel's conversion to that of the file. A conversion that the user has chosen stays if the
+    /// signal is still read in the same way.
     void writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal, bool isAsBefore);
     void writeScale(const Item& channel, const sdb::SignalProperties& signal);
     void writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal);
     void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool hasFormerScale) const;
 
     const DuplicateResolver resolver;
-    ItemsByName sourcesByName, outputsByName, inputsByName;  // removed items may stay in them
-    std::unordered_set<quor::String> claimedNames;           // of channels that signals of the file have
-    std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
-    std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
+    ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
+    std::unordered_set<quor::String> claimedNames; // names of channels that belong to signals of the file
+    // For "Name": how many of "Name (1)", "Name (2)" and so on are taken.
+    std::unordered_map<quor::String, unsigned> takenNumbers;
+    std::unordered_map<uint32_t, uint32_t> ratesOfMessages; // the rate that all sources of a message have
     size_t lastPercent = 0;
 };

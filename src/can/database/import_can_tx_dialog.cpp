@@ -94,7 +94,7 @@ bool ImportCanTxDialog::execImport() {
     std::optional<CanTransmitFormat> format = settledTxImportFormat(*setup);
     if (!format) format = askForTxFormat(this);
     if (!format || !self.isAlive()) return false;
-    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
+    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may be destroyed during the import
     const UserTask task(this, translate("Import CAN Tx"), setup);
     return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         CanTxImport{*imported, port(), task, *format, pause}.run();

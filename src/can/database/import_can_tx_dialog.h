@@ -8,16 +8,18 @@ namespace qwx {
 class FileBrowseEdit;
 }
 
-/// "Import CAN Tx": the messages of a DBC file that the display is to send on a port, and the channels that
-/// feed their signals. It remembers its file.
+/// The dialog "Import CAN Tx". The user ticks the messages of a DBC file that the display is to send on a
+/// port, and chooses the channels for their signals. The dialog remembers its file.
 class ImportCanTxDialog final : public ImportTreeDialog {
   public:
     ImportCanTxDialog(wxWindow* parent, std::shared_ptr<Setup> setup, uint32_t port);
     ~ImportCanTxDialog() override;
 
-    /// The user hasn't asked for it, and needn't hear that it has gone.
+    /// Loads the file that was used last. If the file is gone, no error is shown, as the user hasn't asked
+    /// for it.
     void loadRememberedFile();
-    /// The one that the edit names, if any. A failure is shown, and leaves the tree empty.
+    /// Loads the file that `fileEdit` names, if it names one. If that fails, the error is shown, and the tree
+    /// stays empty.
     void loadFile();
     /// Null until a file is loaded.
     ImportDbcModel* model() const { return loaded.get(); }

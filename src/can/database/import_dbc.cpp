@@ -15,7 +15,7 @@ using quor::translate;
 
 namespace {
 
-/// The display would read it in the wrong frames.
+/// Returns why a display would read a multiplexed signal from the wrong frames; empty if it wouldn't.
 String refusalOfMultiplexing(const sdb::Signal& signal) {
     constexpr int lastFoundBit = 255;
     const sdb::SignalProperties& told = signal.properties;
@@ -93,7 +93,7 @@ void ImportDbc::importDefinitions() {
     }
 }
 
-/// The user hears of all that is wrong at once.
+/// Checks the cycle times of all selected messages, and throws one exception with all mistakes.
 void ImportDbc::checkRates() {
     String reports;
     for (const sdb::Message* const message : model.database().selectedMessages()) {

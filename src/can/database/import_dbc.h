@@ -7,21 +7,22 @@ struct DisplayTypeInfo;
 
 enum class ImportDbcMode {
     Import,
-    /// What the port receives is what the file brings afterwards, but for the display's own signals. Nobody
-    /// is asked: names that others than this port's signals have are left to them.
+    /// Afterwards, the port receives only the signals of the file and the display's own. The user isn't asked
+    /// about names: if another port or function uses the name of a signal, the signal gets another name.
     Replace
 };
 
-/// Imports the signals that are ticked in a model, which outlives it. A port in OBD-II mode leaves that mode.
-/// It refuses a protected port, and messages whose cycle times can't be had.
+/// Imports the ticked signals of a model, which must outlive the importer. If the port is in OBD-II mode, it
+/// leaves that mode. Throws if the port is protected, or if a message can't have its cycle time.
 class ImportDbc final : public ImportCan {
   public:
     ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
               DuplicateResolver resolver = {});
 
-    /// Why a display would never receive a signal, which is then left out; empty when it would.
+    /// Returns why a display can't receive a signal; empty if it can. Such signals are left out.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
-    /// The same for one that no frame can hold, whoever sends it.
+    /// Returns why a signal doesn't fit into a frame; empty if it does. This also applies to signals that a
+    /// display sends.
     static quor::String refusalOfPlace(const sdb::Signal& signal);
 
   private:

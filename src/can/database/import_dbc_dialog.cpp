@@ -71,7 +71,7 @@ void ImportDbcDialog::load(const CanDatabaseFile& file) {
     showModel(loaded.get());
 }
 
-/// How many for each reason.
+/// Returns how many signals are left out for each reason.
 quor::String ImportDbcDialog::leftOut() const {
     std::map<quor::String, size_t> countByReason;
     for (const ImportDbcModel::Node* const row : loaded->signalRows())
@@ -93,7 +93,7 @@ bool ImportDbcDialog::execImport() {
     });
     if (!isAnyWanted && !leftOut().empty())
         throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
-    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
+    const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may be destroyed during the import
     ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
     return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         importer.progress.connect(pause);

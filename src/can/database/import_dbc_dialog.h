@@ -2,21 +2,23 @@
 
 #include "can/database/import_tree_dialog.h"
 
-/// Before a port leaves the OBD-II mode.
+/// Asks the user whether a port may leave the OBD-II mode.
 bool confirmRemoveObdiiChannels(wxWindow* parent);
 
 class ImportDbcModel;
 struct CanDatabaseFile;
 enum class ImportDbcMode;
 
-/// "Import CAN" and "Replace CAN": the signals of a DBC file that a port is to receive.
+/// The dialogs "Import CAN" and "Replace CAN", in which the user ticks the signals of a DBC file that a port
+/// is to receive.
 class ImportDbcDialog final : public ImportTreeDialog {
   public:
     /// Throws std::domain_error for an unknown mode.
     ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup, ImportDbcMode mode);
     ~ImportDbcDialog() override;
 
-    /// Signals that the display would never receive start unticked. When it throws, the tree is empty.
+    /// Shows the signals of a file. Those that the display can't receive can't be ticked. If it throws, the
+    /// tree is empty.
     void load(const CanDatabaseFile& file);
     /// Null until a file is loaded.
     ImportDbcModel* model() const { return loaded.get(); }

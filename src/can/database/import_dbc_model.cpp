@@ -18,21 +18,21 @@ using quor::translate;
 
 namespace {
 
-/// Throws what is wrong where the reader gives up.
+/// Reads a DBC text and returns its faults. Throws if the reader gives up, with the last fault as the reason.
 std::vector<String> readDatabase(sdb::Database& database, std::string_view text) {
     const auto lineWithoutEnd = uint32_t(std::ranges::count(text, '\n') + 1);
     std::vector<String> faults;
     String latest;
     const auto report = [&](uint32_t line, const String& fault) {
         latest = translate("Line %0: %1").arg(line).arg(fault);
-        // That a file was cut off matters most, and dialogs show the first faults.
+        // Dialogs only show the first faults, and the most important one is that a file was cut off.
         faults.insert(line == lineWithoutEnd ? faults.begin() : faults.end(), latest);
     };
     bool isRead = false;
     try {
         isRead = sdb::dbc::read(database, text, {.report = report});
     } catch (const quor::narrow_cast_error&) {
-        // It is reported, like all others.
+        // The reader has reported the reason, here and in the next case.
     } catch (const std::logic_error&) {
     }
     if (!isRead)
@@ -41,7 +41,7 @@ std::vector<String> readDatabase(sdb::Database& database, std::string_view text)
     return faults;
 }
 
-/// Editors of DBC files keep the signals that no message has in one that is never sent.
+/// Removes a message that is never sent. Editors of DBC files use it for signals that belong to no message.
 void dropLooseSignals(sdb::Network& network) {
     constexpr uint32_t looseSignalsId = 0xC0000000;
     for (auto next = network.messages.begin(); next != network.messages.end();) {
@@ -51,7 +51,7 @@ void dropLooseSignals(sdb::Network& network) {
     }
 }
 
-/// Some programs write the 15 of four bits where a signed signal has -1, and the other way round.
+/// Corrects the values of texts. In a signal of four bits, some programs write 15 for -1, or -1 for 15.
 void foldTextNumbers(sdb::SignalProperties& signal) {
     constexpr int wholeLength = 64;
     if (signal.valueType != sdb::SignalValueType::Integer || signal.length == 0 ||
@@ -77,7 +77,7 @@ String labelOfMessage(const sdb::Message& message) {
     return String(message.name) + " (" + quor::formatCanId(message.canId()) + ")";
 }
 
-/// Answers the new rows.
+/// Appends the rows, sorted by their labels, and returns them.
 std::vector<ImportDbcModel::Node*> appendSortedRows(ImportDbcModel::Node& parent,
                                                     std::vector<ImportDbcNode> rows) {
     std::vector<std::pair<std::u16string, size_t>> order;

@@ -14,9 +14,9 @@ struct CanDatabaseFile;
 
 struct ImportDbcNode : ImportRow {
     std::variant<std::monostate, sdb::Network*, sdb::Node*, sdb::Message*, sdb::Signal*> object{};
-    quor::GuardedPtr<SetupChannel> channel{}; ///< that a signal is to send
+    quor::GuardedPtr<SetupChannel> channel{}; ///< the channel that a signal is to send
 
-    /// Null for a row of something else.
+    /// Returns the row's object; null if the object has another type.
     template <class Object>
     Object* as() const {
         Object* const* const found = std::get_if<Object*>(&object);
@@ -24,32 +24,34 @@ struct ImportDbcNode : ImportRow {
     }
 };
 
-/// A CAN database as a tree of networks, the nodes that send, their messages and signals. Ticks are the
-/// database's `selected` flags at once.
+/// A CAN database as a tree of networks, the nodes that send, their messages and signals. When a row is
+/// ticked or unticked, the database's `selected` flags change at once.
 class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
   public:
-    /// With a setup, which outlives it, a second column lets the user choose a channel for each signal.
+    /// If a setup is given, a second column lets the user choose a channel for each signal. The setup must
+    /// outlive the model.
     explicit ImportDbcModel(Setup* channelsOf = nullptr);
 
-    /// A DBC file or a protected one, with all rows ticked. Throws a quor::Exception when it can't be read or
-    /// has no network; the model stays as it was then.
+    /// Loads a DBC file or a protected one. All signals are ticked, except damaged ones. Throws a
+    /// quor::Exception if the file can't be read or has no network; the model is unchanged then.
     void load(const quor::String& path);
     void load(const CanDatabaseFile& file);
-    /// The same for a DBC text. The name stands for a network without one.
+    /// Loads a DBC text in the same way. The name is shown for a network that has none.
     void loadText(std::string_view text, const quor::String& name);
 
     const sdb::Database& database() const { return *content; }
     bool isProtected() const { return wasProtected; }
-    /// What couldn't be read as it stands, a line of text for each, and which line of the file it is.
+    /// Returns a text for each faulty line of the file, with the line's number.
     const std::vector<quor::String>& faults() const { return foundFaults; }
 
-    /// In the tree's order.
+    /// Returns the rows of all signals, in the tree's order.
     std::vector<Node*> signalRows() const;
-    /// The signals for which there is a reason can't be ticked, and have it as their tool tip.
+    /// Calls `reasonFor` for each signal. If it returns a text, the signal can't be ticked, and has the text
+    /// as its tool tip.
     void refuseSignals(const std::function<quor::String(const sdb::Signal&)>& reasonFor);
 
     int columnSpan(const quor::ModelIndex& index) const override;
-    /// The messages of all but small files start closed.
+    /// At first, messages are only expanded if the file is small.
     bool isExpanded(const quor::ModelIndex& index) const override;
 
   private:

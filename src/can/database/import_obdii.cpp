@@ -15,7 +15,7 @@ using quor::String;
 
 namespace {
 
-/// Wholly or partly.
+/// Returns the rows directly below, if they are at least partly ticked.
 std::vector<const ImportObdiiModel::Node*> tickedRowsBelow(const ImportObdiiModel::Node& parent) {
     std::vector<const ImportObdiiModel::Node*> rows;
     for (int row = 0; row < parent.childCount(); ++row)
@@ -69,7 +69,7 @@ void ImportObdii::importDefinitions() {
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
     for (const Node* const unit : units) addUnit(*unit);
 
-    DudazZ800(setup, port).removeDataSet(); // or its flags would stay
+    DudazZ800(setup, port).removeDataSet(); // otherwise its flags would stay
     connection.setObdiiMode(true);
     findSources(signals);
     removeOthers(signals);

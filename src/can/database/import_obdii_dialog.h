@@ -4,10 +4,10 @@
 
 class ImportObdiiModel;
 
-/// Whether another port is in OBD-II mode, which the user is told then.
+/// Returns true if another port is in OBD-II mode, after telling the user.
 bool checkSingleObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port);
 
-/// The parameters for which a port is to ask a car by OBD-II.
+/// The dialog "Import OBDII", in which the user ticks the parameters that a port is to request from a car.
 class ImportObdiiDialog final : public ImportTreeDialog {
   public:
     ImportObdiiDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup);

@@ -23,7 +23,8 @@ String labelOfScannedPort(const ObdiiPort& port, uint32_t index) {
     return translate("Port %0: %1 kHz").arg(index + 1).arg(port.speedKhz);
 }
 
-/// The attribute has 32 bits, the highest of which marks an extended identifier.
+/// Returns the address of a control unit. The attribute has 32 bits, and the highest one marks an extended
+/// identifier.
 CanId addressOfUnit(const sdb::Node& node) {
     const sdb::AttributeValue* const attribute = node.attributes.find("ECU_ADDRESS");
     const auto address = uint32_t(attribute ? attribute->toInteger() : 0);

@@ -7,27 +7,28 @@
 #include "can/database/obdii_definitions.h"
 #include "can/database/obdii_scan_log.h"
 
-/// A bus has rows of units, with the icon of messages, and these have rows of parameters.
+/// A row of the tree: a bus, a control unit on a bus, or a parameter of a unit. Units have the icon of
+/// messages.
 struct ImportObdiiNode : ImportRow {
-    std::optional<uint16_t> speedKhz{}; ///< of a bus, unless nothing has answered there
-    quor::CanId canId{};                ///< of a unit; 0 while it isn't known
+    std::optional<uint16_t> speedKhz{}; ///< set only for a bus on which a unit has answered
+    quor::CanId canId{};                ///< the identifier of a unit; 0 if it isn't known
     ObdiiPidInfo pid{};
-    const sdb::Message* message = nullptr; ///< that defines a parameter; null without one
+    const sdb::Message* message = nullptr; ///< the definition of a parameter; null if there is none
 };
 
-/// The parameters of OBD-II that can be imported, as a scan of a car has found them or a database lists them.
-/// What fails to load throws a quor::Exception, and leaves the model as it was.
+/// The OBD-II parameters that can be imported, either from the scan of a car or from a database. If loading
+/// fails, it throws a quor::Exception, and the model is unchanged.
 class ImportObdiiModel final : public ImportTreeModel<ImportObdiiNode> {
   public:
     ImportObdiiModel() : ImportTreeModel({}) {}
 
-    /// Offers the parameters that the definitions know. One port starts ticked: this one, or else the first
-    /// on which something has answered.
+    /// Shows the scanned parameters that the definitions contain. At first, one port is ticked: the selected
+    /// one, or else the first one on which a unit has answered.
     void showScan(const std::vector<ObdiiPort>& ports, std::unique_ptr<ImportDbcModel> known,
                   std::optional<uint32_t> selectedPort);
     void loadDatabase(const CanDatabaseFile& file);
 
-    /// Also true without definitions.
+    /// True if the definitions are protected, or if there are none.
     bool isProtected() const { return !definitions || definitions->isProtected(); }
 
     bool isExpanded(const quor::ModelIndex&) const override { return true; }

@@ -17,33 +17,35 @@ class AbstractTreeGrid;
 class Label;
 } // namespace qwx
 
-/// The base of the dialogs in which the user ticks what a CAN port is to get. They aren't modal: they are
-/// made by `new`, and destroy themselves when they end. Who shows one ends it when its setup is closed. Their
-/// titles name the port.
+/// The base class of the dialogs in which the user ticks what to import for a CAN port. They aren't modal.
+/// Create them with `new`: they destroy themselves when they are closed. The caller must close the dialog
+/// when its setup is closed.
 class ImportTreeDialog : public qwx::Dialog {
   public:
-    /// Imports. What fails is shown, and the dialog stays open.
+    /// Runs the import. If it fails, the error is shown, and the dialog stays open.
     void accept() override;
 
     qwx::AbstractTreeGrid& tree() const { return *grid; }
     uint32_t port() const { return portNumber; }
 
   protected:
-    /// The title tells what is done. The name is that of the window, and begins its help keys.
+    /// The port's number is added to the title. `name` is the window's name, and the first part of its help
+    /// keys.
     ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                      std::shared_ptr<Setup> setup, uint32_t port);
 
-    /// Ends an heir's constructor: the tree and the buttons come below what the column has.
+    /// Call it at the end of a derived class's constructor. Adds the tree and the buttons at the bottom of
+    /// the column.
     void finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,
                       Settings more = {});
-    /// The model may be null, and may die first.
+    /// Shows a model in the tree. Null empties the tree. The model may be destroyed before the dialog.
     void showModel(quor::Model* model);
-    /// Above the tree, as far as there are any.
+    /// Shows the faults above the tree, or hides their label if there are none.
     void showFaults(const std::vector<quor::String>& faults);
-    /// Runs an import of so many signals. That of many shows how far it is, and lets the user abort it; the
-    /// answer is false then. The dialog may be gone afterwards.
+    /// Runs an import of this many signals. If there are many, the progress is shown, and the user can abort:
+    /// the result is false then. The dialog may be destroyed afterwards.
     bool runImport(size_t signalCount, const std::function<void(const WorkPause& pause)>& import);
-    /// Whether the dialog ends.
+    /// Runs the import of a derived class. Returns true if the dialog has to close.
     virtual bool execImport() = 0;
 
     const std::shared_ptr<Setup> setup;

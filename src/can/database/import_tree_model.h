@@ -6,7 +6,7 @@
 
 enum class ImportCheckState { Unticked, Ticked, Partly };
 
-/// What all rows of the trees have in which the user ticks what to import.
+/// The common part of all rows in the trees in which the user ticks what to import.
 struct ImportRow {
     enum class Kind { Bus, Node, Message, Signal };
 
@@ -14,19 +14,19 @@ struct ImportRow {
     quor::String label{};
     quor::String detail{}; ///< the tool tip
     ImportCheckState checkState = ImportCheckState::Ticked;
-    bool isRefused = false; ///< it can't be ticked; the tool tip says why
+    bool isRefused = false; ///< true if the row can't be ticked; the tool tip tells why
 
     quor::Variant icon() const;
 };
 
-/// Such a tree, whose rows derive from ImportRow. The first column has their labels, icons and ticks. A row
-/// with children has the state that these share, or is partly ticked.
+/// A tree in which the user ticks what to import. Its rows derive from ImportRow. The first column shows
+/// their labels, icons and ticks. A row with children is partly ticked if the children's states differ.
 template <class Row>
 class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Row>> {
   public:
     using Node = quor::TTreeModelValueNode<Row>;
 
-    /// For the row and all below it.
+    /// Ticks or unticks a row and all rows below it.
     void setCheckState(Node& node, bool isTicked) {
         if (node.value.isRefused) return;
         tick(node, isTicked);
@@ -34,7 +34,7 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
         this->notifyChanged();
     }
 
-    /// The first row with a label, from the top; null without one.
+    /// Returns the first row with this label; null if there is none.
     Node* findRow(const quor::String& label) const {
         Node* node = this->root()->next();
         while (node && node->value.label != label) node = node->next();
@@ -65,7 +65,8 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
         };
     }
 
-    /// Leaves the rows above as they are, and tells nobody.
+    /// Ticks or unticks a row and all rows below it, but doesn't update the rows above, and sends no
+    /// notification.
     void tick(Node& node, bool isTicked) {
         node.value.checkState = isTicked ? ImportCheckState::Ticked : ImportCheckState::Unticked;
         applySelection(node.value);
@@ -80,7 +81,7 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
         }
     }
 
-    /// A row has been ticked or unticked with all below it.
+    /// Called when a row has been ticked or unticked together with all rows below it.
     virtual void applySelection(const Row&) {}
 
   private:

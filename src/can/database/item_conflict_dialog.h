@@ -6,22 +6,22 @@
 
 class wxWindow;
 
-/// An import brings an item whose name is taken. The texts are shown as they are.
+/// Describes a conflict: an import has an item whose name is taken. The texts are shown to the user.
 struct ResolveDuplicateOptions {
     quor::String title;
     quor::String caption;
     quor::String message;
     quor::String name;
-    quor::String suggestedName; ///< a free one
+    quor::String suggestedName; ///< a name that isn't taken
     wxWindow* parent = nullptr;
-    bool canReplace = true; ///< false for what the display itself needs
+    bool canReplace = true; ///< false if the display itself needs the existing item
 };
 
 enum class ItemConflictChoice {
-    Cancel = 1, ///< the whole import
+    Cancel = 1, ///< cancels the whole import
     Replace,
     Skip,
-    Rename ///< the new item takes the suggested name
+    Rename ///< the new item gets the suggested name
 };
 
 struct ResolveDuplicateResult {
@@ -31,5 +31,5 @@ struct ResolveDuplicateResult {
 
 using DuplicateResolver = std::function<ResolveDuplicateResult(const ResolveDuplicateOptions&)>;
 
-/// Asks the user.
+/// Asks the user what to do.
 ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& conflict);

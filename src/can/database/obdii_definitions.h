@@ -8,25 +8,28 @@
 
 class ImportDbcModel;
 
-// Definitions of OBD-II are DBC texts with a message for each parameter (PID), whose identifier is the
-// parameter's number. Signals lie in the whole frame of the answer: length, service and number come first.
+// Definitions of OBD-II are DBC texts with a message for each parameter (PID). The message's identifier is
+// the parameter's number. The places of its signals count from the start of the answer's frame, which begins
+// with the length, the service and the number.
 
 struct ObdiiPidInfo {
-    bool hidden = false; ///< it isn't offered
-    uint8_t mode = 1;    ///< the service
-    uint8_t length = 0;  ///< of the answer's data, in other services than the first
+    bool hidden = false; ///< true if the user can't choose it
+    uint8_t mode = 1;    ///< the OBD-II service
+    uint8_t length = 0;  ///< the length of the answer's data; not used for service 1
     uint32_t id = 0xFFFFFFFF;
     std::string name{};
 
     bool operator==(const ObdiiPidInfo&) const = default;
 };
 
-/// "Speed_OBDXX_M22_L2_H" tells a service in hexadecimal digits, a length, and that it is hidden. Without
-/// such an ending it is one of the first service, and is hidden by the bit 0x400 of the identifier.
+/// Reads a parameter from the name of its message. "Speed_OBDXX_M22_L2_H" stands for the service 0x22, an
+/// answer of 2 bytes, and a hidden parameter. Without such an ending, the parameter belongs to service 1, and
+/// is hidden if its identifier has the bit 0x400.
 ObdiiPidInfo parseObdiiMessageName(const std::string& name, uint32_t messageId);
 
-/// Upper-case hexadecimal digits: 2, 4 or 8, and 16 when the highest bit is set.
+/// Returns upper-case hexadecimal digits: 2, 4 or 8, and 16 if the highest bit is set.
 quor::String formatPid(uint32_t id);
 
-/// The parameters of the first service that the program brings along. Throws a quor::Exception without them.
+/// Loads the program's own definitions of the parameters of service 1. Throws a quor::Exception if they are
+/// missing.
 std::unique_ptr<ImportDbcModel> loadBuiltInObdiiDefinitions();

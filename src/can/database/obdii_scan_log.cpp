@@ -17,7 +17,7 @@ namespace {
     throw quor::Exception(translate("OBDII log file is not valid."));
 }
 
-/// A log is made of blocks, and a scan begins with one.
+/// Reads the last scan of a log. A log consists of blocks, and each scan begins at the start of a block.
 class ScanLogReader {
   public:
     explicit ScanLogReader(const quor::String& path)

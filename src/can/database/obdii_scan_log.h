@@ -6,12 +6,14 @@
 
 #include "framework/base/can_id.h"
 
-/// A unit of the car that answers on OBD-II.
+/// A control unit of the car that answers on OBD-II.
 struct ObdiiEcu {
-    quor::CanId canId{};               ///< of its answers; 0 while it isn't known
-    std::array<uint8_t, 32> pidMask{}; ///< the highest bit of the first byte stands for the parameter 1
+    quor::CanId canId{}; ///< the identifier of its answers; 0 if it isn't known
+    /// The supported parameters; the highest bit of the first byte stands for parameter 1.
+    std::array<uint8_t, 32> pidMask{};
 
-    /// In ascending order, without those that only tell which of the next 32 there are.
+    /// Returns the numbers of the supported parameters in ascending order. Every 32nd parameter is left out,
+    /// as it only tells which of the next 32 are supported.
     std::vector<uint32_t> supportedPids() const;
 };
 
@@ -22,6 +24,6 @@ struct ObdiiPort {
     bool hasEcus() const { return speedKhz != 0 && !ecus.empty(); }
 };
 
-/// What the last scan in a display's log found on each port. Throws a quor::Exception for any other file, and
-/// when nothing has answered.
+/// Returns what the last scan in a display's log has found on each port. Throws a quor::Exception if the file
+/// is no such log, or if no unit has answered.
 std::vector<ObdiiPort> readObdiiScanLog(const quor::String& path);

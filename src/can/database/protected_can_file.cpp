@@ -9,7 +9,8 @@
 
 namespace {
 
-/// Each byte of the text is one little-endian unit of 16 bits, mixed with this.
+/// Returns the key for a byte of the text. The byte is combined with its key, and stored as a little-endian
+/// number of 16 bits.
 uint16_t scramblingKey(size_t position) {
     const uint32_t mixed = uint32_t(position + 1) * 0x9E3779B1;
     return uint16_t((mixed ^ mixed >> 15) * 0x85EBCA6B >> 16);

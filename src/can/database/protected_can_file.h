@@ -6,10 +6,10 @@
 
 #include "framework/base/string.h"
 
-// Makers who don't want their frames read hand out their DBC text scrambled, inside a store's file. It keeps
-// the text from a glance, and is no cipher.
+// A protected CAN file is a store's file with a scrambled DBC text. Manufacturers use it to hide the layout
+// of their frames. The scrambling isn't a real encryption.
 
-/// The text in the bytes of such a file; nothing for any other.
+/// Returns the DBC text in the bytes of a protected file; empty for any other file.
 std::optional<std::string> readProtectedCanFile(std::string_view bytes);
-/// Throws a quor::Exception when the file can't be written.
+/// Writes a protected file. Throws a quor::Exception if that fails.
 void writeProtectedCanFile(const quor::String& path, std::string_view dbcText);

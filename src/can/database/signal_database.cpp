@@ -25,14 +25,14 @@ void followMessages(Network& network) {
     network.selected = std::ranges::any_of(network.messages, &Message::selected);
 }
 
-/// Null when the message has none, and the database no default.
+/// Returns a message's attribute, or else the database's default; null if there is neither.
 const AttributeValue* valueOrDefault(const Message& message, const char* name) {
     if (const AttributeValue* const own = message.attributes.find(name)) return own;
     const AttributeDef* const definition = message.network.database.findAttributeDef(name);
     return definition ? &definition->defaultValue : nullptr;
 }
 
-/// Each format gets the index that other programs expect of it, where that is still to be had.
+/// Adds the usual frame formats. Each gets the index that other programs expect, unless that is taken.
 void addUsualFrameFormats(AttributeDef& definition) {
     const std::string reserved = "reserved";
     std::vector<std::string> usual{"StandardCAN", "ExtendedCAN"};

@@ -16,11 +16,11 @@ namespace quor {
 class CanId;
 }
 
-// What DBC files tell of CAN buses. Texts are UTF-8. Lists keep their order and may hold a name or an
-// identifier twice: searches find the first, or null. Objects know their owners and stay where they are, so
-// they are made by the `add` functions alone, and are neither copied nor moved.
+// A CAN database holds the content of DBC files. Its texts are UTF-8. Its lists keep their order, and may
+// have a name or an identifier twice: searches return the first one, or null. Objects refer to one another,
+// so they can't be copied or moved, and only the `add` functions may create them.
 //
-// `selected` tells what an import takes. A message or a network is selected while anything in it is.
+// `selected` marks what an import takes. A message or a network is selected if anything in it is.
 
 namespace sdb {
 
@@ -28,7 +28,7 @@ struct Database;
 struct Message;
 struct Network;
 
-/// Stands in DBC files where no node is meant.
+/// The name that DBC files write where there is no node.
 inline constexpr const char* noNodeName = "Vector__XXX";
 
 struct Signal {
@@ -36,7 +36,7 @@ struct Signal {
     Signal(const Signal&) = delete;
 
     Database& database() const;
-    /// Where it lies, as setups tell it.
+    /// Returns the signal's place in the frame, in the form that setups use.
     CanDbcData layout() const;
     void setSelected(bool isOn);
 
@@ -47,7 +47,7 @@ struct Signal {
     uint32_t sourceLine = 0;
 };
 
-/// A unit that sends messages.
+/// A control unit that sends messages.
 struct Node {
     explicit Node(std::string name) : name(std::move(name)) {}
     Node(const Node&) = delete;
@@ -69,33 +69,38 @@ struct Message {
     Signal& addSignal(SignalProperties properties = {});
     Signal* findSignal(std::string_view signalName);
     void setSelected(bool isOn);
-    /// Of several that all frames hold, the one on which most signals depend.
+    /// Sets `multiplexor` to a multiplexor that is in all frames. If there are several, it takes the one on
+    /// which most signals depend.
     void chooseMultiplexor();
 
     bool isExtended() const { return id & extendedFlag; }
-    /// The identifier as setups have it. Some files mark no extended ones: of 12 to 29 bits, it is one
-    /// anyway.
+    /// Returns the identifier in the form that setups use. If it needs 12 to 29 bits, it is extended even
+    /// without `extendedFlag`, which some files leave out.
     quor::CanId canId() const;
     void setCanId(quor::CanId setupId);
 
-    /// The name of its node; empty without one.
+    /// Returns the name of the node that sends the message; empty if there is none.
     std::string transmitter() const { return sender ? sender->name : std::string(); }
-    /// Moves it into the list of that node, which is made when there is none.
+    /// Sets the node that sends the message. The node is added if it doesn't exist.
     void setTransmitter(const std::string& nodeName);
 
-    /// Its own attribute, whatever it holds; 0 without one.
+    /// Returns the message's own cycle time without a check; 0 if it has none.
     int64_t cycleTime() const { return attributes.cycleTime(); }
     AttributeDef& cycleTimeDef() const;
     void setCycleTime(int64_t milliseconds);
-    /// Its own or the database's default; 0 without either. Throws a quor::Exception, which tells the user
-    /// what to mend, for what is no whole number from 0 to 2147483647.
+    /// Returns the message's own cycle time, or else the database's default; 0 if there is neither. If it
+    /// isn't a whole number from 0 to 2147483647, throws a quor::Exception that tells the user what to
+    /// correct.
     uint32_t cycleTimeMs() const;
-    /// The nearest code of setup/model/rate_code.h at which messages are sent. Throws as `cycleTimeMs` does.
+    /// Returns the code of the nearest rate at which displays send messages: see setup/model/rate_code.h.
+    /// Throws the same exceptions as `cycleTimeMs`.
     uint8_t transmitRateCode() const;
 
-    /// By its own frame format, or the database's default. Without either, its length tells.
+    /// True if the message's own frame format is CAN FD. Without one, the database's default counts, or else
+    /// the length.
     bool isCanFd() const;
-    /// Standard or extended, as its identifier is.
+    /// Sets the frame format. Whether it is a standard or an extended one depends on the identifier, which
+    /// must be set before.
     void setCanFd(bool isFd);
     void setBitRateSwitch(bool isOn);
 
@@ -105,7 +110,8 @@ struct Message {
     uint16_t dlc = 8; ///< the length of its data in bytes
     std::string comment;
     std::deque<Signal> signals;
-    /// The one signal by which displays tell its frames apart; null without one. Set by `chooseMultiplexor`.
+    /// The signal whose value tells which multiplexed signals a frame has. Displays know only one in each
+    /// message. Null if there is none. Set by `chooseMultiplexor`.
     const Signal* multiplexor = nullptr;
     AttributeList attributes;
     bool selected = true;
@@ -116,7 +122,7 @@ struct Message {
     Node* sender = nullptr;
 };
 
-/// One bus, as one DBC text tells it.
+/// A bus, as one DBC text describes it.
 struct Network {
     explicit Network(Database& database) : database(database) {}
     Network(const Network&) = delete;
@@ -124,7 +130,7 @@ struct Network {
     Message& addMessage() { return messages.emplace_back(*this); }
     void removeMessage(const Message& message);
     Node* findNode(std::string_view nodeName);
-    /// Makes one that is missing.
+    /// Returns the node with this name, which is added if it doesn't exist.
     Node& node(const std::string& nodeName);
     void setSelected(bool isOn);
 
@@ -132,9 +138,9 @@ struct Network {
     std::string name;
     std::list<Message> messages;
     std::deque<Node> nodes;
-    std::vector<std::string> nodeNames; ///< as the file lists them, whether they send anything or not
+    std::vector<std::string> nodeNames; ///< all nodes that the file lists, even if they send nothing
     bool selected = true;
-    uint32_t sourceLine = 0; ///< of that list
+    uint32_t sourceLine = 0; ///< the line with this list
 };
 
 struct Database {
@@ -143,17 +149,18 @@ struct Database {
 
     Network& addNetwork() { return networks.emplace_back(*this); }
     void setAllSelected(bool isOn);
-    /// Those of all networks, in their order.
+    /// Returns the selected messages of all networks, in their order.
     std::vector<const Message*> selectedMessages() const;
 
     AttributeDef& addAttributeDef(AttributeDef definition);
     AttributeDef* findAttributeDef(std::string_view attributeName);
-    /// The one of that name, whatever its types are; without one, a new one with these.
+    /// Returns the definition with this name, even if its types differ. If there is none, adds one with these
+    /// types.
     AttributeDef& attributeDef(ObjectType objectType, const std::string& attributeName, AttributeType type);
 
-    // These write into a message's attributes, and add the definitions that they need.
+    // These functions set a message's attributes, and add the definitions that they need.
 
-    /// "StandardCAN", "ExtendedCAN", or either with "_FD".
+    /// `format` is "StandardCAN" or "ExtendedCAN", or either with "_FD".
     void setFrameFormat(AttributeList& list, const std::string& format);
     /// Stores the index 0 for on, and 1 for off.
     void setBitRateSwitch(AttributeList& list, bool isOn);

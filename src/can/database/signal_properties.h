@@ -11,10 +11,10 @@ namespace sdb {
 
 enum class SignalValueType : uint8_t { Integer, Float, Double };
 
-/// Before a unit, it says that the factor is divided by the raw value.
+/// If a unit begins with this mark, the signal's value is its factor divided by the raw value.
 inline constexpr std::string_view reciprocalMark = "__r_";
 
-/// What a raw value stands for.
+/// The text for a raw value.
 struct ValueDescription {
     int64_t value = 0;
     std::string text;
@@ -22,23 +22,26 @@ struct ValueDescription {
     bool operator==(const ValueDescription&) const = default;
 };
 
-/// A signal as DBC files tell it. Its value is `raw * factor + offset`.
+/// A signal as DBC files describe it. Its value is `raw * factor + offset`.
 struct SignalProperties {
     std::string name{};
-    uint16_t startBit = 0; ///< of a big-endian signal, the most significant bit
+    /// The most significant bit of a big-endian signal, or the least significant one of others.
+    uint16_t startBit = 0;
     uint16_t length = 0;
     bool bigEndian = false;
     bool isSigned = false;
     bool isMultiplexor = false;
-    bool isMultiplexed = false; ///< a multiplexor may be so too
+    bool isMultiplexed = false; ///< a multiplexor can be multiplexed, too
     SignalValueType valueType = SignalValueType::Integer;
     double factor = 1;
     double offset = 0;
     double minimum = 0;
     double maximum = 0;
     uint32_t multiplexValue = 0;
-    bool hasMoreMultiplexValues = false; ///< frames with others hold it too
-    std::string multiplexor{};           ///< that has this value; empty for the only one of the message
+    /// The signal is also in frames with other values of the multiplexor.
+    bool hasMoreMultiplexValues = false;
+    /// The multiplexor that has `multiplexValue`; empty if the message has only one.
+    std::string multiplexor{};
     std::string unit{};
     std::string comment{};
     std::vector<std::string> receivers{};

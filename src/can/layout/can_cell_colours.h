@@ -4,11 +4,11 @@
 
 #include "framework/base/colour.h"
 
-// How the tables of the CAN pages mark cells, in the present theme.
+// The colours in which tables of the CAN pages mark cells, in the present theme.
 
-/// The text of what can't be edited or doesn't count; else nothing.
+/// Returns the text colour of cells that can't be edited or have no effect; empty for all other cells.
 std::optional<quor::ColourRgba> greyTextIf(bool isGrey);
-/// Behind what is missing or doesn't fit.
+/// Returns the background of cells whose value is missing or doesn't fit.
 quor::ColourRgba faultBackground();
-/// Behind signals that share bits.
+/// Returns the background of signals that share bits.
 quor::ColourRgba overlapBackground();

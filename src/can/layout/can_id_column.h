@@ -6,19 +6,21 @@
 #include "setup/panels/item_list_model.h"
 #include "widgets/properties/cell_editors.h"
 
-/// An identifier in the digits that the user prefers.
+/// Returns an identifier in the number format that the user prefers.
 quor::String canIdDisplayText(quor::CanId id);
 
-/// The column "ID" of a table. It is a member of the table's model, and keeps one editor for all its cells.
+/// Makes the column "ID" of a table. It must be a member of the table's model, and keeps one editor for all
+/// cells.
 class CanIdColumn {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
     struct Access {
-        /// Nothing for an identifier that is secret: its cell shows "-", and has no editor.
+        /// Returns the identifier of a row. Empty if it is secret: the cell shows "-" then, and has no
+        /// editor.
         std::function<std::optional<quor::CanId>(const Item&)> get;
         std::function<void(const Item&, quor::CanId)> set;
-        /// Without it, none is.
+        /// True for rows that can't be edited. Without this function, all rows can be edited.
         std::function<bool(const Item&)> isReadOnly{};
     };
 
@@ -26,7 +28,7 @@ class CanIdColumn {
     CanIdColumn(const CanIdColumn&) = delete;
     CanIdColumn& operator=(const CanIdColumn&) = delete;
 
-    /// Standard identifiers sort before extended ones, each by their numbers.
+    /// Makes the column. It sorts standard identifiers before extended ones, and both by their numbers.
     ItemListModel::Column make(const quor::String& helpKey, int columnId);
 
   private:

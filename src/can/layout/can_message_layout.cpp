@@ -6,9 +6,9 @@ using Mask = quor::CanBitField::Mask;
 
 namespace {
 
-/// The bits that some fields take.
+/// The bits that several fields use together.
 struct BitUsage {
-    Mask once; ///< or more often
+    Mask once; ///< used by at least one field
     Mask twice;
 
     void add(const Mask& bits) {

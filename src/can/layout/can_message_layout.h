@@ -7,14 +7,14 @@
 #include "framework/base/can_bit_field.h"
 #include "framework/base/string.h"
 
-/// Where the signals of a message lie in its frame, wherever they come from. Fields are told by their places
-/// in `fields`.
+/// The places of a message's signals in its frame. The functions identify a field by its index in `fields`.
 struct CanMessageLayout {
     struct Field {
         quor::String name;
         quor::CanBitField bits;
         quor::String comment{};
-        /// Of a multiplexed signal: the multiplexor's value in the frames that hold it.
+        /// The multiplexor's value in the frames that have this signal. Empty if the signal isn't
+        /// multiplexed.
         std::optional<uint32_t> multiplexValue{};
 
         quor::String toolTip() const { return comment.empty() ? name : name + "\n\n" + comment; }
@@ -23,20 +23,22 @@ struct CanMessageLayout {
 
     std::vector<Field> fields;
     bool isCanFd = false;
-    /// The length of the frame's data. Nothing for no message at all.
+    /// The length of the frame's data in bytes. Empty if there is no message.
     std::optional<int> usedBytes{};
 
-    /// The most that such a frame can have.
+    /// Returns the greatest length that such a frame can have.
     int byteCount() const { return isCanFd ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
 
-    // Two fields overlap when they share a bit, unless they are multiplexed and have different values.
+    // Two fields overlap if they share a bit. Multiplexed fields with different values don't overlap, as no
+    // frame has both.
 
-    /// The others that a field overlaps.
+    /// Returns the other fields that a field overlaps.
     std::vector<int> overlapsOf(int field) const;
-    /// Whether of two fields that overlap each has bits that the other lacks. One may well be a part of the
-    /// other, but so only one of them can be sent.
+    /// True if each of two overlapping fields has bits that the other lacks. Only one of the two can be sent
+    /// then. If one field is a part of the other, this is no problem.
     bool cross(int field, int other) const;
-    /// For each field, whether there is one. It doesn't compare each with each.
+    /// Returns for each field whether it overlaps another one. This is faster than `overlapsOf` for each
+    /// field.
     std::vector<bool> findOverlapping() const;
 
     bool operator==(const CanMessageLayout&) const = default;

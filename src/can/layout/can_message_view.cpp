@@ -20,7 +20,7 @@ constexpr int viewColumnCount = 9;
 constexpr int smallMargin = 3;
 constexpr int largeMargin = 5;
 constexpr int scrollUnitsOfRow = 32;
-// In heights of a character.
+// The heights of a row, in heights of a character.
 constexpr double lowestRow = 1.5;
 constexpr double highestRow = 8;
 
@@ -65,7 +65,7 @@ class CanMessageView::Painter {
     wxRect cellsRect(int row, int firstColumn, int lastColumn) const {
         return view.cellRect(row, firstColumn).Union(view.cellRect(row, lastColumn));
     }
-    /// The cells of a field in a row; empty when it has none there, or the row isn't visible.
+    /// Returns the cells of a field in a row. Empty if it has none there, or if the row isn't visible.
     wxRect runRect(int field, int row) const {
         const uint8_t bits = view.layout.fields[field].bits.bitsInByte(row);
         if (bits == 0 || !isVisible(row)) return {};
@@ -99,7 +99,7 @@ class CanMessageView::Painter {
         }
     }
 
-    /// The part of a signal's arrow that lies in a row.
+    /// Draws the part of a signal's arrow that lies in a row.
     void drawArrow(const quor::CanBitField& bits, int row, const wxRect& run, const wxColour& colour) {
         const int aboveNumbers = largeMargin + dc.GetCharHeight();
         const int y = aboveNumbers > run.height / 2 ? run.y + run.height / 2 : run.GetBottom() - aboveNumbers;
@@ -161,7 +161,7 @@ class CanMessageView::Painter {
         }
     }
 
-    /// Each in the first cells in which its field is on top.
+    /// Writes the name of each field into the first cells in which the field is on top.
     void drawNames() {
         std::vector<bool> isNamed(view.layout.fields.size());
         for (int row = 0; row < rowCount(); ++row) {
@@ -180,7 +180,7 @@ class CanMessageView::Painter {
         }
     }
 
-    /// In low rows, a name would stand on the numbers of its bits.
+    /// Clears the numbers of the bits behind a name, as low rows have no room for both.
     void clearCellsBehind(const wxRect& name, int firstBit, int field) {
         for (int bit = firstBit; bit >= firstBit / 8 * 8 && view.bitRect(bit).x <= name.GetRight(); --bit) {
             const wxRect cell = view.bitRect(bit);
@@ -252,7 +252,7 @@ void CanMessageView::setSelectedSignal(std::optional<int> field) {
     canvas.invalidate();
 }
 
-/// Its first row in any case.
+/// Scrolls to the rows with these bits. If there isn't room for all, the first one is visible.
 void CanMessageView::scrollTo(const quor::CanBitField& bits) {
     int first = layout.byteCount();
     int last = -1;
@@ -338,7 +338,8 @@ std::optional<int> CanMessageView::signalAt(wxPoint position) const {
 void CanMessageView::fitZoom() {
     const std::optional<double> kept = rowHeight;
     zoomTo(kept && *kept > 0 ? gridSize().y / (*kept * layout.byteCount()) : 1);
-    // The bar's steps are coarse: a height that went through them with each new size would drift.
+    // Keeps the old height, and doesn't compute it from the scroll bar: the bar's steps are coarse, and the
+    // height would change a little with each new size.
     rowHeight = scrollBar->visible() < scrollBar->total() ? kept : std::nullopt;
 }
 

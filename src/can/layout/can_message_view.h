@@ -13,45 +13,45 @@ namespace qwx {
 class ZoomScrollBar2;
 }
 
-/// The picture of a CAN message: a row for each byte, its highest bit on the left, and each signal in a
-/// colour of its own, with an arrow from its least to its most significant bit. The user scrolls and zooms
-/// the rows.
+/// Shows a CAN message as a picture. Each byte has a row, with its highest bit on the left. Each signal has a
+/// colour, and an arrow from its least to its most significant bit. The user can scroll and zoom the rows.
 class CanMessageView final : public qwx::Panel {
   public:
     explicit CanMessageView(wxWindow* parent);
 
-    /// The user has pressed a field. It isn't selected by that.
+    /// Emitted when the user has pressed a field. This doesn't select the field.
     const quor::Signal<int> signalClicked;
 
-    /// Keeps the selected place, if the message has it.
+    /// Shows another message. The selection keeps its index, if the new message has such a field.
     void setMessage(CanMessageLayout newMessage);
     const CanMessageLayout& message() const { return layout; }
-    /// The selected field lies on top of the others. It is scrolled into view when it is another one, or has
-    /// moved.
+    /// Selects a field, and draws it on top of the others. Scrolls to the field if it is another one than
+    /// before, or has moved.
     void setSelectedSignal(std::optional<int> field);
     std::optional<int> selectedSignal() const { return selected; }
-    /// Marks bytes in two colours, such as those of a checksum. The second ones only show beside first ones.
+    /// Marks bytes in two colours, for example those of a checksum. The second bytes are only marked if there
+    /// are first ones.
     void setHighlightBytes(std::vector<int> first, std::vector<int> second = {});
     void clear();
 
-    /// Where a bit of the frame is drawn. It may be scrolled out of the window.
+    /// Returns where a bit of the frame is drawn. The place may be scrolled out of view.
     wxRect bitRect(int bit) const { return cellRect(bit / 8, columnOfBit(bit)); }
-    /// The field that the user sees at a position.
+    /// Returns the field that the user sees at a position; empty if there is none.
     std::optional<int> signalAt(wxPoint position) const;
 
   private:
     class Painter;
 
-    /// Of a classic frame that can still be read, however large the view is now.
+    /// Returns the smallest size in which a classic frame can be read. It doesn't depend on the present size.
     wxSize DoGetBestClientSize() const override;
 
     static int columnOfBit(int bit) { return 8 - bit % 8; }
-    /// The first column holds the labels.
+    /// Returns the place of a cell. The first column has the labels.
     wxRect cellRect(int row, int column) const;
     wxSize gridSize() const;
     int contentHeight() const;
     int contentTop() const;
-    /// The fields in the order in which they are drawn.
+    /// Returns the fields in the order in which they are drawn.
     std::vector<int> drawingOrder() const;
     std::optional<int> signalOfBit(int bit) const;
 
@@ -67,7 +67,7 @@ class CanMessageView final : public qwx::Panel {
     std::optional<int> hovered;
     std::vector<int> firstBytes;
     std::vector<int> secondBytes;
-    std::optional<double> rowHeight; // which the view keeps; none while all rows fill it
+    std::optional<double> rowHeight; // kept when the view is resized; empty while all rows are visible
 
     qwx::ZoomScrollBar2* const scrollBar;
     qwx::WheelSteps wheel;

@@ -4,7 +4,7 @@
 
 #include "framework/base/string.h"
 
-/// Which of the columns that a table can have it shows, and in which order. Hidden ones keep their places.
+/// The columns of a table in their order, and which of them are shown. Hidden columns keep their places.
 struct ColumnChoice {
     struct Entry {
         int id; ///< not negative
@@ -14,17 +14,18 @@ struct ColumnChoice {
 
     std::vector<Entry> entries;
 
-    /// "0,1,-4,2": the ids, and the complements of those that are hidden.
+    /// Returns a text such as "0,1,-4,2", with the id of each column. For a hidden one, it has the complement
+    /// `~id`.
     quor::String toText() const;
-    /// Has exactly the columns of the defaults, whatever the text holds, and shows at least one. Those that
-    /// the text lacks come last, as the defaults have them.
+    /// Reads such a text. The result has all columns of the defaults and no others, and shows at least one.
+    /// Columns that are missing in the text come last, in the order of the defaults.
     static ColumnChoice fromText(const quor::String& text, const ColumnChoice& defaults);
 
     std::vector<int> shownIds() const;
-    /// The last one that is shown can't be hidden.
+    /// False for the last column that is shown, as it can't be hidden.
     bool canToggle(int id) const;
     void toggle(int id);
-    /// Drops a column on another one, from whichever side it comes. Both are told by their ids.
+    /// Moves a column to the place of another one. Both are given by their ids.
     void move(int id, int targetId);
 
     bool operator==(const ColumnChoice&) const = default;

@@ -6,7 +6,7 @@ std::string toDbcIdentifier(const quor::String& text) {
     std::string identifier;
     for (const wchar_t character : text.view()) {
         const bool isKept = quor::isDigit(character) || quor::isAsciiLetter(character);
-        // Other programs count in UTF-16, where such a character is two.
+        // Other programs count characters of UTF-16, where this character takes two.
         identifier.append(character > 0xFFFF ? 2 : 1, isKept ? char(character) : '_');
     }
     return !identifier.empty() && quor::isDigit(identifier.front()) ? "_" + identifier : identifier;

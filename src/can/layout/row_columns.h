@@ -4,15 +4,16 @@
 
 #include "setup/panels/item_list_model.h"
 
-// For columns whose rows are signals or messages: `View` is a view of a row's item, such as `CanTransmitMsg`.
+// Functions for columns whose rows are signals or messages. `View` is the class that gives access to a row's
+// item, such as `CanTransmitMsg`.
 
-/// Makes a function of the view one of a row.
+/// Turns a function of a view into a function of a row.
 template <class View, class Get>
 auto ofRow(Get get) {
     return [get](const ItemListModel::Row& item) { return std::invoke(get, View(item)); };
 }
 
-/// Makes cells read-only where the test of their row fails.
+/// Makes a column's cells read-only in the rows for which the test returns false.
 template <class View, class Test>
 void editOnlyWhere(ItemListModel::Column& column, Test test) {
     column.flagsGetter = [test, flags = std::move(column.flagsGetter)](const ItemListModel::Row& item) {
@@ -21,7 +22,7 @@ void editOnlyWhere(ItemListModel::Column& column, Test test) {
     };
 }
 
-/// Gives a column the editor of its cells, for rows that aren't read-only.
+/// Sets the function that makes the editors of a column. Read-only rows have no editors.
 template <class View, class MakeEditor>
 void editCells(ItemListModel::Column& column, MakeEditor makeEditor) {
     column.editorFactory = [makeEditor](const ItemListModel::Row& item,

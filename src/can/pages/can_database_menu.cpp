@@ -104,7 +104,8 @@ void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
     if (isWanted && self.isAlive()) openDbc(path, mode);
 }
 
-/// The user knows what goes.
+/// Opens the dialog without asking whether the OBD-II channels may be removed, as its callers have asked
+/// already.
 void CanDatabaseMenu::openDbc(const String& path, ImportDbcMode mode) {
     const quor::Guard self(this);
     const CanPortSetup port = editablePort();

@@ -17,31 +17,33 @@ namespace qwx {
 class Action;
 }
 
-/// The commands by which what a port receives comes from files and goes to them, and the dialogs that they
-/// leave open. All show their failures. Each is an action, such as "CanReceiveTab/menuImportDBC".
+/// The commands that import the signals of a port from files, and export them. This class also owns the
+/// dialogs that the commands leave open. All commands show their errors. Each command is an action, such as
+/// "CanReceiveTab/menuImportDBC".
 class CanDatabaseMenu final : public quor::GuardedObject {
   public:
-    /// The page outlives it. The function answers the port that the page shows; none unless it may be edited.
+    /// The page must outlive the menu. `editablePort` returns the port that the page shows, or an empty one
+    /// if it may not be edited.
     CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort);
     ~CanDatabaseMenu() override;
 
-    /// Below a button.
+    /// Shows the menu below a button.
     void popUp(const wxWindow& button);
 
-    // These ask for a file.
+    // These functions ask the user for a file.
     void onImportDbc(ImportDbcMode mode);
     void onExportDbc();
     void onImportObdiiScan();
     void onImportObdiiDatabase();
 
-    /// Opens the dialog for a file once it is read, beside those that are open. Throws a quor::Exception when
-    /// the page shows a port that may not be edited.
+    /// Reads a file and opens the import dialog for it. Other dialogs stay open. If the port may not be
+    /// edited, throws a quor::Exception.
     void importDbc(const quor::String& path, ImportDbcMode mode);
-    /// When their setup goes.
+    /// Call it when the setup is closed.
     void closeDialogs();
 
   private:
-    /// False when the user aborts it. The page may be gone then.
+    /// Loads a file into the model. Returns false if the user aborts. The page may be destroyed meanwhile.
     using ObdiiLoader = std::function<bool(ImportObdiiModel& model, const quor::String& path, uint32_t port)>;
 
     using Command = std::function<void()>;
@@ -55,7 +57,7 @@ class CanDatabaseMenu final : public quor::GuardedObject {
     wxWindow& page;
     const std::function<CanPortSetup()> editablePort;
     const std::unique_ptr<qwx::Action> importAction, replaceAction, exportAction;
-    const std::unique_ptr<qwx::Action> scanAction, obdiiAction; ///< for displays with an OBD-II mode
+    const std::unique_ptr<qwx::Action> scanAction, obdiiAction; ///< only for displays with an OBD-II mode
     std::vector<quor::GuardedPtr<ImportTreeDialog>> dbcDialogs;
     quor::GuardedPtr<ImportTreeDialog> obdiiDialog;
 };

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int narrowestColumn = 48;
 
-/// A text box would write it when it loses the focus.
+/// Drops text that the user has typed. Otherwise a text box would write it when it loses the focus.
 void dropTypedText(wxWindow& editor) {
     if (auto* const edit = dynamic_cast<qwx::TextEdit*>(&editor)) edit->revert();
     for (wxWindow* const child : editor.GetChildren()) dropTypedText(*child);
@@ -105,7 +105,7 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(table->model()));
     grid.viewport().Bind(wxEVT_CHAR, [&grid](wxKeyEvent& event) {
         event.Skip();
-        // In the first column, typing finds a row by its name.
+        // In the first column, typed text searches for a row by its name, and doesn't open the editor.
         using enum qwx::EditTrigger;
         const bool isName = grid.keyColumn() == 0;
         grid.setEditTriggers(isName ? qwx::EditTriggers(Usual) : Usual | Typing);
@@ -145,7 +145,7 @@ quor::RCPtr<SetupGroup> CanPage::channelGroup() const {
 
 void CanPage::setSetup(const std::shared_ptr<Setup>& newSetup) {
     const quor::RCPtr<SetupNode> newRoot = newSetup ? newSetup->getRoot() : nullptr;
-    const std::shared_ptr<Setup> former = getSetup(); // the tables still show it
+    const std::shared_ptr<Setup> former = getSetup(); // kept alive, as the tables still show it
     if (newRoot != root) {
         for (ItemTable* const table : tables) abandonEdit(table->grid());
         if (root) {

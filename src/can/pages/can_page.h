@@ -13,46 +13,49 @@
 
 class CanPortPanel;
 
-/// The base of the pages that list what one CAN port receives or sends. It follows the setup and the chosen
-/// port, and refreshes once for all changes that come together. The editor of a cell stays open through its
-/// own changes; after any other it begins anew, and what was typed in it is dropped.
+/// The base class of the pages that list what one CAN port receives or sends. It follows the setup and the
+/// chosen port. Several changes that come together cause only one refresh. The editor of a cell stays open
+/// while the user changes the cell. After any other change, the editor shows the new value, and typed text is
+/// lost.
 ///
-/// An heir makes its windows by the functions here, and ends its constructor with `remember`.
+/// A derived class creates its windows with the functions of this class, and calls `remember` at the end of
+/// its constructor.
 class CanPage : public AppPanel, private SetupNodeListener {
   public:
     ~CanPage() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Catches up with the setup now, as commands do before they select what they have made.
+    /// Refreshes the page at once if the setup has changed. Commands call it before they select new items.
     void refreshIfDirty();
     CanPortPanel& portPanel() const { return *ports; }
-    /// The width tells when the page has to scroll.
+    /// Returns only a width. If the window is narrower, the page scrolls.
     wxSize GetMinSize() const override { return {GetSizer() ? GetSizer()->GetMinSize().x : -1, -1}; }
 
   protected:
     CanPage(wxWindow* parent, const quor::String& name);
 
-    /// Each page has one. The parents are windows in the page.
+    /// Creates the port panel. Each page must have one. `parent` is a window of the page.
     CanPortPanel* createPortPanel(wxWindow* parent);
-    /// A table that sorts, with the look of the CAN pages. The options tell its buttons, which stand below
-    /// it.
+    /// Creates a table that can be sorted and has the look of the CAN pages. `buttons` are the buttons below
+    /// the table.
     ItemTable* createTable(wxWindow* parent, std::unique_ptr<ItemListModel> model,
                            ItemTable::Editor::Options buttons);
-    /// The box that switches all CAN identifiers of the program between hexadecimal and decimal digits.
+    /// Creates a check box that shows all CAN identifiers of the program in hexadecimal or in decimal digits.
     wxWindow* createHexBox(wxWindow* parent, std::string_view helpKey);
-    /// Loads what the page keeps in the program's settings, and saves it when the setup or the page goes.
+    /// Loads the page's layout from the program's settings. It is saved when the setup or the page is closed.
     void remember(quor::SettingsProperties settings);
 
-    /// Whether the chosen port may be edited: it exists, isn't protected, and its setup isn't locked.
+    /// True if the chosen port exists and isn't protected, and if its setup isn't locked.
     bool canEdit() const;
-    /// Where a setup keeps signals, requests and messages; null without a setup.
+    /// Returns the group in which a setup has signals, requests and messages; null without a setup.
     quor::RCPtr<SetupGroup> channelGroup() const;
 
-    // A refresh, also for another port or none. Neither step writes to the setup.
+    // These functions refresh the page. They are also called after another port has been chosen, and when
+    // there is none. They must not write to the setup.
 
-    /// Tells the tables what they list. Their rows are read afterwards.
+    /// Tells the tables which items to list. Their rows are read afterwards.
     virtual void prepareTables() = 0;
-    /// Fills and enables all else.
+    /// Fills and enables all other controls.
     virtual void updateControls() = 0;
 
     void onSettingsChanged() override;
@@ -68,9 +71,10 @@ class CanPage : public AppPanel, private SetupNodeListener {
     bool isDirty = false;
 };
 
-/// Makes each column as wide as its title and its `sizeText` need.
+/// Makes each column wide enough for its title and its `sizeText`.
 void fitColumnsToSamples(ItemTable& table);
-/// Sorts by a column, as a click on its title does.
+/// Sorts by a column, as if the user had clicked its title.
 void sortTable(ItemTable& table, int column, quor::ModelSortMode mode = quor::ModelSortMode::Ascending);
-/// Around a change of the model's columns: sorting and widths stay with their ids, and so does the selection.
+/// Runs a function that changes the model's columns. Columns with the same id keep their width, and the table
+/// keeps its sorting and its selection.
 void replaceColumns(ItemTable& table, const std::function<void()>& replace);

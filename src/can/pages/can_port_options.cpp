@@ -24,7 +24,7 @@ using quor::CanId;
 
 namespace {
 
-/// Extended, and blind to the bits that a standard identifier has.
+/// An extended mask that ignores all bits of a standard identifier.
 const CanId suggestedAddressMask(0x3FFFF800);
 
 constexpr uint8_t dataSetsOfOptions[] = {DudazZ800::noDataSet, 1, 3};

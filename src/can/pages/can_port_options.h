@@ -17,14 +17,15 @@ class Label;
 class RadioButton;
 } // namespace qwx
 
-/// How the display receives on the port that a port panel has chosen: mode, monitoring, timeout, the data set
-/// of a Z800, and the address mask, which excludes that. It shows only what the display has there.
+/// The options for receiving on the port chosen in a port panel: mode, monitoring, timeout, the data set of a
+/// Z800, and the address mask. A data set and an address mask exclude each other. Options that the display
+/// doesn't have on this port are hidden.
 class CanPortOptions final : public qwx::Panel {
   public:
-    /// The port panel lives as long.
+    /// The port panel must live as long as this object.
     CanPortOptions(wxWindow* parent, const CanPortPanel& ports);
 
-    /// Fills the controls, and writes nothing.
+    /// Fills the controls without writing to the setup.
     void update(bool isEditable);
 
     qwx::Label* const modeLabel;
@@ -45,7 +46,7 @@ class CanPortOptions final : public qwx::Panel {
     void chooseDataSet(uint8_t type);
     void setDataSetId(quor::CanId typed);
     void writeMask();
-    /// The port's name fills the placeholder of the step's name.
+    /// Changes the port in one undo step. The placeholder in `stepName` stands for the port's name.
     void edit(const char* stepName, const std::function<void(const CanPortSetup&)>& change);
     void editAsStep(const quor::String& name, const std::function<void(const CanPortSetup&)>& change);
 

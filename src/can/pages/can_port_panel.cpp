@@ -41,7 +41,7 @@ std::optional<uint32_t> parseBitRate(const String& text) {
         const bool isUnit = typed.EndsWith(String(name), &number);
         const auto written = isUnit ? quor::writtenNumber(number) : std::nullopt;
         if (!written) continue;
-        constexpr double slack = 1e-6; // 4.1 million comes out a little lower
+        constexpr double slack = 1e-6; // against rounding errors, as in 4.1 * 1e6
         const double rate = *written * factor + slack;
         if (rate >= 0 && rate <= std::numeric_limits<uint32_t>::max()) return uint32_t(rate);
     }
@@ -162,7 +162,7 @@ void CanPortPanel::update() {
 }
 
 void CanPortPanel::fillControls(const CanPortSetup& shown) {
-    // Texts choose without a signal.
+    // Selecting by text doesn't emit a signal.
     if (shown.bitRate() == 0)
         bitRateSelector->setSelection(wxNOT_FOUND);
     else
@@ -222,7 +222,7 @@ void CanPortPanel::setDataBitRate(uint32_t bitsPerSecond) {
          [bitsPerSecond](const CanPortSetup& port) { port.setDataBitRate(bitsPerSecond); });
 }
 
-/// What is no rate gives way to the present one.
+/// Reads the bit rate that the user has typed. If it is no bit rate, the present one is shown again.
 void CanPortPanel::takeTypedDataBitRate() {
     const String text = dataBitRateSelector->GetValue();
     const std::optional<uint32_t> listed =

@@ -14,22 +14,22 @@ class CanIdEdit;
 class CheckBox;
 } // namespace qwx
 
-/// Where the user chooses one of the display's CAN ports, and sets up its bus: bit rates, termination and
-/// XCP. It shows only what that port has.
+/// Lets the user choose one of the display's CAN ports, and change the settings of its bus: bit rates,
+/// termination and XCP. Settings that the port doesn't have are hidden.
 class CanPortPanel final : public SetupPanel {
   public:
     explicit CanPortPanel(wxWindow* parent);
 
-    /// Another port is chosen, by the user or by `selectPort`, and is shown.
+    /// Emitted when the user or `selectPort` has chosen another port. The panel shows that port already.
     const quor::Signal<int> portChanged;
 
-    /// Another setup begins with its first port, and nobody is told.
+    /// If the setup is another one, its first port is chosen, and `portChanged` isn't emitted.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Nothing happens for a port that the display lacks.
+    /// Does nothing if the display doesn't have the port.
     void selectPort(int index);
-    /// From 0; -1 without a setup.
+    /// Returns the port's number, counted from 0; -1 without a setup.
     int portIndex() const { return portSelector->GetSelection(); }
-    /// As the user reads it, for the names of undo steps.
+    /// Returns the port's name that the user sees, for the names of undo steps.
     quor::String portLabel() const { return portSelector->GetValue(); }
     CanPortSetup port() const;
     CanSignalMode signalMode() const { return port().signalMode(); }
@@ -62,5 +62,6 @@ class CanPortPanel final : public SetupPanel {
     bool isListingPorts = false;
 };
 
-/// Reads "2 Mbit/s", "2.5 kbit/s" or "750000", in any case, as bits per second.
+/// Reads a text such as "2 Mbit/s", "2.5 kbit/s" or "750000", in upper or lower case. Returns bits per
+/// second.
 std::optional<uint32_t> parseBitRate(const quor::String& text);

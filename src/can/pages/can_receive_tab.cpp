@@ -43,7 +43,7 @@ Window* withReceiveHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanReceiveTab/" + key, window);
 }
 
-/// The texts of a row's cells, or of its check boxes' states.
+/// Returns the texts of a row's cells. For a check box, that is the number of its state.
 quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel::Row& item) {
     quor::StringList texts;
     for (const ItemListModel::Column& column : model.traits().columns)
@@ -91,14 +91,14 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
 }
 
 CanReceiveTab::~CanReceiveTab() {
-    // The tables outlive the members that their signals reach.
+    // The tables are destroyed after the members that these signals use.
     selectionLink.disconnect();
 }
 
 // ---- The windows
 
-/// The port and the picture are shown whole where there is room. Beside docked windows the signals need it
-/// more.
+/// Returns the height of the port's settings and of the message's picture. Both are shown completely if there
+/// is room. If there isn't, the tables get the room first.
 int CanReceiveTab::heightAboveTables(int available) const {
     constexpr int leastFields = 60;
     const int picture = view->GetParent()->GetSizer()->GetMinSize().y + view->GetBestSize().y;
@@ -107,7 +107,7 @@ int CanReceiveTab::heightAboveTables(int available) const {
     return std::max(std::min(available - qwx::defaultBorder(), whole), leastFields + buttons);
 }
 
-/// What brings signals in stays in sight when the rest has to scroll.
+/// Creates the port's settings, which can scroll, and below them a row of buttons that is always visible.
 void CanReceiveTab::createPortBlock(wxWindow* parent) {
     constexpr int scrollStep = 12;
     portBlock = new qwx::Panel(parent);
@@ -188,7 +188,7 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     obdiiTable->grid().setDeleteKeyEnabled(false);
     obdiiTable->Hide();
     withReceiveHelp("obdiiSignalsGrid", &obdiiTable->grid());
-    constexpr int leastRows = 7; // with the titles and a scroll bar
+    constexpr int leastRows = 7; // including the titles and a scroll bar
     for (ItemTable* const each : {signalTable, obdiiTable})
         each->grid().SetMinSize({1, leastRows * int(each->grid().rowAxis().defaultItemSize())});
     auto column = qwx::SizerChain::vertical();
@@ -229,7 +229,7 @@ void CanReceiveTab::prepareTables() {
 void CanReceiveTab::updateControls() {
     portOptions->update(canEdit());
     portFields->FitInside();
-    portBlock->GetGrandParent()->SendSizeEvent(); // its height may be another one now
+    portBlock->GetGrandParent()->SendSizeEvent(); // its height may have changed
     files->Enable(canEdit());
     clear->Enable(canEdit());
     followSelection();

@@ -19,8 +19,8 @@ class CheckBox;
 class ScrolledForm;
 } // namespace qwx
 
-/// The page "CAN Receive": the signals that the display reads on a port, in a table, a form and a picture of
-/// their message. A port in OBD-II mode has a table of its own.
+/// The page "CAN Receive". It shows the signals that the display reads on a port in a table and in a form,
+/// and a picture of the selected signal's message. A port in OBD-II mode has another table.
 class CanReceiveTab final : public CanPage {
   public:
     explicit CanReceiveTab(wxWindow* parent);
@@ -28,10 +28,11 @@ class CanReceiveTab final : public CanPage {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
-    /// From the form it only leads back to the table: Escape in a field means no other signals.
+    /// If the focus is in the form, only moves it to the table: Escape in a field must not change the
+    /// selection.
     void selectNone() override;
     void cut() override;
-    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out.
+    /// Copies the titles and the selected rows in a form that spreadsheets read. Secret signals are left out.
     void copy() override;
     bool deleteSelection() override { return deleteSignals("Delete Signals"); }
     bool canSelectAll() override { return true; }
@@ -41,7 +42,7 @@ class CanReceiveTab final : public CanPage {
     bool canDelete() override { return signalTable->canDelete(); }
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
-    /// The one that the user sees.
+    /// Returns the table that is visible.
     ItemTable& table() const { return obdiiTable->IsShown() ? *obdiiTable : *signalTable; }
     ItemForm& form() const { return *signalForm; }
     CanPortOptions& options() const { return *portOptions; }
@@ -90,9 +91,9 @@ class CanReceiveTab final : public CanPage {
     CanDatabaseMenu databases;
 
     quor::SignalConnection selectionLink;
-    SetupItems drawnItems; // one for each field of the view
-    /// What the user has chosen to see. It holds until another signal is current, or this one's value
-    /// changes.
+    SetupItems drawnItems; // the item of each field in `view`
+    /// The value of the multiplexor that the user has chosen in `chooser`. It is reset when another signal is
+    /// selected, or when that signal's own value changes.
     std::optional<uint32_t> chosenValue;
     CanSetupSignal drawnSignal;
     CanMultiplexor drawnMultiplex;

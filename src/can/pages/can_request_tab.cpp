@@ -31,7 +31,7 @@ CanRequestTab::CanRequestTab(wxWindow* parent) : CanPage(parent, "CanRequestTab"
     column.add(requests, 1, wxEXPAND).add(createHexBox(pane, "CanRequestTab/hexadecimalIds"), 0, wxEXPAND);
     pane->SetSizer(column.build());
     splitter->split(pane, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
-    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table takes the empty rest
+    splitter->panes().setMinimumPaneSize(0); // so that the table gets the empty space in a narrow window
     splitter->panes().setPaneSizes(1200, -1);
     SetSizer(qwx::SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
 
@@ -57,7 +57,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     delay->valueCommitted.connect(this, &CanRequestTab::setDelay);
 
     Editor& editor = requests->editor();
-    // In front of "Add", which is the first to get the focus all the same.
+    // These controls come before "Add", but "Add" is still the first one to get the focus.
     editor.buttonBar()->Insert(0, clear, 0, wxEXPAND);
     editor.buttonBar()->Insert(1, delayLabel, 0, wxALIGN_CENTRE_VERTICAL);
     editor.buttonBar()->Insert(2, delay, 0, wxALIGN_CENTRE_VERTICAL);
@@ -70,7 +70,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     quor::AssignHelpId("CanRequestTab/deleteSignalButton", editor.button(Editor::Action::Remove));
 }
 
-/// Without a group nothing can be added, as on a port that a model package protects.
+/// A port that a model package protects gets no group, so that nothing can be added.
 void CanRequestTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     model->setPort(uint32_t(port.port()));

@@ -9,7 +9,7 @@ namespace qwx {
 class Button;
 }
 
-/// The page "CAN Request": the frames with which the display asks other units on a port for data.
+/// The page "CAN Request". It lists the frames by which the display asks other units on a port for data.
 class CanRequestTab final : public CanPage {
   public:
     explicit CanRequestTab(wxWindow* parent);

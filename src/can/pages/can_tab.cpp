@@ -35,7 +35,7 @@ CanTab::CanTab(wxWindow* parent, std::span<const Page> pages)
       control(new qwx::TabControl(this, qwx::TabControl::Plain | qwx::TabControl::Framed)) {
     constexpr int scrollStep = 10;
     for (const Page& page : pages) {
-        auto* const holder = new qwx::ScrolledForm(control); // for what a narrow window has no room
+        auto* const holder = new qwx::ScrolledForm(control); // scrolls if the window is too narrow
         holder->SetScrollRate(scrollStep, 0);
         tabs.push_back({.page = page, .holder = holder});
         control->addPage(holder, {.label = quor::translate(page.title),
@@ -52,7 +52,7 @@ CanTab::CanTab(wxWindow* parent, std::span<const Page> pages)
 }
 
 CanTab::~CanTab() {
-    selectionLink.disconnect(); // the tabs go one by one, behind these members
+    selectionLink.disconnect(); // the tabs are destroyed later than these members, and would emit signals
 }
 
 AppPanel& CanTab::make(Tab& tab) {

@@ -11,14 +11,15 @@ namespace qwx {
 class TabControl;
 }
 
-/// The main window's page "CAN": tabs for what is received, requested and sent, as far as the display can.
+/// The page "CAN" of the main window. It has tabs for received signals, requests and sent messages. Tabs that
+/// the display doesn't support are hidden.
 class CanTab final : public AppPanel {
   public:
     struct Page {
-        const char* name; ///< also that of its icon
+        const char* name; ///< also the name of its icon
         const char* title;
         AppPanel* (*make)(wxWindow* parent);
-        /// Null for a page that all displays have.
+        /// The display's property that the page needs. Null if all displays have the page.
         bool DisplayTypeInfo::* isOffered;
     };
 
@@ -27,27 +28,27 @@ class CanTab final : public AppPanel {
     ~CanTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// The first page that shows the node comes to the front.
+    /// Selects the first page that can show the node.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// False when there is no such page, when it is hidden, and when it is in front already.
+    /// Returns false if there is no such page, if it is hidden, or if it is selected already.
     bool selectPageByName(const quor::String& name) override;
 
-    /// The page in front has it, not its tab.
+    /// Sets the focus to the selected page, and not to its tab.
     void SetFocus() override;
 
-    /// Shows the page of what is received, and opens its import for a DBC file.
+    /// Selects the page "CAN Receive", and opens the import dialog for a DBC file.
     void importDbc(const quor::String& path);
 
   private:
     struct Tab {
         Page page;
         wxWindow* holder;
-        AppPanel* panel = nullptr; ///< made when it is first needed
+        AppPanel* panel = nullptr; ///< null until the page is first needed
     };
 
     AppPanel& make(Tab& tab);
-    /// Null when there is none.
+    /// Returns the selected tab; null if there is none.
     Tab* currentTab();
 
     qwx::TabControl* const control;

@@ -47,7 +47,8 @@ Window* withTransmitHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanTransmitTab/" + key, window);
 }
 
-/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop.
+/// Adds buttons in a new row below those of a table. In a single row, they would make the page too wide for a
+/// laptop.
 wxSizer& addButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
     auto* const rows = new wxWrapSizer(wxHORIZONTAL, 0);
     for (qwx::Button* const button : buttons) rows->Add(button, 0, wxRIGHT, qwx::defaultBorder());
@@ -72,7 +73,7 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     wxWindow* const framePane = createFramePane(inner);
     inner->split(framePane, createSignalPane(inner), SplitDirection::Stacked);
     middle->split(messagePane, inner, SplitDirection::SideBySide);
-    // Room for all that tells messages apart, also on a port with CAN FD.
+    // Leaves enough room for all columns of the messages that matter, even on a port with CAN FD.
     middle->panes().setPaneSizes(620, -1);
     const auto define = [this](Properties& set, const quor::RCPtr<SetupItem>& signal) {
         defineCanTransmitSignalProperties(set, signal, signalForm->items().size() == 1);
@@ -87,7 +88,7 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     selectionLinks = {
         messages->selectionChanged.connect(this, [this] { showMessage(); }),
         signals->selectionChanged.connect(this, [this] { showSignals(); }),
-        // After these the table has enabled its buttons, and it knows nothing of predefined messages.
+        // The table ignores predefined messages when it enables its buttons, so this comes afterwards.
         signals->grid().selectionChanged.connect(this, [this] { enableSignalCommands(); }),
         signalModel->rowsRead.connect(this, [this] { enableSignalCommands(); })};
 
@@ -100,9 +101,10 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
 }
 
 CanTransmitTab::~CanTransmitTab() {
-    // The tables outlive the members that their signals reach.
+    // The tables are destroyed after the members that these signals use.
     for (const quor::SignalConnection& link : selectionLinks) link.disconnect();
-    // A form that loses its rows lays the splitters out, whose panes must still be there.
+    // When a form loses its rows, it changes the layout of the splitters. So this has to happen while their
+    // panes exist.
     signalForm->setItems({});
 }
 
@@ -175,7 +177,7 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
     commands.configure->SetLabel(translate("Configure Signal..."));
     wxSizer& buttons = addButtons(*signals, {commands.importSignals, commands.configure});
     const int width = commands.importSignals->GetBestSize().x + commands.configure->GetBestSize().x;
-    const bool areTextsLarge = qwx::lengthForTexts(100) >= 150; // a laptop has no room for one row then
+    const bool areTextsLarge = qwx::lengthForTexts(100) >= 150; // a laptop has no room for a single row then
     if (!areTextsLarge) buttons.SetMinSize(width + 2 * qwx::defaultBorder(), 0);
 
     auto column = qwx::SizerChain::vertical();
@@ -212,7 +214,7 @@ bool CanTransmitTab::canEditMessage() const {
     return canEdit() && currentMessage() && !currentMessage().isReadOnly();
 }
 
-/// Without a group nothing can be added, as on a port that a model package protects.
+/// A port that a model package protects gets no group, so that nothing can be added.
 void CanTransmitTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     messageModel->setPort(uint32_t(port.port()));
@@ -366,7 +368,7 @@ SetupItems CanTransmitTab::addSignals() {
     const int reference = currentSignal() ? currentSignal().item()->indexInGroup() : -1;
     const std::optional<CanTransmitType> type = dialog.specialType();
     const String step = stepOnPort(type ? "Add CAN transmit signal on %0" : "Add CAN transmit signals on %0");
-    const SetupDragStep whole(*getSetup(), step); // with what the next dialog sets
+    const SetupDragStep whole(*getSetup(), step); // includes what the user sets in the next dialog
     const std::vector<CanTransmitSignal> added = runAsStep(*getSetup(), step, [&] {
         if (type) return std::vector{message.addSpecialSignal(reference, *type)};
         return message.addChannelSignals(reference, canTransmitSourcesOf(dialog.selectedChannels()));
@@ -381,7 +383,7 @@ SetupItems CanTransmitTab::addSignals() {
 void CanTransmitTab::configureCounterOrCrc() {
     const CanTransmitSignal signal = currentSignal();
     if (!canEditMessage() || !signal.isCounterOrCrc()) return;
-    const std::shared_ptr<Setup> kept = getSetup(); // the dialogs hold its items
+    const std::shared_ptr<Setup> kept = getSetup(); // the dialogs use its items
     if (signal.type() == CanTransmitType::Counter)
         CanTransmitCounterConfigDialog(this, signal).ShowModal();
     else

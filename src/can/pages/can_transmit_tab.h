@@ -14,8 +14,8 @@ namespace qwx {
 class Button;
 }
 
-/// The page "CAN Transmit": the messages that the display sends on a port, and the signals of the selected
-/// one in a table, a form and a picture of its frame.
+/// The page "CAN Transmit". It lists the messages that the display sends on a port. The signals of the
+/// selected message are shown in a table, in a form, and in a picture of the frame.
 class CanTransmitTab final : public CanPage {
   public:
     struct Buttons {
@@ -32,11 +32,11 @@ class CanTransmitTab final : public CanPage {
     ~CanTransmitTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows a message or a signal.
+    /// Selects a message or a signal.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
-    /// Also chooses its port. False for one that isn't listed.
+    /// Selects a message and its port. Returns false if the message isn't listed.
     bool selectMessage(const CanTransmitMsg& message);
-    /// The first ones that are selected.
+    /// Both functions return the first selected one.
     CanTransmitMsg currentMessage() const;
     CanTransmitSignal currentSignal() const;
 
@@ -51,7 +51,7 @@ class CanTransmitTab final : public CanPage {
     void createMessageTable(wxWindow* parent);
     wxWindow* createFramePane(wxWindow* parent);
     wxWindow* createSignalPane(wxWindow* parent);
-    /// Its command runs only while the port may be edited, and what it throws is shown.
+    /// Creates a button. Its command only runs if the port may be edited, and its errors are shown.
     qwx::Button* createButton(wxWindow* parent, const char* icon, std::function<void()> command);
 
     void prepareTables() override;
@@ -85,5 +85,5 @@ class CanTransmitTab final : public CanPage {
 
     std::vector<quor::SignalConnection> selectionLinks;
     CanTransmitFormat columnFormat = CanTransmitFormat::ByteAligned;
-    int formLastPosition = 0; // the limit with which the form was defined
+    int formLastPosition = 0; // the greatest position that the form accepts
 };

@@ -55,7 +55,7 @@ void ColumnChoiceMenu::rebuildColumns() {
 
 void ColumnChoiceMenu::popUp(const wxWindow* button) {
     table.editor().endEdit();
-    // The page may go while the menu is open.
+    // The page may be destroyed while the menu is open.
     const auto ifAlive = [self = quor::GuardedPtr(this)](std::function<void()> command) {
         return [self, command = std::move(command)] {
             if (self) command();

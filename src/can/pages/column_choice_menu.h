@@ -5,26 +5,26 @@
 #include "can/layout/column_choice.h"
 #include "setup/panels/item_table.h"
 
-/// Lets the user choose the columns of a table: from a menu on its header, in a dialog, and by dragging
-/// titles. Sorting, widths and selection survive each change, and all is kept in the program's settings.
+/// Lets the user choose the columns of a table: in a menu on the table's header, in a dialog, or by dragging
+/// titles. Each change keeps sorting, widths and selection. The program's settings store all of them.
 ///
-/// It goes before its table, as a member of the page does.
+/// This object must be destroyed before its table. That is the case if it is a member of the page.
 class ColumnChoiceMenu final : public quor::GuardedObject {
   public:
     using MakeColumn = std::function<ItemListModel::Column(int id)>;
 
-    /// The table is one of `CanPage::createTable`.
+    /// The table must have been created by `CanPage::createTable`.
     ColumnChoiceMenu(ItemTable& table, MakeColumn makeColumn);
     ColumnChoiceMenu(const ColumnChoiceMenu&) = delete;
     ColumnChoiceMenu& operator=(const ColumnChoiceMenu&) = delete;
     ~ColumnChoiceMenu() override { save(); }
 
-    /// Saves the present choice, and shows the one that is kept under `keyPrefix/columns` and
-    /// `keyPrefix/grid`. Nothing happens for the prefix in force. Without the latter, widths and sorting come
-    /// from the older key.
+    /// Saves the present columns, and loads those that are stored under `keyPrefix/columns` and
+    /// `keyPrefix/grid`. Does nothing if the prefix is in use already. If there is no `keyPrefix/grid`, loads
+    /// widths and sorting from `olderStateKey`.
     void use(const quor::String& keyPrefix, ColumnChoice defaults, const quor::String& olderStateKey = {});
     void save() const;
-    /// At the mouse, or below a button.
+    /// Shows the menu below a button, or at the mouse if there is none.
     void popUp(const wxWindow* button = nullptr);
 
     const ColumnChoice& choice() const { return current; }

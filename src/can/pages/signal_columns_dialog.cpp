@@ -53,7 +53,7 @@ SignalColumnsDialog::SignalColumnsDialog(wxWindow* parent, const ColumnChoice& c
     editor.grid().SetFocus();
 }
 
-/// The grid outlives the model.
+/// The grid is destroyed after the model.
 SignalColumnsDialog::~SignalColumnsDialog() {
     editor.setModel(nullptr);
 }

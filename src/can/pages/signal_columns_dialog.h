@@ -7,14 +7,14 @@
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/generic_model_editor.h"
 
-/// Lets the user tick the columns of a table, and put them in order.
+/// Lets the user choose the columns of a table and their order.
 class SignalColumnsDialog final : public qwx::Dialog {
   public:
     SignalColumnsDialog(wxWindow* parent, const ColumnChoice& choice,
                         const std::function<quor::String(int id)>& titleOf);
     ~SignalColumnsDialog() override;
 
-    /// Refuses a choice that shows nothing.
+    /// Refuses a choice without any column.
     void accept() override;
     ColumnChoice result() const { return {model.rows()}; }
 

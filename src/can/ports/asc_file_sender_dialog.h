@@ -10,10 +10,11 @@ class AnimTimer;
 class Label;
 } // namespace qwx
 
-/// Plays a trace into a port for as long as it is open, and shows how far it has come and why it has
-/// ended early. It isn't modal, and destroys itself when it is closed.
+/// Plays an ASC trace into a CAN port while the dialog is open, and shows the progress and any failure. The
+/// dialog isn't modal, and destroys itself when it is closed.
 ///
-/// Of several channels the user chooses one, or all. At first it is the port's own, if there is such a one.
+/// If the trace has several channels, the user chooses one of them, or all. At first, the port's own channel
+/// is chosen if the trace has it, or else the lowest one.
 class AscFileSenderDialog final : public qwx::Dialog {
   public:
     AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port,
@@ -32,5 +33,5 @@ class AscFileSenderDialog final : public qwx::Dialog {
     const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock;
 };
 
-/// Asks the user for a trace. Empty when none is chosen.
+/// Asks the user for a trace and returns its path; empty if the user cancels.
 quor::String selectAscFile(wxWindow* parent);

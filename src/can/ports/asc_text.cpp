@@ -23,12 +23,12 @@ std::string zeroPadded(uint64_t number, size_t width, int base) {
     return std::string(width - std::min(width, text.size()), '0') + text;
 }
 
-/// The words of a line, one after the other.
+/// Splits a line into words.
 class AscWords {
   public:
     explicit AscWords(std::string_view line) : rest(line) {}
 
-    /// Empty behind the last.
+    /// Returns the next word; empty after the last one.
     std::string_view next() {
         constexpr const char* blanks = " \t\r";
         rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
@@ -46,7 +46,8 @@ bool isAscWord(std::string_view word, std::string_view lowerCase) {
     return std::ranges::equal(word, lowerCase, {}, [](char letter) { return char(letter | 0x20); });
 }
 
-/// The digits that a word begins with. Those that don't fit are lost.
+/// Returns the number that a word begins with; empty if there is none. A number above 64 bits loses its first
+/// digits.
 std::optional<uint64_t> leadingNumber(std::string_view word, int base) {
     std::optional<uint64_t> number;
     for (const char character : word) {
@@ -71,7 +72,7 @@ std::optional<uint64_t> readAscTime(std::string_view word) {
     return *seconds * microsecondsOfASecond + leadingNumber(fraction, 10).value_or(0);
 }
 
-/// Each step takes its words, and says whether they were what it needs.
+/// Reads the frame of a line. Each step takes the words that it needs, and returns false if they are wrong.
 class AscFrameParser {
   public:
     AscFrameParser(std::string_view line, AscBase base) : words(line), base(int(base)) {}
@@ -91,7 +92,7 @@ class AscFrameParser {
         if (type.size() != 1) return false;
         const auto length = leadingNumber(words.next(), 10);
         if (!isAscWord(type, "r")) return length && readData(uint8_t(*length));
-        // Older tools don't say how much a remote frame asks for.
+        // Older tools don't write the length of remote frames.
         result.frame.isRemote = true;
         result.frame.length = std::min(uint8_t(length.value_or(0)), CanFrame::classicCapacity);
         return true;
@@ -108,7 +109,8 @@ class AscFrameParser {
         if (!switchesBitRate || !errorState || !lengthCode || !length || !readData(uint8_t(*length)))
             return false;
 
-        // Some tools write classic frames in this form too. Behind the duration and the bits, flags tell.
+        // Some tools write classic frames in this form, too. The flags after the duration and the number of
+        // bits tell which kind it is.
         constexpr uint64_t remoteFlag = 0x10, fdFlag = 0x1000;
         words.next();
         words.next();
@@ -131,7 +133,7 @@ class AscFrameParser {
     bool readIdentifier() {
         const std::string_view word = words.next();
         const auto number = leadingNumber(word, base);
-        // Names of messages and events may begin like a number.
+        // The names of messages and events may begin with digits.
         const size_t digits = word.find_first_not_of(base == 16 ? "0123456789abcdefABCDEF" : "0123456789");
         if (!number || (digits != word.npos && !isAscWord(word.substr(digits), "x"))) return false;
         const bool isLong = base == 16 ? word.size() >= 5 : *number > CanId::standardMask;

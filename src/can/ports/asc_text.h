@@ -7,49 +7,50 @@
 #include "can/ports/can_frame.h"
 #include "can/ports/capture_record.h"
 
-// ASC traces are the texts in which CAN tools exchange what ran on a bus, a frame a line:
+// ASC traces are text files in which CAN tools exchange the frames of a bus. Each frame has a line:
 //
 //     1.500000 1 123 Rx d 3 01 02 0A
 //     3.000000 CANFD 1 Tx 00012345x 0 0 9 12 00 01 02 03 04 05 06 07 08 09 0A 0B 0 0 0 0 0 0 0 0
 
-/// The lines that a trace begins with, dated now.
+/// Returns the first lines of a trace, with the present date and time.
 std::string ascHeader();
-/// With its line feed. Empty for channel 0, and for a record that is no frame which a trace can hold.
+/// Returns the line for a record, with its line feed. Empty for channel 0, and for a record that isn't a
+/// valid data or remote frame.
 std::string formatAscLine(const quor::qcap::Record& record, uint32_t channel);
-/// As seconds with six decimals.
+/// Formats a time as seconds with six decimals.
 std::string formatAscTime(uint64_t microseconds);
-/// Three hexadecimal digits, or eight and an "x".
+/// Formats a standard identifier as three hexadecimal digits, and an extended one as eight digits and an "x".
 std::string formatAscCanId(quor::CanId id);
-/// Each as a space and two digits.
+/// Formats each byte as a space and two hexadecimal digits.
 std::string formatAscBytes(quor::qcap::Bytes bytes);
 
-/// What a line says about a frame.
+/// The frame that a line of a trace describes.
 struct AscFrame {
-    uint64_t time = 0; ///< in microseconds, as the line tells it
+    uint64_t time = 0; ///< in microseconds, as written in the line
     uint8_t channel = 0;
     bool isReceived = false;
-    /// Its length is the line's, whether such a frame can have it or not.
+    /// The frame has the length given in the line, even if no CAN frame can have it.
     quor::CanFrame frame;
 
     bool operator==(const AscFrame&) const = default;
 };
 
-/// How identifiers and data are written.
+/// The number base of identifiers and data.
 enum class AscBase { Decimal = 10, Hexadecimal = 16 };
 
-/// How a trace tells its numbers, unless it says otherwise.
+/// How a trace writes its numbers. The default values are for traces without a "base" line.
 struct AscNotation {
     AscBase base = AscBase::Hexadecimal;
-    bool hasRelativeTimes = false; ///< each counts from the line before it
+    bool hasRelativeTimes = false; ///< true if each time counts from the line before
 
     bool operator==(const AscNotation&) const = default;
 };
 
-/// Nothing for any other line: comments, events, error frames and damaged ones.
+/// Returns the frame of a line. Empty for all other lines: comments, events, error frames and damaged lines.
 std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base = AscBase::Hexadecimal);
-/// Whether a line means to tell of a frame that was sent or received, be it readable or not.
+/// True if a line describes a sent or received frame, even if `parseAscFrame` can't read it.
 bool isAscFrameLine(std::string_view line);
-/// In microseconds, of a frame or any other event.
+/// Returns the time at the start of a line, in microseconds; empty if there is none.
 std::optional<uint64_t> parseAscTime(std::string_view line);
-/// Nothing unless it is the line that tells it.
+/// Returns the notation that a "base" line sets; empty for all other lines.
 std::optional<AscNotation> parseAscNotation(std::string_view line);

@@ -75,7 +75,7 @@ bool CanActivity::readPage(const std::shared_ptr<const quor::qcap::File>& captur
     return readUpTo(end) || isAnew;
 }
 
-/// Whether it begins anew.
+/// Removes all rows and returns true if the capture is another one, or has been cleared.
 bool CanActivity::follow(const std::shared_ptr<const quor::qcap::File>& capture, uint64_t start,
                          uint64_t end) {
     const uint64_t current = capture->generation();

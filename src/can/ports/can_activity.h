@@ -13,25 +13,26 @@ class File;
 /// The part of a capture that the user sees, as texts: the newest records of a port, or one page of a file.
 class CanActivity {
   public:
-    static constexpr size_t capacity = 1536; ///< in rows; a page has as many records
+    static constexpr size_t capacity = 1536; ///< the most rows; a page has as many records
     /// Time, direction, identifier and data.
     using Row = std::array<quor::String, 4>;
     static Row rowOf(const quor::qcap::Record& record);
 
     const std::deque<Row>& rows() const { return shown; }
-    /// How many records of a port have come too fast to be shown.
+    /// Returns how many records of a port came too fast to be shown.
     uint64_t skipped() const { return skippedCount; }
     const CanIdFilter& filter() const { return wanted; }
 
-    /// The rows stay until `reset`.
+    /// Sets the filter for records that are read later. Rows that are shown already stay until `reset`.
     void setFilter(const CanIdFilter& filter) { wanted = filter; }
-    /// Forgets the rows, so that they are read anew.
+    /// Removes all rows. The next call of a reading function begins anew.
     void reset();
 
-    // Both add what is new, and say whether the rows may be others now. They begin anew with another or a
-    // cleared capture, and throw what it throws.
+    // Both functions add rows for new records, and return true if the rows may have changed. If the capture
+    // is another one than before, or has been cleared, they remove the old rows first. They throw what the
+    // capture throws.
 
-    /// Of the newest 2048 records at most, so that a busy bus costs little.
+    /// Reads the newest 2048 records at most, so that a busy bus costs little time.
     bool readNewest(const std::shared_ptr<const quor::qcap::File>& capture);
     bool readPage(const std::shared_ptr<const quor::qcap::File>& capture, uint64_t pageStart);
 

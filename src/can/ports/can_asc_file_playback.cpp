@@ -7,7 +7,8 @@
 
 namespace {
 
-/// Of a trace that is looped: a single frame would flood the bus.
+/// The shortest time for one pass of a looped trace. Otherwise a trace with a single frame would flood the
+/// bus.
 constexpr std::chrono::milliseconds shortestPass(10);
 
 } // namespace
@@ -81,7 +82,7 @@ void CanAscFilePlayback::setFailure(const quor::String& text) {
     reason = text;
 }
 
-/// Whether it has come to its end.
+/// Returns false if the playback was stopped before the end of the trace.
 bool CanAscFilePlayback::playOnce() {
     reader->rewind();
     {
@@ -110,7 +111,8 @@ bool CanAscFilePlayback::playOnce() {
     return false;
 }
 
-/// False when it is stopped meanwhile.
+/// Waits until this time has passed since the first frame. Returns false if the playback is stopped
+/// meanwhile.
 bool CanAscFilePlayback::waitFor(std::chrono::microseconds sinceStart) {
     std::unique_lock locked(lock);
     while (isRunning()) {

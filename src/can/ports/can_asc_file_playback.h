@@ -10,31 +10,33 @@
 class CanAscFileReader;
 struct CanAscRecord;
 
-/// Sends the frames of a trace, whatever their direction, as far apart in time as the trace has them. It does
-/// so on a thread of its own, until the trace ends or the port throws.
+/// Sends all frames of a trace, received and sent ones alike, at the time intervals of the trace. Works on a
+/// thread of its own, until the trace ends or the port throws.
 class CanAscFilePlayback final : private quor::Thread {
   public:
     CanAscFilePlayback();
     ~CanAscFilePlayback() override;
 
-    /// Ends what was playing.
+    /// Plays a trace from its first line. If another trace is playing, that is stopped first.
     void start(std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr destination);
-    /// From the first line, also after the end. Nothing happens without a trace.
+    /// Plays the trace again from its first line, even if it has ended. Does nothing if there is no trace.
     void restart();
     using Thread::isRunning;
     using Thread::stop;
 
-    /// Whether the trace begins again when it has ended.
+    /// Sets whether the trace begins again when it has ended.
     void setLoop(bool isOn) { loops = isOn; }
-    /// Whose frames are sent from now on; nothing for those of all channels, as at first.
+    /// Sends only the frames of this channel from then on. Without a number, sends those of all channels,
+    /// which is the default.
     void setChannel(std::optional<uint8_t> number) { channel = number; }
-    /// The trace's time stands still meanwhile.
+    /// Pauses or continues the playback. A pause skips no frames.
     void setPaused(bool isOn);
-    /// Of the frame that is waited for, or was sent last.
+    /// Returns the line of the frame that waits to be sent, or of the last frame sent.
     uint64_t currentLine() const { return line; }
-    /// Why it has ended before the trace did; empty when it hasn't.
+    /// Returns why the playback has failed; empty if it hasn't.
     quor::String failure() const;
-    /// Which frames it has passed over, since it can't read them; empty for none.
+    /// Returns a text about the frames that weren't sent because their lines can't be read; empty if there
+    /// are none.
     quor::String leftOut() const;
 
   private:
@@ -50,7 +52,7 @@ class CanAscFilePlayback final : private quor::Thread {
 
     std::unique_ptr<CanAscFileReader> reader;
     quor::CanPortPtr port;
-    Clock::time_point started; // later by each pause
+    Clock::time_point started; // the time of the first frame, moved on by each pause
     std::atomic<bool> loops = false;
     std::atomic<std::optional<uint8_t>> channel;
     std::atomic<uint64_t> line = 0;

@@ -68,7 +68,7 @@ std::set<uint8_t> CanAscFileReader::findChannels(quor::WorkProgress& progress) {
     return channels;
 }
 
-/// False at the end.
+/// Reads the next part of the file once the buffer is used up. Returns false at the end of the file.
 bool CanAscFileReader::fillBuffer() {
     if (taken < buffer.size()) return true;
     buffer = file.readSizedString(uint32_t(std::clamp<int64_t>(file.size() - file.tell(), 0, ascBufferSize)));

@@ -8,24 +8,25 @@
 
 /// One line of a trace.
 struct CanAscRecord {
-    uint64_t lineNumber;           ///< from 1
-    std::string text;              ///< its beginning, when it is longer than any frame's
-    std::optional<AscFrame> frame; ///< whose time counts from the same moment for all
+    uint64_t lineNumber; ///< from 1
+    std::string text;    ///< the line, cut if it is longer than any frame needs
+    /// Empty if the line has no frame; has an absolute time, even in a trace with relative times.
+    std::optional<AscFrame> frame;
 };
 
-/// Reads an ASC trace of any size, line by line. One thread uses it at a time. It throws a quor::Exception
-/// when the file can't be opened or read.
+/// Reads an ASC trace of any size, line by line. Only one thread may use it at a time. Throws a
+/// quor::Exception when the file can't be opened or read.
 class CanAscFileReader {
   public:
     explicit CanAscFileReader(const quor::String& path);
 
     const quor::String& path() const { return filePath; }
     void rewind();
-    /// Nothing at the end.
+    /// Returns the next line; empty at the end of the trace.
     std::optional<CanAscRecord> readLine();
-    /// The next line that has a frame.
+    /// Returns the next line that has a frame; empty at the end of the trace.
     std::optional<CanAscRecord> nextFrame();
-    /// Of all frames. Reads the whole trace, and begins anew.
+    /// Returns the channels used in the whole trace, then rewinds to its start.
     std::set<uint8_t> findChannels(quor::WorkProgress& progress);
 
   private:
@@ -37,5 +38,5 @@ class CanAscFileReader {
     size_t taken = 0;
     uint64_t nextLine = 1;
     AscNotation notation;
-    uint64_t lastTime = 0; // of the lines before, where each counts from the other
+    uint64_t lastTime = 0; // the sum of all times so far, in a trace with relative times
 };

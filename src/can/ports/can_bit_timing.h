@@ -7,17 +7,19 @@
 
 namespace quor {
 
-/// What is asked of a port, or granted by it. Rates are in bit/s, sample points in percent of a bit.
+/// The bit timing that a port is asked for, or at which it runs. Rates are in bit/s, sample points in percent
+/// of a bit.
 struct CanBitTiming {
     uint64_t nominalBitRate = 1'000'000;
-    uint64_t dataBitRate = 1'000'000; ///< 0 asks for classic CAN
+    uint64_t dataBitRate = 1'000'000; ///< 0 for classic CAN
     double nominalSamplePoint = 87.5;
     double dataSamplePoint = 87.5;
 
     bool operator==(const CanBitTiming&) const = default;
 };
 
-/// Of an adapter's rates, which fall and are one at least. Half way between two, it is the lower.
+/// Returns the adapter's rate that is nearest to the wanted one, or the lower one half way between two. The
+/// rates must be in falling order, and there must be at least one.
 uint64_t nearestBitRate(std::span<const uint64_t> rates, uint64_t wanted);
 
 /// The registers of a CAN FD controller.
@@ -27,7 +29,7 @@ struct CanFdTiming {
     struct Phase {
         int prescaler;
         int tseg1; ///< the time quanta between the first one and the sample point
-        int tseg2; ///< those behind it
+        int tseg2; ///< the time quanta after the sample point
         int sjw;
 
         double samplePoint() const { return 100.0 * (tseg1 + 1) / (tseg1 + tseg2 + 1); }
@@ -36,17 +38,19 @@ struct CanFdTiming {
 
     Phase nominal;
     Phase data;
-    // As they were asked for, but at least 50 percent.
+    // The sample points that were asked for, but at least 50 percent.
     double nominalTarget;
     double dataTarget;
 };
 
-/// Nothing when no registers come within 1/256 of both rates.
+/// Returns the best registers for a timing. Empty if no registers come within 1/256 of both rates.
 std::optional<CanFdTiming> findCanFdTiming(const CanBitTiming& wanted);
-/// Equal prescalers go before different ones, then small ones before large ones, and only then sample points
-/// that are closer to their targets.
+/// True if the candidate is the better choice. Equal prescalers are better than different ones, then small
+/// prescalers are better than large ones. Only then do the distances of the sample points from their targets
+/// count.
 bool isBetterCanFdTiming(const CanFdTiming& candidate, const CanFdTiming& best);
-/// The registers as PEAK's tools write them: "f_clock=80000000, nom_brp=1, ...". Empty when there are none.
+/// Returns the registers for a timing in the notation of PEAK's tools: "f_clock=80000000, nom_brp=1, ...".
+/// Empty if there are none.
 std::string formatPcanFdBitrate(const CanBitTiming& wanted);
 
 } // namespace quor

@@ -7,7 +7,8 @@ namespace quor {
 
 namespace {
 
-/// A word and a CanId differ in which of these two bits is which.
+/// Converts the bits of a CanId into an identifier word, and back. The two differ only in the places of the
+/// flags for extended and error frames.
 constexpr uint32_t swapExtendedAndError(uint32_t bits) {
     constexpr uint32_t both = CanId::extendedFlag | CanId::errorFlag;
     return (bits & ~both) | (bits & CanId::extendedFlag) << 2 | (bits & CanId::errorFlag) >> 2;

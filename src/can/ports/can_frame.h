@@ -17,33 +17,33 @@ struct CanFrame {
 
     uint32_t identifier = 0; ///< without flags
     bool isExtended = false;
-    bool isRemote = false; ///< it asks for `length` bytes, and has none
+    bool isRemote = false; ///< a remote frame asks for `length` bytes, and has no data
     bool isError = false;
     bool isFd = false;
     bool switchesBitRate = false;
     uint8_t length = 0;
     std::array<uint8_t, fdCapacity> data = {};
 
-    /// One of CAN FD when the bytes need that. Those beyond 64 are dropped.
+    /// Makes a frame: a CAN FD frame if there are more than 8 bytes. Bytes beyond 64 are dropped.
     static CanFrame of(CanId id, std::span<const uint8_t> bytes = {});
 
-    /// With the flags for extended, remote and error frames.
+    /// Returns the identifier with the flags for extended, remote and error frames.
     CanId id() const;
     std::span<const uint8_t> bytes() const { return {data.data(), std::min(length, fdCapacity)}; }
 
-    /// Whether a bus can carry its identifier and its length.
+    /// True if frames on a bus can have this identifier and this length.
     bool isValid() const;
-    /// Throws an Exception unless it can.
+    /// Throws an Exception if the frame isn't valid.
     void validate() const;
 
     bool operator==(const CanFrame&) const = default;
 };
 
-/// 0 to 15 for the lengths that CAN FD has.
+/// Returns the code for a length in the frame's header, 0 to 15. Empty for a length that CAN FD doesn't have.
 std::optional<uint8_t> canLengthCode(size_t length);
 
-/// How captures and datagrams hold an identifier: bit 31 marks an extended frame, bit 30 a remote one and bit
-/// 29 an error frame.
+/// Returns an identifier as captures and UDP datagrams store it: bit 31 marks an extended frame, bit 30 a
+/// remote frame and bit 29 an error frame.
 uint32_t identifierWord(CanId id);
 CanId canIdOfIdentifierWord(uint32_t word);
 

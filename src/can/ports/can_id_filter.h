@@ -4,16 +4,16 @@
 
 #include "can/ports/capture_record.h"
 
-/// Which records the user wants to see.
+/// Selects the records that the user wants to see.
 struct CanIdFilter {
-    /// Without one, all records pass.
+    /// The wanted identifier. If it is empty, all records pass.
     std::optional<quor::CanId> id = {};
 
-    /// Remote and error frames go by their identifiers too.
+    /// True if the record has the wanted identifier. It may be a data, remote or error frame.
     bool passes(const quor::qcap::Record& record) const;
     bool operator==(const CanIdFilter&) const = default;
 };
 
-/// Reads a hexadecimal identifier, with or without "0x". It is an extended one when "x" follows or when it
-/// needs more than 11 bits. A blank text lets all pass.
+/// Reads a hexadecimal identifier, with or without "0x". It is extended if an "x" follows, or if it needs
+/// more than 11 bits. A blank text gives a filter that all records pass, and a wrong text gives nothing.
 std::optional<CanIdFilter> parseCanIdFilter(const quor::String& text);

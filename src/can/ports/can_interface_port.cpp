@@ -22,10 +22,10 @@ constexpr uint64_t peakBitRates[] = {1'000'000, 800'000, 500'000, 250'000, 125'0
 constexpr uint64_t kvaserBitRates[] = {1'000'000, 500'000, 250'000, 125'000, 100'000,
                                        83'000,    62'000,  50'000,  10'000};
 
-/// Interfaces that are numbered together.
+/// A group of interfaces, and the range of their channel numbers.
 struct ChannelGroup {
     CanAdapterFamily family;
-    const char* driverPrefix; ///< null for the virtual ones
+    const char* driverPrefix; ///< null for virtual interfaces
     int firstNumber;
     int size;
     const char* usualName;
@@ -51,7 +51,7 @@ std::vector<CanInterface> kernelInterfacesOrNone(platform::CanInterfaces& kernel
     }
 }
 
-/// All channels of an adapter have its name.
+/// Adds the interface's name to channels with the same name, as all channels of an adapter have.
 void tellNamesakesApart(std::vector<CanChannel>& channels) {
     std::map<String, int> uses;
     for (const CanChannel& channel : channels) ++uses[channel.name];
@@ -79,7 +79,7 @@ bool isSameRate(const CanPhase& running, const CanPhase& wanted) {
     return std::abs(double(running.bitRate) - wanted.bitRate) <= wanted.bitRate / 100.0;
 }
 
-/// An interface with CAN FD carries classic frames too.
+/// True if an interface runs at the wanted rates. For classic CAN, its data bit rate doesn't matter.
 bool runsAtRates(const CanInterface& interface, const CanRates& wanted) {
     const CanRates& running = interface.rates;
     return isSameRate(running.nominal, wanted.nominal) &&
@@ -184,7 +184,7 @@ std::optional<CanRates> CanInterfacePort::ratesFor(const CanBitTiming& timing) {
                     phase(timing.dataBitRate, registers->data)};
 }
 
-/// Throws all failures but a lack of rights.
+/// Brings the interface up at these rates. Throws all failures, except when the user has no right to do so.
 CanStatus CanInterfacePort::start(const CanRates& rates) {
     if (interface.isUp && (interface.isVirtual || runsAtRates(interface, rates))) {
         if (interface.state == CanBusState::BusOff) restart();
@@ -284,7 +284,8 @@ CanStatus CanInterfacePort::restart() {
     return CanStatus::Ok;
 }
 
-/// The controller tells of errors once, and that may have been before the port was opened.
+/// Returns the status when no frame has arrived. After a second of silence, it asks for the controller's
+/// state: the controller reports errors only once, and may have done so before the port was opened.
 CanStatus CanInterfacePort::statusOfSilence() {
     constexpr std::chrono::seconds patience(1);
     const auto now = std::chrono::steady_clock::now();
@@ -325,7 +326,7 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
 
 CanStatus CanInterfacePort::transmit(const CanFrame& frame) {
     if (!socket) return CanStatus::NotOpen;
-    // Long enough for the slowest bus to take a frame, if anybody listens there.
+    // Long enough for a frame on the slowest bus, if anybody listens there.
     constexpr std::chrono::milliseconds patience(250);
     if (!frame.isValid()) return CanStatus::InvalidParameter;
     try {

@@ -8,23 +8,23 @@ namespace quor {
 enum class CanAdapterFamily { Peak, Kvaser };
 
 struct CanChannel {
-    /// PEAK's count from 0x41 on cards and from 0x51 on USB, eight of each. Kvaser's count from 0, and the
-    /// virtual interfaces, which stand with them, from 128.
+    /// The number in its family. PEAK's cards have 0x41 to 0x48, and its USB adapters 0x51 to 0x58. Kvaser's
+    /// adapters count from 0. The kernel's virtual interfaces belong to Kvaser's family, and count from 128.
     int number;
     String name;
     platform::CanInterface interface;
 };
 
-/// Those that are there now, by their numbers. None when the kernel doesn't tell.
+/// Returns the family's channels that are connected, sorted by number. Empty if the kernel can't list them.
 std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
                                         platform::CanInterfaces& kernel = platform::CanInterfaces::system());
 
-/// A channel of an adapter that the kernel drives. Classic CAN runs at the nearest of the family's rates, CAN
-/// FD on those of PEAK's adapters that have it. For a user who may not set the interface up, it opens at the
-/// rates that the interface has already.
+/// A channel of an adapter that has a driver in the kernel. Classic CAN runs at the family's nearest bit
+/// rate. CAN FD needs an adapter of PEAK's that supports it. If the user has no right to configure the
+/// interface, the port opens only if the interface is up, and runs at its present rates.
 ///
-/// Other programs use the same interface. One that runs at the wanted rates is only listened to, and any
-/// other is put back as it was when the port closes or can't open.
+/// Other programs may use the same interface. If it runs at the wanted rates, the port doesn't change it.
+/// Otherwise the port configures it, and restores its old state when it closes or can't open.
 class CanInterfacePort : public CanPort {
   public:
     CanInterfacePort(CanAdapterFamily family, int channel,
@@ -38,8 +38,8 @@ class CanInterfacePort : public CanPort {
     void close() override;
     CanStatus flush() override;
     CanStatus busStatus() override;
-    /// Answers `ErrorPassive` or `BusOff` when there are so many errors on the bus that its rate or its
-    /// wiring must be wrong. Single ones are no failures.
+    /// Returns `ErrorPassive` or `BusOff` if the bus has so many errors that its bit rate or its wiring must
+    /// be wrong. Single errors are ignored.
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;
     CanStatus resetBus() override;
@@ -61,7 +61,8 @@ class CanInterfacePort : public CanPort {
     platform::CanInterfaces& kernel;
     const platform::WakeEvent woken;
     platform::CanInterface interface;
-    std::optional<platform::CanInterface> formerInterface; // while it is changed
+    // The state to restore; empty if nothing was changed.
+    std::optional<platform::CanInterface> formerInterface;
     std::unique_ptr<platform::CanSocket> socket;
     std::chrono::steady_clock::time_point silentSince;
     bool hasOverrun = false;

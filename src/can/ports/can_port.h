@@ -9,7 +9,8 @@
 
 namespace quor {
 
-/// What a CAN port answers. Users see the numbers in messages. The small ones combine.
+/// The result of a CAN port's function. Messages to the user show the number. Values can be combined with
+/// `|`.
 enum class CanStatus : uint32_t {
     Ok = 0,
     TransmitBufferFull = 0x1,
@@ -36,41 +37,42 @@ enum class CanStatus : uint32_t {
 constexpr CanStatus operator|(CanStatus left, CanStatus right) {
     return CanStatus(uint32_t(left) | uint32_t(right));
 }
-/// Whether they have a bit in common.
+/// True if both have a bit in common.
 constexpr bool has(CanStatus status, CanStatus wanted) {
     return (uint32_t(status) & uint32_t(wanted)) != 0;
 }
 
 struct CanReception {
     CanStatus status;
-    CanFrame frame = {}; ///< when the status is `Ok`
-    /// From whenever the adapter counts, if it does.
+    CanFrame frame = {}; ///< only set if the status is `Ok`
+    /// When the frame was received, by a clock of the adapter's own choice. Empty if there is none.
     std::optional<std::chrono::nanoseconds> time = {};
 };
 
-/// A channel of a CAN adapter. It is made closed, and closes when it is destroyed. One thread drives it at a
-/// time. What goes wrong with the adapter is answered, never thrown.
+/// A channel of a CAN adapter. A new port is closed, and a port that is destroyed closes. Only one thread may
+/// use it at a time. Failures of the adapter are returned, not thrown.
 class CanPort : public Port {
   public:
     virtual bool isOpen() const = 0;
-    /// What the adapter makes of a wish.
+    /// Returns the timing that the adapter would use if it were asked for this one.
     virtual CanBitTiming bitTiming(const CanBitTiming& wanted) const = 0;
-    /// Closes it first.
+    /// Opens the port. If it is open already, it is closed first.
     virtual CanStatus open(const CanBitTiming& timing) = 0;
     virtual void close() = 0;
-    /// Drops the frames that wait.
+    /// Drops the received frames that haven't been read.
     virtual CanStatus flush() = 0;
     virtual CanStatus busStatus() = 0;
-    /// Takes one frame, or answers `NothingReceived` once the time is over.
+    /// Returns the next frame, or `NothingReceived` if none arrives in time.
     virtual CanReception receive(std::chrono::milliseconds timeout) = 0;
     virtual CanStatus transmit(const CanFrame& frame) = 0;
-    /// Brings it back after errors on the bus.
+    /// Makes the port usable again after errors on the bus.
     virtual CanStatus resetBus() { return CanStatus::Ok; }
-    /// Ends the wait of the `receive` that runs, or of the next. Any thread may call it at any time.
+    /// Ends the wait of the running `receive`, or that of the next one if none is running. Any thread may
+    /// call it at any time.
     virtual void wake() = 0;
     virtual bool isReady() { return isOpen(); }
-    /// What an open port runs at, with a data rate of 0 for classic CAN. Nothing where that is always what
-    /// was asked for.
+    /// Returns the timing of an open port, with a data bit rate of 0 for classic CAN. Empty for ports that
+    /// always run at the timing that they were asked for.
     virtual std::optional<CanBitTiming> runningTiming() const { return std::nullopt; }
 };
 

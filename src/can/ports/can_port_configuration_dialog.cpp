@@ -102,7 +102,8 @@ void CanPortConfigurationDialog::refreshPhysicalPorts() {
         [this](const quor::Exception& error) { showErrorMessageBox(error.message(), this); });
 }
 
-/// The chosen one stays chosen, also while it is unplugged and before it is known what there is.
+/// Lists the available ports, and selects the chosen one. That is listed even if it is unplugged, or while
+/// the available ports aren't known yet.
 void CanPortConfigurationDialog::fillPhysicalPorts(CanPortID chosen,
                                                    const std::optional<std::vector<CanPortID>>& available) {
     physicalPort->clear();
@@ -138,7 +139,7 @@ void CanPortConfigurationDialog::accept() {
     showErrorMessageBox(reason, this);
 }
 
-/// False after a mistake that the user has been told.
+/// Returns false if the timing is wrong, after telling the user.
 bool CanPortConfigurationDialog::applyConfiguration() {
     const auto timing = parseCanTiming(
         {nominalBitRate->GetValue(), dataBitRate->GetValue(), samplePoint->text(), dataSamplePoint->text()});

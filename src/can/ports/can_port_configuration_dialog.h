@@ -12,8 +12,8 @@ class ComboBox;
 class TextEdit;
 } // namespace qwx
 
-/// Lets the user choose a port's adapter, its timing and its part in simulations. It is modal. Accepting
-/// configures the port and saves the program's settings; the dialog stays open while something is refused.
+/// A modal dialog in which the user chooses a port's adapter, its timing and its part in simulations. OK
+/// configures the port and saves the program's settings. If they are refused, the dialog stays open.
 class CanPortConfigurationDialog final : public qwx::Dialog {
   public:
     CanPortConfigurationDialog(wxWindow* parent, CanPortsManager& ports, size_t index);
@@ -31,7 +31,7 @@ class CanPortConfigurationDialog final : public qwx::Dialog {
 
     CanPortsManager& ports;
     const size_t index;
-    std::vector<quor::CanPortID> entries; // of the box of physical ports
+    std::vector<quor::CanPortID> entries; // the ports listed in `physicalPort`
     qwx::ComboBox* physicalPort;
     qwx::ComboBox* nominalBitRate;
     qwx::ComboBox* dataBitRate;

@@ -12,7 +12,8 @@ template <>
 const EnumTraits<PortType>& EnumTraits<PortType>::instance() {
     static const EnumTraits traits(PortType::None, {{PortType::None, ""},
                                                     {PortType::Com, "COM"},
-                                                    // Two older names, which are only read.
+                                                    // Two older names, which can be read, but are never
+                                                    // written.
                                                     {PortType::Qsb, "ZSB"},
                                                     {PortType::Qsb, "RUD"},
                                                     {PortType::Qsb, "QSB"},
@@ -86,7 +87,7 @@ CanPortID parseCanPortID(std::string_view identifier) {
         CanPortID id;
         if (serializePortId(archive, id)) return id;
     } catch (const std::exception&) {
-        // Callers also try the names of ports.
+        // The text isn't XML. Callers may pass the name of a port, too.
     }
     return {};
 }

@@ -31,30 +31,30 @@ enum class PortType : int32_t {
 template <>
 const EnumTraits<PortType>& EnumTraits<PortType>::instance();
 
-/// Names a channel of a CAN adapter, whether it is there or not.
+/// Identifies a channel of a CAN adapter, which may be unplugged.
 struct CanPortID {
-    String name = {}; ///< for the user
+    String name = {}; ///< the name that the user sees
     PortType type = PortType::None;
-    int dev = -1; ///< the channel, as its family counts
+    int dev = -1; ///< the number of the channel among those of its type
 
-    // For CAN over UDP. Without a host it is this machine, and remote port 0 is the usual one.
+    // Only for CAN over UDP. An empty host stands for this computer, and remote port 0 for the usual port.
     std::string host = {};
     uint16_t remotePort = 0;
     uint16_t localPort = 0;
 
     bool isNone() const { return type == PortType::None; }
-    /// Whatever both are called.
+    /// True if both are the same channel. Their names don't matter.
     bool isSameChannel(const CanPortID& other) const;
-    /// All of it as the XML element "port", as settings and scripts hold it.
+    /// Returns all members as the XML element "port", which settings and scripts store.
     std::string identifier() const;
-    /// A closed port; null for a type that has none here. Throws a narrow_cast_error for a channel that the
-    /// family can't have.
+    /// Makes a closed port for the channel. Null for a type that has no CAN ports here. Throws a
+    /// narrow_cast_error if `dev` is out of range.
     CanPortPtr createPort() const;
 
     bool operator==(const CanPortID&) const = default;
 };
 
-/// Reads an identifier. Any other text names none.
+/// Reads the XML that `identifier` returns. For any other text, the result's `isNone` is true.
 CanPortID parseCanPortID(std::string_view identifier);
 
 } // namespace quor

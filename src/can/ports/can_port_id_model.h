@@ -5,30 +5,32 @@
 
 namespace quor {
 
-/// What a list of ports leaves out.
+/// The ports that a list leaves out.
 struct CanPortExclusions {
-    bool virtualKvaser = false; ///< the interfaces that only connect programs
-    // Scripts set these and read them back. This system has no driver for either.
+    bool virtualKvaser = false; ///< the kernel's virtual interfaces, which have no adapter
+    // These two have no effect, as this system has no driver for such adapters. Scripts can set and read
+    // them.
     bool pcanIsa = false;
     bool virtualVector = false;
 };
 
-/// The channels that can be opened now: PEAK's, Kvaser's, Shiftec's, and last CAN over UDP. It may take
-/// seconds, and any thread may call it.
+/// Returns the channels that can be opened at present: those of PEAK, Kvaser and Shiftec, then CAN over UDP.
+/// This may take seconds. Any thread may call it.
 std::vector<CanPortID> listCanPorts(const CanPortExclusions& exclusions = {});
-/// Tells users which adapters they will look for in vain.
+/// Returns a text for the user about adapters that are never listed.
 String unsupportedCanAdaptersText();
 
-/// That list as a table of one column. It is empty until it is refreshed, or assigned a list.
+/// The list of CAN ports as a table with one column. It is empty until `refresh` or `assign` is called.
 class CanPortIDModel final : public VectorModel<CanPortID, FieldTraitsColumns<CanPortID>> {
   public:
     CanPortIDModel();
 
-    /// Counts from the next `refresh`.
+    /// Takes effect at the next `refresh`.
     CanPortExclusions exclusions;
 
     void refresh() { assign(listCanPorts(exclusions)); }
-    /// The listed port that is the identifier's channel, or none.
+    /// Returns the listed port with the channel of this identifier. If there is none, the result's `isNone`
+    /// is true.
     CanPortID find(std::string_view identifier) const;
     using Model::find;
 };

@@ -8,14 +8,14 @@ namespace quor {
 class Variant;
 }
 
-/// What the user has chosen for one of the PC's CAN ports.
+/// The user's settings for one of the PC's CAN ports.
 struct CanPortSettings {
     quor::CanPortID interface = {};
     quor::CanBitTiming timing = {.dataBitRate = 0};
-    bool tx = true;               ///< what the simulated display sends goes onto the bus
-    bool rx = true;               ///< what comes from the bus goes into the simulated display
-    bool matchSetup = true;       ///< a simulation brings the bit rates of its setup
-    bool followSimulator = false; ///< a simulation opens and closes the port
+    bool tx = true;               ///< true if the simulated display's frames are sent to the bus
+    bool rx = true;               ///< true if the simulated display receives the frames of the bus
+    bool matchSetup = true;       ///< true if simulations use the bit rates of their setup
+    bool followSimulator = false; ///< true if the port opens and closes with a simulation
     bool captureEnabled = true;
 
     bool operator==(const CanPortSettings&) const = default;
@@ -24,10 +24,10 @@ struct CanPortSettings {
 // In bit/s.
 constexpr uint64_t highestNominalBitRate = 1'000'000;
 constexpr uint64_t highestDataBitRate = 12'000'000;
-/// Whether a port can be configured with it.
+/// True if a port can be configured with this timing.
 bool isSupportedTiming(const quor::CanBitTiming& timing);
 
-/// How one setting is remembered.
+/// The name of a setting in the stored settings, and the functions that read and write it.
 struct CanPortSettingField {
     const char* name;
     quor::Variant (*get)(const CanPortSettings& settings);

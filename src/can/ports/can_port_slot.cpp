@@ -24,7 +24,7 @@ namespace {
 constexpr uint64_t portCaptureSize = 32 << 20;
 constexpr size_t simulatorBatchSize = 256;
 
-/// Since the first frame that any port has recorded.
+/// Returns the time since the first frame that any port has recorded.
 int64_t captureMicroseconds() {
     static const auto origin = std::chrono::steady_clock::now();
     return (std::chrono::steady_clock::now() - origin) / 1us;
@@ -44,7 +44,7 @@ String captureFailureText(size_t number, const Exception& failure) {
         .arg(failure.message());
 }
 
-/// A display's setup may have rates that no port can run at, or none at all.
+/// True if a port can run at these rates. The setup of a display may have impossible rates, or none.
 bool isPossibleDisplayTiming(const CanBitTiming& timing) {
     return timing.nominalBitRate >= 1 && timing.nominalBitRate <= highestNominalBitRate &&
            timing.dataBitRate <= highestDataBitRate;
@@ -52,7 +52,7 @@ bool isPossibleDisplayTiming(const CanBitTiming& timing) {
 
 } // namespace
 
-/// What only the port's thread knows and does.
+/// The part of a port that runs on the port's thread. Only this class calls the adapter.
 class CanPortSlot::Worker {
   public:
     explicit Worker(CanPortSlot& slot) : slot(slot) {}
@@ -102,7 +102,7 @@ class CanPortSlot::Worker {
         return command;
     }
 
-    /// Nothing waits on a port that is closed, blocked or not wanted open.
+    /// Returns the next frame for the bus. The queue is empty while the port is closed or blocked.
     std::optional<CanFrame> takeFrame() {
         const std::scoped_lock locked(slot.lock);
         if (slot.forBus.empty() || !openedWith) return std::nullopt;
@@ -128,7 +128,7 @@ class CanPortSlot::Worker {
 
     void rebind(const Command& command) {
         const bool wasOpen = openedWith.has_value();
-        // Whatever becomes of the old adapter, the next opening must find the new one.
+        // Even if the old adapter fails to close, the next opening has to use the new one.
         const bool hasClosed = closeOrReport(closeFailureText);
         interface = command.interface;
         port = command.port;
@@ -164,7 +164,7 @@ class CanPortSlot::Worker {
         return port->openFailure().empty() ? text : text + " " + port->openFailure();
     }
 
-    /// False when the port has been blocked meanwhile.
+    /// Sets the status to open. Returns false if the port has been blocked meanwhile.
     bool markOpen(const CanBitTiming& timing) {
         {
             const std::scoped_lock locked(slot.lock);
@@ -174,7 +174,7 @@ class CanPortSlot::Worker {
             slot.state.lastError.clear();
             slot.waitingPort = port;
         }
-        wxWakeUpIdle(); // for those who show the ports
+        wxWakeUpIdle(); // so that windows show the new state
         return true;
     }
 
@@ -232,13 +232,13 @@ class CanPortSlot::Worker {
             return;
         }
         if (slot.capture) slot.capture->flush(false);
-        // An adapter that answers at once must not keep a processor busy.
+        // If the adapter returns at once, this pause keeps the thread from using a whole processor.
         slot.changed.wait_for(locked, 1ms, [this] {
             return slot.isStopping || !slot.commands.empty() || !slot.forBus.empty();
         });
     }
 
-    /// A port that has failed never opens again by itself.
+    /// Marks the port as failed, and drops waiting commands to open it, as it must not open again by itself.
     void giveUp() {
         const std::scoped_lock locked(slot.lock);
         slot.state.active = false;
@@ -248,7 +248,7 @@ class CanPortSlot::Worker {
 
     void recover(const std::exception& error) {
         slot.reportError(translate("CAN%0: %1").arg(slot.number).arg(error.what()));
-        giveUp(); // before it shows as closed, so that whoever opens it then isn't undone
+        giveUp(); // before the port shows as closed: a later request to open it must be kept
         closeOrReport(closeFailureText);
         const std::scoped_lock locked(slot.lock);
         slot.state.busy = !slot.commands.empty();
@@ -257,7 +257,7 @@ class CanPortSlot::Worker {
     CanPortSlot& slot;
     quor::CanPortID interface;
     quor::CanPortPtr port;
-    std::optional<CanBitTiming> openedWith; // as it was asked for
+    std::optional<CanBitTiming> openedWith; // the timing that was asked for; empty while closed
 };
 
 CanPortSlot::CanPortSlot(size_t index) : number(index + 1) {
@@ -278,7 +278,8 @@ void CanPortSlot::requestStop() {
 
 void CanPortSlot::join() {
     if (thread.joinable()) thread.join();
-    // The program may end without its static objects, and nobody has to be asked about this file then.
+    // Deletes the capture's file. The program may end without destroying its static objects, and would then
+    // ask the user about this file at its next start.
     const std::scoped_lock locked(lock);
     capture.reset();
 }
@@ -373,7 +374,8 @@ CanStatus CanPortSlot::transmit(const CanFrame& frame) {
         if (state.lastError != full) setError(full);
         return CanStatus::TransmitQueueFull;
     }
-    // On a quiet bus, the frame would wait for the time-out of the worker's receiving.
+    // On a quiet bus, the worker waits for frames. Unless it is woken, it sends this frame only after its
+    // time-out.
     const quor::CanPortPtr waiting = forBus.empty() ? waitingPort : nullptr;
     forBus.push_back(frame);
     changed.notify_one();
@@ -488,7 +490,7 @@ void CanPortSlot::record(RecordKind direction, const CanFrame& frame) {
     ++(direction == RecordKind::Sent ? state.framesTransmitted : state.framesReceived);
     if (direction == RecordKind::Received) forwardToSimulator(frame);
     if (!capture) return;
-    if (!chosen.captureEnabled) return capture->flush(false); // what came before, though the bus never rests
+    if (!chosen.captureEnabled) return capture->flush(false); // writes earlier records
 
     const quor::qcap::Bytes data = frame.bytes();
     encoded.clear();
@@ -512,7 +514,8 @@ void CanPortSlot::forwardToSimulator(const CanFrame& frame) {
                      .arg(number));
 }
 
-/// A full disk costs the capture, not the port.
+/// Clears the capture, or makes one if there is none, and resets the counters. If the disk refuses it, the
+/// port works without a capture.
 void CanPortSlot::renewCapture() {
     using namespace quor::qcap;
     std::shared_ptr<File> renewed = captureFile();

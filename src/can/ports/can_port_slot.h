@@ -13,12 +13,12 @@ namespace quor::qcap {
 class File;
 }
 
-/// One port of the `CanPortsManager`, whose header tells what the operations do, with its worker. One lock
-/// guards all that callers and the worker share. It is never held while the adapter is called; the capture's
-/// own lock may be taken under it.
+/// One port of the `CanPortsManager`, and the thread that drives its adapter, the worker. The manager's
+/// header describes the operations. One lock guards all data that callers and the worker share. It is never
+/// held during a call of the adapter. The capture's own lock may be taken while it is held.
 class CanPortSlot {
   public:
-    /// Of the frames that wait for the bus, and of those that wait for the simulated display.
+    /// The most frames that wait for the bus, and the most that wait for the simulated display.
     static constexpr size_t queueCapacity = 8192;
 
     explicit CanPortSlot(size_t index);
@@ -26,11 +26,11 @@ class CanPortSlot {
     void requestStop();
     void join();
 
-    /// As users count.
+    /// The number that users see, from 1.
     const size_t number;
 
     CanPortSettings settings() const;
-    /// Without telling the worker.
+    /// Changes the settings without a command to the worker: an open port keeps its interface and its timing.
     void editSettings(const std::function<void(CanPortSettings&)>& edit);
     void setCaptureEnabled(bool isEnabled);
     CanPortStatus status() const;
@@ -45,12 +45,13 @@ class CanPortSlot {
     quor::CanStatus transmit(const quor::CanFrame& frame);
 
     bool canPlay() const;
-    /// Gives a frame to the simulated display and to the bus, as far as they are there.
+    /// Sends a frame to the simulated display and to the bus, or only to the one that is active.
     quor::CanStatus play(const quor::CanFrame& frame);
 
-    /// Throws when the port would take over a timing that it can't run at.
+    /// Throws if the port has to use this timing of a simulated display, but can't run at it.
     void checkDisplayTiming(const quor::CanBitTiming& timing) const;
-    /// Without a timing, the port has no part in it.
+    /// Connects the port to a bus of the simulated display. Without a timing, the port takes no part in the
+    /// simulation.
     void startSimulation(const std::optional<quor::CanBitTiming>& timing);
     void stopSimulation();
     std::vector<quor::CanFrame> takeSimulatorFrames();
@@ -66,7 +67,7 @@ class CanPortSlot {
     };
     class Worker;
 
-    // These need the lock.
+    // Call these functions only while the lock is held.
     quor::CanBitTiming timingToOpenWith() const;
     void queue(Command command);
     void queueClose();
@@ -85,12 +86,12 @@ class CanPortSlot {
     std::deque<Command> commands;
     std::deque<quor::CanFrame> forBus;
     std::deque<quor::CanFrame> forSimulator;
-    quor::CanPortPtr waitingPort;                    // while the worker may be waiting in it for frames
-    std::optional<quor::CanBitTiming> displayTiming; // while the port has a part in a simulation
+    quor::CanPortPtr waitingPort; // null unless the worker may be waiting in this port for frames
+    std::optional<quor::CanBitTiming> displayTiming; // empty while the port takes no part in a simulation
     bool isStopping = false;
-    bool hasFailed = false; // since the last command; the last error tells why
+    bool hasFailed = false; // true if the port has failed since the last command
     std::shared_ptr<quor::qcap::File> capture;
-    quor::String captureError; // lasts until the capture is cleared, whatever else happens
+    quor::String captureError; // kept until the capture is cleared
     std::vector<uint8_t> encoded;
     std::thread thread;
 };

@@ -3,13 +3,13 @@
 #include "can/ports/can_bit_timing.h"
 #include "framework/base/string.h"
 
-/// How one of the PC's CAN ports is at one moment.
+/// The present state of one of the PC's CAN ports.
 struct CanPortStatus {
     bool open = false;
-    bool busy = false;    ///< not all that was asked of it is done yet
-    bool active = false;  ///< it is wanted open
-    bool blocked = false; ///< the setup protects its bus
-    /// What it ran at when it was last opened, which may not be what was asked for.
+    bool busy = false;    ///< true while commands are waiting or running
+    bool active = false;  ///< true if the port is open or is to be opened
+    bool blocked = false; ///< true if the setup has protected CAN on this bus
+    /// The timing at the last opening. It may differ from the timing that was asked for.
     quor::CanBitTiming openedTiming;
     uint64_t framesReceived = 0;
     uint64_t framesTransmitted = 0;

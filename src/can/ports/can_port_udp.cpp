@@ -37,13 +37,13 @@ std::optional<CanFrame> decodeFrame(uint8_t type, qcap::Bytes content) {
     const uint8_t flags = type == fdRecord ? content[wordSize] : 0;
     CanFrame frame = CanFrame::of(canIdOfIdentifierWord(boost::endian::load_little_u32(content.data())),
                                   content.subspan(dataAt));
-    frame.isError = false; // its bit means nothing here
+    frame.isError = false; // this flag has no meaning in datagrams
     frame.isFd = flags & fdFlag;
     frame.switchesBitRate = flags & bitRateSwitchFlag;
     return frame.isValid() ? std::optional(frame) : std::nullopt;
 }
 
-/// The frames up to the first damage.
+/// Returns the frames of a datagram, up to the first damage.
 std::deque<CanFrame> decode(qcap::Bytes datagram) {
     constexpr size_t countAt = magicAndVersion.size();
     if (datagram.size() <= countAt || !std::ranges::equal(datagram.first(countAt), magicAndVersion))
@@ -110,7 +110,7 @@ bool CanPortUDP::bindAgain() {
         socket->bind({platform::anyAddress, chosenPort});
         return true;
     } catch (const std::system_error&) {
-        return false; // somebody else has it now
+        return false; // another program uses the port
     }
 }
 
@@ -169,7 +169,7 @@ CanStatus CanPortUDP::awaitFrames(std::chrono::milliseconds timeout) {
 CanStatus CanPortUDP::transmit(const CanFrame& frame) {
     if (!socket) return CanStatus::NotOpen;
     const auto receiver = remote.address != platform::anyAddress && remote.port != 0 ? remote : lastSender;
-    if (!receiver) return CanStatus::Ok; // a bus on which nobody listens yet
+    if (!receiver) return CanStatus::Ok; // nobody listens yet, which is no error on a bus
     try {
         socket->sendTo(zcan::encode(frame), *receiver);
     } catch (const std::system_error&) {

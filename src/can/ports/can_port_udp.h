@@ -7,18 +7,19 @@
 
 namespace quor {
 
-/// A bus that is a display or a program on the network. Frames travel in datagrams:
+/// A CAN port that exchanges frames with a display or a program over UDP. A datagram holds (sizes in bytes):
 ///
 ///     "zCAN", version 0 (1), number of records (1), and for each: type (1), length (2), content
 ///
-/// Type 2 is a classic frame: its identifier word (4) and data. Type 3 has a byte of flags between the two: 1
-/// for CAN FD, 2 for a switched bit rate.
+/// A record of type 2 is a classic frame: its identifier word (4) and its data. Type 3 has a byte of flags
+/// between the two: 1 for CAN FD, 2 for a switched bit rate.
 class CanPortUDP : public CanPort {
   public:
     static constexpr uint16_t usualRemotePort = 26384;
 
-    /// Without a host or a remote port, it answers whoever has last sent to it. The system chooses local port
-    /// 0, which stays the same while it is free, so that others find it again.
+    /// Without a host or a remote port, frames are sent to the last sender. With local port 0, the system
+    /// chooses a port. It stays the same when this object opens again, if it is still free, so that others
+    /// find it.
     CanPortUDP(std::string host, uint16_t remotePort, uint16_t localPort)
         : host(std::move(host)), remote{platform::anyAddress, remotePort}, localPort(localPort) {}
 
@@ -28,7 +29,7 @@ class CanPortUDP : public CanPort {
     void close() override;
     CanStatus flush() override;
     CanStatus busStatus() override;
-    /// A damaged datagram is dropped from the damage on.
+    /// Returns the next frame. If a datagram is damaged, only the frames before the damage are received.
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;
     CanStatus resetBus() override;
@@ -43,7 +44,7 @@ class CanPortUDP : public CanPort {
     const std::string host;
     platform::Endpoint remote;
     const uint16_t localPort;
-    uint16_t chosenPort = 0; ///< by the system, for local port 0
+    uint16_t chosenPort = 0; ///< the port that the system has chosen for local port 0
     const platform::WakeEvent woken;
     std::optional<platform::UdpSocket> socket;
     std::optional<platform::Endpoint> lastSender;

@@ -3,18 +3,18 @@
 #include "can/ports/can_activity.h"
 #include "widgets/grid/abstract_grid.h"
 
-/// The table of what runs on a bus.
+/// The table of the records that a port or a saved capture has.
 class CanPortsActivityList final : public qwx::AbstractGrid {
   public:
     explicit CanPortsActivityList(wxWindow* parent);
 
-    /// Whoever changes it calls `commitRows`.
+    /// The table's rows. Call `commitRows` after changing them.
     CanActivity activity;
 
     void commitRows();
-    /// The last row then stays in view whatever becomes of the size, until the user scrolls away.
+    /// Scrolls to the last row. It stays in view when the table's size changes, until the user scrolls away.
     void scrollToEnd();
-    /// Resets the activity.
+    /// Removes all rows.
     void clear();
 
     quor::String cellText(int row, int column) const override;

@@ -19,7 +19,8 @@ namespace {
 
 constexpr const char* portCountKey = "CanPorts/count";
 constexpr uint64_t usualPortCount = 2;
-/// Each costs a thread and a file, and no script can name more.
+/// The most ports that stored settings can ask for. Each port costs a thread and a file, and scripts can't
+/// name more.
 constexpr uint64_t mostStoredPorts = 256;
 
 } // namespace
@@ -191,7 +192,7 @@ void CanPortsManager::saveSettings(quor::ISettings& store) {
 void CanPortsManager::loadSettings(const quor::ISettings& store) {
     const uint64_t count = store.getValue(portCountKey, usualPortCount).tryUInt64().value_or(usualPortCount);
     ensurePorts(std::min(count, mostStoredPorts));
-    // One after the other, so that the first of two ports with one interface keeps it.
+    // The ports are loaded one by one. If two of them have the same interface, the first one keeps it.
     for (size_t index = 0; index < portCount(); ++index) {
         try {
             quor::SettingsProperties properties;

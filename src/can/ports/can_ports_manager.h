@@ -18,24 +18,25 @@ class File;
 }
 } // namespace quor
 
-/// Whether a CAN port of a display has wires.
+/// A physical CAN port of a display has wires, a virtual one has none.
 enum class DisplayPortKind { Physical, Virtual };
 
-/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each is bound to one adapter's channel
-/// at most, has a capture, and has a worker that alone drives the adapter. So no call here waits for one:
-/// what goes wrong with it closes the port, and shows in its status.
+/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each port is bound to one channel of an
+/// adapter at most, and has a capture. Only the port's own thread calls the adapter, so that no function here
+/// waits for it. If the adapter fails, the port closes, and its status has the error.
 ///
-/// Any thread may call all of it that takes no setup and no settings. Ports count from 0, and never go. An
-/// index beyond them throws a quor::Exception, as do all other refusals.
+/// Any thread may call the functions that take no Setup and no ISettings. Ports are counted from 0, and are
+/// never removed. All functions throw a quor::Exception for a wrong index, and when they refuse something.
 class CanPortsManager {
   public:
-    /// The first call, which the UI thread makes, loads the program's settings.
+    /// Returns the program's manager. The first call loads the program's settings, and must come from the UI
+    /// thread.
     static CanPortsManager& instance();
 
-    /// With one port.
+    /// Makes a manager with one port.
     CanPortsManager();
     ~CanPortsManager();
-    /// Closes all ports for good, and waits for their workers.
+    /// Closes all ports for good, and waits for their threads to end.
     void shutdown();
 
     size_t portCount() const;
@@ -43,64 +44,67 @@ class CanPortsManager {
     CanPortSettings portSettings(size_t index) const;
     CanPortStatus status(size_t index) const;
 
-    /// An open port opens again with the new settings. Without a port object, the interface makes one.
-    /// Refuses a timing that isn't supported, and an interface that another port has.
+    /// Changes a port's settings. An open port is opened again with them. Without a port object, one is made
+    /// for the interface. Throws if the timing isn't supported, or if another port has the interface.
     void configure(size_t index, const CanPortSettings& settings, const quor::CanPortPtr& port = {});
-    /// Refuses a port that is blocked or has no interface.
+    /// Opens a port. Throws if the port is blocked or has no interface.
     void open(size_t index);
     void close(size_t index);
-    /// Queues a frame on an open port. Throws for one that isn't valid.
+    /// Queues a frame on an open port. Throws if the frame isn't valid.
     quor::CanStatus transmit(size_t index, const quor::CanFrame& frame);
 
-    /// Null when the disk has refused one; `clearCapture` tries again.
+    /// Returns the port's capture. Null if its file couldn't be created; `clearCapture` tries that again.
     std::shared_ptr<quor::qcap::File> captureFile(size_t index) const;
-    /// Also the counters.
+    /// Clears the port's capture and its counters.
     void clearCapture(size_t index);
     void setCapturePaused(size_t index, bool isPaused);
 
-    /// Whether played frames have anywhere to go.
+    /// True if the port can play a trace: it is open, or takes part in a simulation.
     bool canPlay(size_t index) const;
-    /// What it transmits reaches the simulated display and the bus. It lives no longer than the manager.
+    /// Makes a port for playing traces. It sends frames to the simulated display and to the bus, and must not
+    /// outlive the manager.
     quor::CanPortPtr createPlaybackPort(size_t index);
 
-    /// Binds each physical port of a simulated display to the PC's port of the same index. Without kinds, all
-    /// are physical. When it refuses a timing, no port has changed.
+    /// Connects each physical port of a simulated display to the PC's port of the same index. Without
+    /// `kinds`, all ports are physical. If a timing is refused, it throws, and no port has changed.
     void simulationStarted(const std::vector<quor::CanBitTiming>& timings,
                            const std::vector<DisplayPortKind>& kinds = {});
     void simulationStopped();
-    /// The oldest frames for the simulated display, 256 at most.
+    /// Removes the oldest frames for the simulated display from their queue, at most 256, and returns them.
     std::vector<quor::CanFrame> takeSimulatorFrames(size_t index);
 
-    /// Closes and blocks the ports on whose buses the setup has protected CAN, and frees the others. Null
-    /// frees all.
+    /// Closes and blocks the ports on whose buses the setup has protected CAN, and unblocks the others. Null
+    /// unblocks all.
     void applyProtectedBuses(const Setup* setup);
 
-    /// Of all ports. Setting one only stores it: `configure` makes it work.
+    /// Returns the settings of all ports as properties. Setting a property only stores the value: call
+    /// `configure` to apply it.
     quor::SettingsProperties settingsProperties();
     void saveSettings(quor::ISettings& store);
-    /// A port whose stored settings are refused stays without an interface, and its status tells why.
+    /// Loads the settings and configures the ports. If a port's settings are refused, it gets no interface,
+    /// and its status has the reason.
     void loadSettings(const quor::ISettings& store);
 
   private:
     CanPortSlot& slot(size_t index) const;
     void addProperties(quor::SettingsProperties& properties, size_t index);
 
-    // Never held together with a port's own.
+    // Guards the list of ports. Never held together with the lock of a port.
     mutable std::mutex slotsLock;
     std::vector<std::unique_ptr<CanPortSlot>> slots;
     bool isShuttingDown = false;
-    // So that two threads can't give one interface to two ports. It is taken before all others.
+    // Keeps two threads from giving the same interface to two ports. Taken before all other locks.
     std::mutex bindingLock;
 };
 
-/// Which directions of a bus the simulated display takes part in.
+/// True for each direction in which frames pass between the simulated display and the bus.
 struct CanPortForwarding {
     bool tx = true;
     bool rx = true;
 };
 
-/// Binds a port to the interface of that identifier, or else of that name, opens it and saves the program's
-/// settings. An empty text unbinds it. Throws a quor::Exception when there is no such interface, or when the
-/// manager refuses. For the UI thread.
+/// Binds a port to the interface with this identifier or this name, opens the port, and saves the program's
+/// settings. An empty text removes the port's interface. Throws a quor::Exception if there is no such
+/// interface, or if the manager refuses it. Only for the UI thread.
 void bindCanPortInterface(uint8_t index, const quor::String& interface, CanPortForwarding forwarding,
                           CanPortsManager& ports = CanPortsManager::instance());

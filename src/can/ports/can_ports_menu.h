@@ -7,5 +7,6 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// Fills a menu anew with an item for each port, which shows that port's window over the parent.
+/// Replaces all items of a menu by one for each port. An item shows the port's window, whose parent is
+/// `parent`.
 void BuildCanPortsMenu(qwx::MenuPopup& menu, wxWindow* parent, CanPortsManager& ports);

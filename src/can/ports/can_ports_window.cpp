@@ -59,7 +59,7 @@ String portSynopsis(const CanPortSettings& settings, const CanPortStatus& status
     return text;
 }
 
-/// Before a window is made for it.
+/// Returns the capture, or throws if there is none. Called before the window is made.
 std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qcap::File> capture,
                                                        const String& path) {
     if (!capture)
@@ -68,10 +68,11 @@ std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qca
     return capture;
 }
 
-/// Of a ring that has gone round, what is there and what is gone.
+/// Returns the number of records in the capture, and how many were overwritten.
 String recordsText(const quor::qcap::File* capture) {
     const uint64_t count = capture ? capture->recordCount() : 0;
-    const uint64_t overwritten = capture ? capture->firstRecord() : 0; // none of a capture cleared since
+    // 0 if the capture has just been cleared.
+    const uint64_t overwritten = capture ? capture->firstRecord() : 0;
     if (overwritten == 0) return quor::formatInteger(count);
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
 }
@@ -144,7 +145,7 @@ qwx::Button* CanPortsWindow::createButton(const char* helpKey, const char* icon,
     return button;
 }
 
-/// It has room only while it has a text.
+/// Makes a label that wraps its text. It is hidden while it has none.
 qwx::Label* CanPortsWindow::createWrappingLabel(const char* helpKey) {
     auto* const label = withHelpId(helpKey, new qwx::Label(this));
     label->setWrapToWidth(true);
@@ -290,7 +291,8 @@ void CanPortsWindow::refreshPage() {
                               .text());
 }
 
-/// Ten times a second, so nothing is done for a text that stands there already.
+/// Shows the text, or hides the label if the text is empty. This is called ten times a second, so it does
+/// nothing if the text is unchanged.
 void CanPortsWindow::showText(qwx::Label* label, const String& text) {
     if (std::exchange(shownTexts[label], text) == text) return;
     label->SetLabel(wxControl::EscapeMnemonics(text));
@@ -317,7 +319,7 @@ void CanPortsWindow::openPort() {
 
 void CanPortsWindow::showPortsMenu() {
     qwx::MenuPopup menu;
-    // Beside this window, so that they stay when it closes.
+    // The windows get the same parent as this one, so that they stay open when this one closes.
     BuildCanPortsMenu(menu, wxGetTopLevelParent(GetParent()), ports);
     PopupMenu(&menu, otherPort->GetRect().GetBottomLeft());
 }
@@ -338,7 +340,7 @@ void CanPortsWindow::sendAscFile() {
     };
     auto trace = runUnlessAborted(this, translate("Send ASC File"), read);
     if (!trace || !self.isAlive()) return;
-    // Beside this window, so that it goes on sending when this one closes.
+    // The dialog gets the same parent as this window, so that it goes on sending when this one closes.
     auto* const sender =
         new AscFileSenderDialog(wxGetTopLevelParent(GetParent()), std::move(trace->first),
                                 ports.createPlaybackPort(index), trace->second, uint8_t(index + 1));

@@ -18,18 +18,18 @@ class DataBoundComboBox;
 class Label;
 } // namespace qwx
 
-/// Where the user opens and closes one of the PC's CAN ports, watches it, saves what it has captured and
-/// plays traces into it. A second kind shows a saved capture page by page. Neither is modal, and both destroy
-/// themselves when they are closed. The manager outlives them.
+/// The window in which the user opens and closes one of the PC's CAN ports, watches its frames, saves its
+/// capture and plays traces. The same class also shows a saved capture, page by page. The window isn't modal,
+/// and destroys itself when it is closed. The manager must outlive it.
 class CanPortsWindow final : public qwx::Dialog {
   public:
-    /// A port has one window, which is made when there is none. So is the port.
+    /// Shows the port's window. The window and the port are created if there are none.
     static CanPortsWindow& showForPort(wxWindow* parent, size_t index,
                                        CanPortsManager& ports = CanPortsManager::instance());
 
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t index);
-    /// For a saved capture, whose traces name that port unless the user chooses another. Throws a
-    /// quor::Exception without one.
+    /// Shows a saved capture. Traces exported from it name the port of this index, unless the user chooses
+    /// another. Throws a quor::Exception if the capture is null.
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, std::shared_ptr<quor::qcap::File> capture,
                    const quor::String& path, size_t index);
 

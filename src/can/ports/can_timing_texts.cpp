@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint64_t highestTypedDataBitRate = 20'000'000;
 
-/// With nothing but blanks around it.
+/// Reads a number with blanks around it; empty if there is anything else in the text.
 template <class Number>
 std::optional<Number> typedTimingNumber(const quor::String& text) {
     const std::string digits = quor::String::fromTrimmed(text).toUtf8();

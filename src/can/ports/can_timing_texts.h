@@ -10,10 +10,10 @@
 using CanTimingTexts = std::array<quor::String, 4>;
 
 struct CanTimingMistake {
-    size_t field; ///< in the texts
+    size_t field; ///< the index of the wrong text
     quor::String message;
 };
 
 CanTimingTexts formatCanTiming(const quor::CanBitTiming& timing);
-/// Or else the first mistake. The manager may still refuse what this takes.
+/// Returns the timing, or else the first mistake in the texts. The manager may still refuse the timing.
 std::variant<quor::CanBitTiming, CanTimingMistake> parseCanTiming(const CanTimingTexts& texts);

@@ -13,7 +13,8 @@ constexpr std::array<uint8_t, 4> blockMagic = {'Q', 'C', 'P', '2'};
 constexpr size_t firstOffsetAt = 4, firstIndexAt = 8;
 constexpr size_t recordAlignment = 4;
 
-/// Of the first sound one that begins there, or `end`. The last bytes of a block don't tell.
+/// Returns the offset of the first sound record that begins in the range, or `end`. The last bytes of a block
+/// are too few to recognise a record.
 size_t findRecord(Bytes block, size_t begin, size_t end) {
     const size_t last = std::min(end, block.size() - std::min(block.size(), shortestRecord));
     for (size_t offset = begin; offset < last; offset += recordAlignment)
@@ -29,7 +30,7 @@ std::optional<BlockHead> BlockHead::read(Bytes bytes) {
     const BlockHead head{boost::endian::load_little_u32(&bytes[firstOffsetAt]),
                          boost::endian::load_little_u64(&bytes[firstIndexAt])};
     if (head.firstOffset < size || head.firstOffset % recordAlignment != 0) return std::nullopt;
-    // No capture gets that far, and counting on from there must not overflow.
+    // No capture has so many records, and later indices must not overflow.
     return head.firstIndex > uint64_t(1) << 62 ? std::nullopt : std::optional(head);
 }
 

@@ -4,27 +4,29 @@
 
 #include "can/ports/capture_record.h"
 
-/// A capture file is made of blocks of one size. Behind its head each holds records back to back, and one
-/// that doesn't fit goes on behind the head of the next block. The rest of the last block is zeros.
+/// A capture file consists of blocks of the same size. Each block has a head, followed by records without
+/// gaps. A record that doesn't fit into its block continues after the head of the next one. The rest of the
+/// last block is zeros.
 namespace quor::qcap {
 
 constexpr size_t blockSize = 0x40000;
 
-/// In the file it follows the letters "QCP2".
+/// The head of a block. In the file, the letters "QCP2" stand before it.
 struct BlockHead {
     static constexpr size_t size = 16;
 
-    // Of the first record that begins in the block or behind it.
+    // Where the next record begins, counted from the start of the block, and its index. If an earlier record
+    // fills the whole block, the offset lies beyond the block.
     uint32_t firstOffset = size;
     uint64_t firstIndex = 0;
 
-    /// Nothing for bytes that don't begin like a block.
+    /// Reads the head at the start of a block; empty if the bytes are no valid head.
     static std::optional<BlockHead> read(Bytes bytes);
 };
 
-/// What a block holds, whatever has become of it.
+/// The records found in a block, which may be damaged.
 struct BlockContent {
-    /// Where records begin. One place stands for all that is damaged between two sound records.
+    /// The offsets at which records begin. All damage between two sound records counts as one record.
     std::vector<uint32_t> offsets;
     bool isSound = true;
 };
@@ -33,18 +35,18 @@ BlockContent findRecords(Bytes block);
 /// Packs records into blocks.
 class BlockWriter {
   public:
-    /// Gets each full block, and the head that the next will have. When it throws, the block stays as it is,
-    /// its last record isn't counted, and nothing more may be appended.
+    /// Receives each full block, and the head of the next one. If it throws, the writer keeps the block and
+    /// doesn't count the last record, and no more records may be appended.
     using Receiver = std::function<void(Bytes block, const BlockHead& next)>;
 
     explicit BlockWriter(Receiver receiver);
 
     void append(Bytes record);
     uint64_t recordCount() const { return count; }
-    /// The one that is being filled, whole.
+    /// Returns the whole block that is being filled.
     Bytes block() const { return bytes; }
     size_t filledSize() const { return used; }
-    /// As `findRecords` would find them.
+    /// Returns where records begin in that block, as `findRecords` would.
     const std::vector<uint32_t>& offsets() const { return begun; }
 
   private:

@@ -21,7 +21,7 @@ class CaptureExport {
   public:
     explicit CaptureExport(const ExportTask& task) : task(task) {}
 
-    /// False when the ring has overtaken it.
+    /// Returns false if records were overwritten before they could be read.
     bool run(quor::WorkProgress& progress) {
         if (task.format == ExportFormat::Asc) file.write(ascHeader());
         for (uint64_t next = first; next < end;) {
@@ -87,7 +87,8 @@ class CaptureExport {
 
 MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
     progress.throwIfCancelled();
-    // A full ring may take its oldest block just while that is read. The next one lasts a whole block longer.
+    // A full capture may overwrite its oldest block while that is being read. The next attempt begins with a
+    // later block, which lasts longer.
     constexpr int attempts = 3;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const uint64_t oldest = task.capture->firstRecord();

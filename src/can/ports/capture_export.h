@@ -16,8 +16,8 @@ class File;
 namespace canmonitor {
 
 enum class ExportFormat {
-    Qcap, ///< all records as they are
-    Asc,  ///< the frames that pass the filter, as a trace
+    Qcap, ///< all records, unchanged
+    Asc,  ///< a trace of the frames that pass the filter
 };
 
 struct ExportTask {
@@ -25,21 +25,22 @@ struct ExportTask {
     quor::String destination;
     ExportFormat format;
     CanIdFilter filter = {};
-    uint32_t channel = 1; ///< on the lines of a trace
+    uint32_t channel = 1; ///< the channel number in the lines of a trace
 };
 
-/// How many records aren't in an exported file.
+/// The numbers of records that are missing in an exported file.
 struct MissingRecords {
     uint64_t damaged = 0;
-    uint64_t overwritten = 0; ///< before the export
+    uint64_t overwritten = 0; ///< overwritten in the capture before the export
 };
 
-/// Writes the records that the capture holds at the start, while it may go on growing. Throws a
-/// quor::Exception when that fails, and an OperationAbortedException when it is cancelled: the destination
-/// stays as it was then. The capture notes that all its records are saved, unless a filter held some back.
+/// Writes the records that the capture has at the start of the export. The capture may grow meanwhile. Throws
+/// a quor::Exception if the export fails, and an OperationAbortedException if it is cancelled; the
+/// destination is unchanged then. Afterwards the capture's records count as saved, unless a filter left some
+/// out.
 MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress);
 
-/// A saved capture, to be read. Throws a quor::Exception that tells the user why it isn't one.
+/// Opens a saved capture for reading. If that fails, throws a quor::Exception that tells the user the reason.
 std::shared_ptr<quor::qcap::File> importCapture(const quor::String& path);
 
 } // namespace canmonitor

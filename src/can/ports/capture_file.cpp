@@ -44,13 +44,13 @@ uint64_t ringBlockCount(const FileOptions& options) {
     return std::max<uint64_t>(size / blockSize + (size % blockSize != 0), 1);
 }
 
-/// A block of a file that is read. Its head may tell a wrong index, but the number of its records tells where
-/// the next one goes on.
+/// A block of a file that is read. The index in its head may be wrong. The number of records tells which
+/// index the next block has to have.
 struct SavedBlock {
     std::optional<BlockHead> head;
     uint64_t count = 0;
     bool isSound = true;
-    bool agrees = false; ///< with a neighbour
+    bool agrees = false; ///< true if the index fits a neighbour's
 
     bool isFollowedBy(const SavedBlock& next) const {
         return head && next.head && head->firstIndex + count == next.head->firstIndex;
@@ -58,11 +58,12 @@ struct SavedBlock {
 };
 
 struct SavedOrder {
-    uint64_t oldest = 0; ///< its place
+    uint64_t oldest = 0; ///< the number of the oldest block
     uint64_t firstIndex = 0;
 };
 
-/// Believes only the heads that agree with a neighbour.
+/// Finds the oldest block and the index of its first record. Only heads that agree with a neighbour are
+/// trusted.
 SavedOrder orderOf(std::vector<SavedBlock>& saved) {
     SavedOrder order;
     uint64_t former = 0;
@@ -120,7 +121,8 @@ void File::flush(bool atOnce) {
     writeWhenDue();
 }
 
-/// The port waits for the disk, which can be a slow one.
+/// Writes new records to the disk every 200 milliseconds, and not each time: the port waits for the disk,
+/// which may be slow.
 void File::writeWhenDue() {
     const auto now = std::chrono::steady_clock::now();
     if (now < nextWrite) return;
@@ -208,7 +210,7 @@ void File::beginWriting() {
     try {
         file.resize(0);
     } catch (const std::system_error&) {
-        // The old blocks only take room until they are overwritten.
+        // The file keeps its size, and the old blocks are overwritten later.
     }
     writeAt(0, writer->block());
     writtenOfBlock = writer->filledSize();
@@ -223,7 +225,8 @@ void File::storeBlock(Bytes block, const BlockHead& next) {
     if (blocks.size() > maximumBlocks) blocks.pop_front();
 }
 
-/// At first all of it, as the oldest block may stand in its place.
+/// Writes the new bytes of the newest block. The first time, it writes the whole block, as the oldest one may
+/// stand in its place.
 void File::writeBegunBlock() {
     const size_t filled = writer->filledSize();
     if (filled == writtenOfBlock || hasWriteFailed) return;
@@ -233,7 +236,7 @@ void File::writeBegunBlock() {
         file.write(news.data(), news.size(), int64_t(blocks.back().place * blockSize + writtenOfBlock));
         writtenOfBlock = filled;
     } catch (const std::system_error&) {
-        // The user is told when the disk takes no whole block.
+        // If the disk is full, writing the whole block fails later, and the user is told then.
     }
 }
 
@@ -247,7 +250,7 @@ void File::writeAt(uint64_t place, Bytes block) {
 }
 
 void File::loadIndex() {
-    // A block that is cut within its head has nothing to tell.
+    // A last block that ends within its head is ignored.
     const auto size = uint64_t(file.size());
     const uint64_t places = std::max<uint64_t>((size + blockSize - BlockHead::size) / blockSize, 1);
     std::vector<SavedBlock> saved(places);
@@ -278,7 +281,7 @@ void File::loadIndex() {
         count += block.count;
     }
     std::vector<uint8_t> last;
-    if (count > 0 && !copyRecord(count - 1, last)) --count; // the file ends within it
+    if (count > 0 && !copyRecord(count - 1, last)) --count; // the file ends within the last record
 }
 
 void File::readAt(uint64_t place, std::span<uint8_t> buffer) const {
@@ -304,9 +307,10 @@ File::LoadedBlock File::loadBlock(uint64_t place) const {
     return {place, std::move(bytes), std::move(content)};
 }
 
-/// After a failure, a part of it may have been added.
+/// Appends a record to the target. Returns false if the record is lost; a part of it may have been appended
+/// then.
 bool File::copyRecord(uint64_t index, std::vector<uint8_t>& target) const {
-    // Windows read the newest records all the time.
+    // The newest block needs no search, as windows read the newest records all the time.
     const auto later = index >= blocks.back().firstIndex
                            ? blocks.end()
                            : std::ranges::upper_bound(blocks, index, {}, &Block::firstIndex);

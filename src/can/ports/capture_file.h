@@ -10,13 +10,13 @@
 
 namespace quor::qcap {
 
-/// Records that follow one another in a capture, as a copy of their own.
+/// A copy of successive records of a capture.
 class Span {
   public:
-    /// The index of its first record.
+    /// Returns the first record's index in the capture.
     uint64_t first() const { return firstIndex; }
     size_t size() const { return offsets.size(); }
-    /// It lives no longer than the span.
+    /// Returns a record that is valid only as long as the span exists.
     Record operator[](size_t position) const;
 
   private:
@@ -29,63 +29,69 @@ class Span {
 
 struct FileOptions {
     enum class Mode {
-        Write, ///< a new scratch file, which goes with the object unless `leave` was called
+        Write, ///< a new scratch file, which is deleted with the object unless `leave` was called
         Read,
     };
 
     Mode mode;
     String path;
-    /// In bytes. With 0, it is a sixteenth of the free space, and 256 MiB at most.
+    /// In bytes, for a file that is written. 0 stands for a sixteenth of the free disk space, but 256 MiB at
+    /// most.
     uint64_t maximumSize = 0;
 };
 
-/// A capture, whose records are found by their index. One that is written is a ring: at its maximum size,
-/// each new block takes the place of the oldest. The disk has the records soon, so that a crash costs none
-/// but the last moment's. Two blocks are in memory. Any thread may use it.
+/// A capture file, whose records are read by their index. A file that is written is a ring: at its maximum
+/// size, each new block replaces the oldest one. New records are soon written to the disk, so that a crash
+/// loses only the last moment. No more than two blocks are kept in memory. Any thread may use it.
 class File {
   public:
-    /// Throws an Exception when the file can't be opened or is no capture. Waits up to a second for one that
-    /// somebody else holds. One to be read is read through once.
+    /// Opens the file, and reads all of it once if the mode is `Read`. Waits up to a second if somebody else
+    /// has locked the file. Throws an Exception if the file can't be opened or isn't a capture.
     explicit File(const FileOptions& options);
 
-    /// Takes records that stand back to back, up to the first that is cut. Throws an Exception when the file
-    /// is only read, and when the disk takes no more: what was written stays then, and later records are
-    /// dropped without a word until `reset`.
+    /// Appends records that follow one another without gaps. Stops at an incomplete record. Throws an
+    /// Exception if the mode is `Read`, and when the disk refuses to take more. In the second case, the
+    /// records written so far stay, and later ones are ignored until `reset`.
     void append(Bytes records);
-    /// Empties a file that is written, and reads any other anew.
+    /// Removes all records of a file that is written. In the mode `Read`, reads the file again.
     void reset();
 
-    /// Of all that were ever appended.
+    /// Returns how many records were appended since the last `reset`, including those that have been
+    /// overwritten.
     uint64_t recordCount() const;
-    /// The index of the oldest one that is still there.
+    /// Returns the index of the oldest record that hasn't been overwritten.
     uint64_t firstRecord() const;
-    /// Of a file that is read. What is sound in them is there, and counts on without a gap.
+    /// Returns how many blocks of a file that is read are damaged. Their sound records can be read, and are
+    /// counted without gaps.
     uint64_t damagedBlockCount() const;
-    /// Changes with each `reset`, after which the same indices are other records.
+    /// Returns a number that changes with each `reset`. Afterwards, the same index stands for another record.
     uint64_t generation() const;
 
-    /// Has the disk get the last records too, while no others come: within a moment, or at once.
+    /// Writes the last records to the disk, either at once or when the next write is due. Needed when no more
+    /// records are appended.
     void flush(bool atOnce);
-    /// Whether there are records since the last `noteSaved` and the last `reset`.
+    /// True if records have been appended since the last `noteSaved` or `reset`.
     bool hasUnsavedRecords() const;
-    /// Somebody has saved all records before `end` of this generation. Of an earlier one, it tells nothing.
+    /// Call after all records before `end` have been saved elsewhere. Does nothing if the capture has been
+    /// reset since that generation.
     void noteSaved(uint64_t ofGeneration, uint64_t end);
-    /// Keeps a written file on the disk for the program's next start.
+    /// Keeps a written file on the disk, where the program finds it at its next start.
     void leave();
 
-    /// The records from `first` to before `end`, or to the capture's end, and no more than fill 16 blocks. A
-    /// lost one stands for each that is overwritten or damaged. Throws an InternalException when `first` lies
-    /// behind either end, and an Exception when the file can't be read.
+    /// Returns the records from `first` to before `end`, or to the capture's last one. Returns fewer if they
+    /// would fill more than 16 blocks. For an overwritten or damaged record, the result has one whose
+    /// `isLost` is true. Throws an InternalException if `first` is greater than `end` or `recordCount`, and
+    /// an Exception if the file can't be read.
     Span read(uint64_t first, uint64_t end) const;
 
   private:
-    /// Deletes a file, unless its path is cleared before.
+    /// Deletes the file when it is destroyed, unless the path is empty.
     struct Scratch {
         ~Scratch();
         String path;
     };
     struct Block {
-        uint64_t place; ///< in the file, counted in blocks
+        uint64_t place; ///< the block's number in the file
         uint64_t firstIndex;
     };
     struct BlockView {
@@ -103,7 +109,8 @@ class File {
     void writeAt(uint64_t place, Bytes block);
     void writeBegunBlock();
     void writeWhenDue();
-    /// After a crash, the user is only asked about a file that has its own name.
+    /// Renames the file once all its records are saved, and back when new ones arrive. After a crash, the
+    /// user is only asked about files with their original name.
     void setSaved(bool isWhole);
     void loadIndex();
     void readAt(uint64_t place, std::span<uint8_t> buffer) const;
@@ -117,13 +124,13 @@ class File {
     platform::File file;
     uint64_t maximumBlocks = 0;
     std::deque<Block> blocks;          // from the oldest to the newest
-    std::optional<BlockWriter> writer; // has the newest
-    size_t writtenOfBlock = 0;         // of the newest; the rest of it is zeros in the file
+    std::optional<BlockWriter> writer; // holds the newest block; empty in the mode `Read`
+    size_t writtenOfBlock = 0;         // how many bytes of the newest block are in the file
     std::chrono::steady_clock::time_point nextWrite;
     mutable LoadedBlock loaded;
     uint64_t count = 0;
     uint64_t savedCount = 0;
-    bool isSaved = false; // all of it
+    bool isSaved = false; // true if all records are saved
     uint64_t damagedBlocks = 0;
     uint64_t resets = 0;
     bool hasWriteFailed = false;

@@ -9,11 +9,11 @@ namespace quor::qcap {
 
 namespace {
 
-// Where the fields are.
+// The offsets of the fields.
 constexpr size_t kindAt = 4, headerFormAt = 5, tagAt = 6, timeAt = 8, dataLengthAt = 16, dataAt = 20;
 constexpr size_t lengthFieldSize = 4;
 
-/// The form is the index in `RecordHead::Header`.
+/// Returns the size of a header. The form is the index of the type in `RecordHead::Header`.
 constexpr size_t headerSizeOfForm(size_t form) {
     return form == 0 ? 0 : form == 1 ? 4 : 16;
 }

@@ -10,7 +10,8 @@
 
 #include "framework/base/can_id.h"
 
-/// A capture is what has passed through a port, as records. Each is a multiple of 4 bytes:
+/// A capture holds what has passed through a port, as records. The length of a record is a multiple of 4
+/// bytes. Its fields, with their sizes in bytes:
 ///
 ///     length (4), kind (1), form of the header (1), tag (2), time (8), length of the data (4),
 ///     data, header (0, 4 or 16), zeros, length again (4)
@@ -30,41 +31,42 @@ enum class RecordKind : uint8_t {
     ReceiveError
 };
 
-// What a record holds. Ports may have tags of their own.
-constexpr uint16_t lostTag = 1;  ///< nothing: it stands for a record that is no longer there
-constexpr uint16_t textTag = 3;  ///< UTF-8
+// A record's tag tells what its data are. Ports may have tags of their own.
+constexpr uint16_t lostTag = 1;  ///< no data: it stands for an overwritten or damaged record
+constexpr uint16_t textTag = 3;  ///< a text in UTF-8
 constexpr uint16_t frameTag = 7; ///< a CAN frame's data, with its identifier word as the header
 
 constexpr size_t shortestRecord = 24;
 
-/// All of a record but its data.
+/// All fields of a record except its data.
 struct RecordHead {
     using Header = std::variant<std::monostate, uint32_t, std::array<uint8_t, 16>>;
 
-    int64_t time = 0; ///< in microseconds, from whenever its writer counts
+    int64_t time = 0; ///< in microseconds; each writer chooses where it counts from
     RecordKind kind = RecordKind::Lost;
     uint16_t tag = lostTag;
     Header header = {};
 };
 
-/// Adds a record whose data are the pieces, one after the other. Answers its length.
+/// Appends a record to the buffer and returns its length. The pieces, one after the other, are its data.
 size_t appendCaptureRecord(std::vector<uint8_t>& buffer, const RecordHead& head,
                            std::span<const Bytes> pieces);
 
-/// A record in somebody's bytes.
+/// A record that refers to bytes owned by somebody else.
 struct Record {
     RecordHead head;
     Bytes data;
-    Bytes bytes; ///< all of it
+    Bytes bytes; ///< the whole record
 
-    /// The one that the bytes begin with; nothing when it is cut or damaged.
+    /// Reads the record at the start of the bytes; empty if it is incomplete or damaged.
     static std::optional<Record> read(Bytes bytes);
-    /// Of the one that the bytes begin with, which may go on behind them. Nothing when what they say of it
-    /// doesn't fit together.
+    /// Returns the length of the record at the start of the bytes, even if they end within it. Empty if they
+    /// can't be the start of a record.
     static std::optional<size_t> lengthOf(Bytes bytes);
 
     bool isLost() const { return head.tag == lostTag; }
-    /// With its flags. Nothing unless it is a CAN frame, with an identifier that one can have.
+    /// Returns the identifier of a CAN frame, with its flags. Empty if the record isn't a CAN frame, or has
+    /// an impossible identifier.
     std::optional<CanId> canId() const;
 };
 

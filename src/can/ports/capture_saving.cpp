@@ -15,7 +15,7 @@ using quor::translate;
 
 namespace {
 
-/// Empty when all are in the exported file.
+/// Returns a warning about records that aren't in the exported file; empty if all are.
 String missingRecordsText(const canmonitor::MissingRecords& missing) {
     quor::StringList lines;
     if (missing.overwritten > 0)

@@ -9,9 +9,10 @@ struct FileDialogOptions;
 
 inline constexpr const char* captureFileFilter = "QCap capture (*.qcap)|*.qcap";
 
-/// Asks for the file of a capture or a trace, in the folder of the last one. False when the user cancels.
+/// Asks the user for the file of a capture or a trace. The dialog begins with the folder that was used last.
+/// Returns false if the user cancels.
 bool askForCaptureFile(wxWindow* window, qwx::FileDialogOptions& dialog);
 
-/// Exports while the user waits, who is told what has gone wrong, and what isn't in the file. False when
-/// there is no file then.
+/// Exports a capture while a dialog shows the progress. Tells the user about a failure, and about records
+/// that are missing in the file. Returns false if there is no new file.
 bool exportWithProgress(wxWindow* window, const canmonitor::ExportTask& task);

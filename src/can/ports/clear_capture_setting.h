@@ -2,7 +2,7 @@
 
 #include "framework/models/settings.h"
 
-/// Whether the user is asked before a port's captured messages are cleared.
+/// True if the user is to be asked before a port's captured messages are cleared.
 bool confirmClearCanCapture(const quor::ISettings& settings = quor::appSettings());
-/// Tells all windows.
+/// Changes this setting, and tells all windows.
 void setConfirmClearCanCapture(quor::ISettings& settings, bool confirm);

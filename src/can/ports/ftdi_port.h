@@ -5,7 +5,7 @@
 namespace quor {
 
 struct FtdiDevice {
-    uint32_t index; ///< among all converters of the machine
+    uint32_t index; ///< counted among all FTDI converters of the computer
     String description;
     std::string serialNumber;
     std::filesystem::path line;
@@ -17,7 +17,7 @@ using FtdiDevices = std::vector<FtdiDevice>;
 using FtdiDeviceLister = std::function<FtdiDevices()>;
 
 FtdiDevices listFtdiDevices();
-/// Those among the lines that are FTDI's.
+/// Returns the FTDI converters among the lines.
 FtdiDevices ftdiDevicesOf(const std::vector<platform::UsbSerialLine>& lines);
 
 /// The serial line of an FTDI USB converter. It has 7 or 8 data bits, 1 or 2 stop bits and no flow control,
@@ -29,7 +29,7 @@ class FtdiPort : public SerialPort {
 
     CommsResult open(uint32_t index);
     CommsResult openBySerial(const std::string& serialNumber);
-    /// The converter that was opened last.
+    /// Returns the converter that was opened last; empty if none was.
     const std::optional<FtdiDevice>& device() const { return opened; }
 
     CommsResult configure(const SerialSettings& newSettings) override;

@@ -13,7 +13,7 @@ using quor::qcap::File;
 
 namespace {
 
-/// Null for one without records.
+/// Opens a capture; null if it has no records.
 std::shared_ptr<File> openCapture(const String& path) {
     try {
         const auto file =

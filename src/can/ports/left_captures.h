@@ -13,16 +13,16 @@ class File;
 /// The names of the scratch files that ports capture into.
 inline constexpr const char* scratchCapturePattern = "CAN*.tmp";
 
-/// What a port had captured when the program crashed, or was ended.
+/// A port's capture that has been left by a run of the program that crashed or was ended from outside.
 struct LeftCapture {
     std::shared_ptr<quor::qcap::File> file;
     quor::String path;
     quor::String port; ///< such as "CAN1"
 };
 
-/// Reads each of the scratch files through, and deletes those without records. One that the disk doesn't give
-/// now waits for the next start.
+/// Opens these scratch files, and deletes those without records. A file that can't be read at present is kept
+/// for the next start.
 std::vector<LeftCapture> openLeftCaptures(const quor::StringList& paths);
 
-/// Keeps what isn't saved on the disk, for the end of a program that can't ask.
+/// Keeps captures with unsaved records on the disk. Call it when the program ends and can't ask the user.
 void leaveUnsavedCaptures(const CanPortsManager& ports);

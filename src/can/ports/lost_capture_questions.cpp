@@ -97,7 +97,7 @@ bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports) {
         names += String("CAN%0").arg(index + 1);
     }
     if (names.empty() || !confirmClearCanCapture()) return true;
-    // A script says beforehand what becomes of what isn't saved.
+    // A script decides beforehand what happens to unsaved files.
     const quor::FileHandlingFlags files = quor::activeFileHandlingFlags();
     if (!has(files, quor::FileHandlingFlags::PromptSaveModified))
         return has(files, quor::FileHandlingFlags::DiscardModifiedFiles);

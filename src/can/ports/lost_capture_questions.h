@@ -5,11 +5,12 @@
 class CanPortsManager;
 class wxWindow;
 
-// The first two ask whether captured records may be lost, unless the user has switched that off.
+// The first two functions ask whether captured records may be lost, and return true if the user agrees. They
+// don't ask if the user has switched that off.
 
 bool confirmClearingCapture(wxWindow* window, size_t portNumber);
-/// Before the program ends. It agrees without a question when no port has records that aren't saved.
+/// Call before the program ends. Returns true without a question if no port has unsaved records.
 bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports);
-/// Offers to save what ports had captured when the program crashed, or was ended. What the user neither saves
-/// nor discards is offered again at the next start.
+/// Offers to save the captures left by a run of the program that crashed or was ended from outside. Captures
+/// that the user neither saves nor discards are offered again at the next start.
 void offerLeftCaptures(wxWindow* window);

@@ -4,8 +4,8 @@
 
 class CanPortSlot;
 
-/// What a trace is played into: one of the manager's ports, which hands the frames to the simulated display
-/// and to the bus. It is always open, and never receives.
+/// A port into which traces are played. It passes the frames to one of the manager's ports, which sends them
+/// to the simulated display and to the bus. It is always open, and never receives.
 class ManagedCanPlaybackPort final : public quor::CanPort {
   public:
     explicit ManagedCanPlaybackPort(CanPortSlot& slot) : slot(slot) {}
@@ -17,7 +17,8 @@ class ManagedCanPlaybackPort final : public quor::CanPort {
     quor::CanStatus flush() override { return quor::CanStatus::Ok; }
     quor::CanStatus busStatus() override { return quor::CanStatus::Ok; }
     quor::CanReception receive(std::chrono::milliseconds timeout) override;
-    /// Unlike an adapter it throws a quor::Exception when the frame gets nowhere, which ends the playback.
+    /// Throws a quor::Exception if the frame can't be delivered, which ends the playback. Ports of adapters
+    /// return a status instead.
     quor::CanStatus transmit(const quor::CanFrame& frame) override;
     void wake() override {}
 

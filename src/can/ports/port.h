@@ -8,12 +8,12 @@ namespace quor {
 /// The base of all ports, to CAN buses and to displays.
 class Port : public RefCountedGuardedObject {
   public:
-    /// Why the last attempt to open the port has failed, as a sentence for the user. Empty when it hasn't, or
-    /// when its result says all that is known.
+    /// Returns a sentence that tells the user why the last opening has failed. Empty if it hasn't, or if
+    /// there is nothing to add to the returned result.
     const String& openFailure() const { return failure; }
 
   protected:
-    /// Tells the log what has been found while the port opens.
+    /// Writes to the log what happens while the port opens.
     virtual void note(const String& text, bool isProblem = false);
     void setOpenFailure(const String& reason) { failure = reason; }
 

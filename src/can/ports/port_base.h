@@ -13,7 +13,7 @@
 namespace quor {
 
 enum class CommsError : uint32_t {
-    // Of serial lines
+    // Errors of serial lines
     ReceiveOverrun = 0x1,
     Overrun = 0x2,
     Parity = 0x4,
@@ -23,14 +23,14 @@ enum class CommsError : uint32_t {
 
     Timeout = 0x01000000,
     ParityUnsupported = 0x02000000,
-    Refused = 0x04000000, ///< to open, or to take settings
+    Refused = 0x04000000, ///< the port couldn't be opened, or its settings are wrong
     NotOpen = 0x10000000,
     UsbOpenFailed = 0x20000000,
     DriverFailed = 0x40000000,
-    Incomplete = 0x80000000, ///< some bytes have been moved
+    Incomplete = 0x80000000, ///< only a part of the bytes was read or written
 };
 
-/// Empty for success.
+/// The errors of a call; empty for success.
 using CommsResult = Flags<CommsError>;
 constexpr CommsResult operator|(CommsError left, CommsError right) {
     return CommsResult(left) | right;
@@ -45,35 +45,35 @@ struct CommsCount {
     size_t count = 0;
 };
 
-/// Whether a read may go on waiting. Without one, it always may.
+/// Returns false when a read has to stop waiting. Without a checker, a read waits until its time-out.
 using PortCanRunChecker = std::function<bool()>;
 
-/// A stream of bytes to a display or an adapter. What goes wrong is answered, never thrown. One thread drives
-/// it at a time: threads that share one hold `lockIo` for their calls.
+/// A stream of bytes to a display or an adapter. Failures are returned, not thrown. Only one thread may use
+/// it at a time: threads that share a port must hold `lockIo` during their calls.
 class PortBase : public Port {
   public:
-    /// It may be taken again by who holds it. `open`, `close` and `writeAll` take it themselves.
+    /// Locks the port. The thread that holds the lock may take it again. `open`, `close` and `writeAll` take
+    /// it themselves.
     [[nodiscard]] std::unique_lock<std::recursive_mutex> lockIo() { return std::unique_lock(ioLock); }
 
     virtual bool isOpen() const = 0;
     virtual void close() = 0;
-    /// The errors since they were last asked for, and how many bytes wait.
+    /// Returns the errors since the last call, and the number of bytes that can be read.
     virtual CommsCount statusAndQueued() = 0;
     CommsResult status() { return statusAndQueued().result; }
-    /// Drops what has been received. Does nothing to a closed port.
+    /// Drops all received bytes. Does nothing if the port is closed.
     virtual void purgeReceive() = 0;
 
-    /// Fills the buffer; a time-out is a failure.
+    /// Fills the buffer. A time-out is a failure.
     virtual CommsCount read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun = {}) = 0;
-    /// Reads until the bytes are longer by `count`, a read fails, or the checker says no. They are longer by
-    /// what was read then.
+    /// Appends `count` bytes. When a read fails or the checker returns false, fewer bytes are appended.
     virtual CommsResult readExact(std::vector<uint8_t>& bytes, size_t count,
                                   const PortCanRunChecker& canRun = {});
     virtual CommsCount write(std::span<const uint8_t> bytes) = 0;
-    /// To write only some of them is a failure.
+    /// Writes all bytes. It is a failure if only some of them are written.
     CommsResult writeAll(std::span<const uint8_t> bytes);
 
-    /// How long a byte is on the wire.
+    /// Returns how long the transfer of a byte takes.
     virtual double byteTimeMs() const = 0;
     virtual CommsResult setReadTimeout(std::chrono::milliseconds timeout) = 0;
     virtual std::chrono::milliseconds readTimeout() const = 0;

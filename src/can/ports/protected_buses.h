@@ -9,11 +9,11 @@
 class CanPortsManager;
 class Setup;
 
-/// Whether watching a bus would give away what the setup keeps secret.
+/// True if the setup has protected CAN on this bus. Nobody may watch such a bus.
 bool hasProtectedCan(const Setup& setup, uint32_t port);
 
-/// For as long as it lives, the ports are blocked as the current setup asks, whatever is opened, edited or
-/// undone.
+/// Keeps those ports blocked on whose buses the current setup has protected CAN. Updates them whenever the
+/// setup changes or another one becomes the current one.
 class ProtectedBusWatcher final : public quor::GuardedObject, private SetupUpdateListener {
   public:
     explicit ProtectedBusWatcher(CanPortsManager& ports);

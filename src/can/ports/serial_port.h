@@ -7,7 +7,7 @@ namespace quor {
 
 struct SerialSettings {
     enum class StopBits { One, OneAndAHalf, Two };
-    /// How long a transfer may take.
+    /// How long a transfer may take: a constant time, and a time for each byte.
     struct Timeout {
         std::chrono::milliseconds constant{40};
         std::chrono::milliseconds perByte{3};
@@ -28,12 +28,12 @@ class SerialPort : public PortBase {
   public:
     explicit SerialPort(const SerialSettings& settings) : settings(settings) {}
 
-    /// It stays closed when its settings are refused.
+    /// Opens the line. The port stays closed if its settings are refused.
     CommsResult open(const std::filesystem::path& path);
-    /// A parity that the line hasn't closes it.
+    /// Changes the settings. Closes the port if the line doesn't support the parity.
     virtual CommsResult configure(const SerialSettings& newSettings);
-    /// Takes what is there. When nothing is, it waits for the first byte, the time-out or the event, and none
-    /// of these is a failure.
+    /// Reads the bytes that have arrived. If there are none, waits for the first byte, the time-out or the
+    /// event. It is no failure if nothing arrives.
     CommsCount readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,
                              const platform::WakeEvent* wake = nullptr);
 
@@ -41,10 +41,10 @@ class SerialPort : public PortBase {
     void close() override;
     CommsCount statusAndQueued() override;
     void purgeReceive() override;
-    /// A failure drops all that has arrived.
+    /// Fills the buffer. After a failure, all received bytes are dropped.
     CommsCount read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun = {}) override;
     CommsCount write(std::span<const uint8_t> bytes) override;
-    /// In whole milliseconds, rounded down.
+    /// Returns whole milliseconds, rounded down.
     double byteTimeMs() const override;
     CommsResult setReadTimeout(std::chrono::milliseconds timeout) override;
     std::chrono::milliseconds readTimeout() const override { return settings.readTimeout.constant; }

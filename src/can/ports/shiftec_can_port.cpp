@@ -11,7 +11,7 @@ namespace {
 namespace shiftec {
 
 constexpr uint64_t bitRates[] = {1'000'000, 500'000, 250'000, 125'000};
-/// 3, 7, 15 and 31 for these.
+/// Returns 3, 7, 15 or 31 for these rates.
 constexpr uint8_t bitRateCode(uint64_t rate) {
     return uint8_t(4'000'000 / rate - 1);
 }
@@ -25,7 +25,7 @@ constexpr size_t checksumPlace(uint8_t type) {
     return type == sendCommand ? 18 : 14;
 }
 
-/// The sum of all bytes but its own.
+/// Returns the sum of all bytes except the checksum itself.
 uint8_t checksum(qcap::Bytes bytes) {
     return uint8_t(std::accumulate(bytes.begin(), bytes.end(), 0) - bytes[checksumPlace(bytes[0])]);
 }
@@ -35,9 +35,9 @@ Command sealed(Command command) {
     return command;
 }
 
-/// The size of the message or echo that the bytes begin with, as far as they tell; 0 when they begin with
-/// none. A byte of a damaged message may look like the first of another, and must not take a sound one with
-/// it.
+/// Returns the size of the message or echo at the start of the bytes, or 0 if there is none. An incomplete
+/// one is recognised by its first bytes alone. After damage, any byte may look like the start of a message;
+/// the checks keep it from swallowing a sound one.
 size_t announcedSize(qcap::Bytes bytes) {
     const uint8_t type = bytes[0];
     const bool isEcho = type == configureCommand || type == sendCommand;
@@ -67,7 +67,7 @@ FtdiDevices ShiftecCanPort::listAdapters(FtdiDevices converters) {
 }
 
 ShiftecCanPort::ShiftecCanPort(uint32_t deviceIndex, FtdiDeviceLister listDevices)
-    // Another converter may have that index by now, and whatever hangs on it must not get commands.
+    // Lists only Shiftec adapters: if another converter has got this index, it must not get their commands.
     : deviceIndex(deviceIndex),
       converter({.baudRate = 2'000'000}, [list = std::move(listDevices)] { return listAdapters(list()); }) {}
 
@@ -174,7 +174,8 @@ CanReception ShiftecCanPort::awaitFrame(Clock::time_point end) {
     }
 }
 
-/// Works through what has been read, up to the first frame. The beginning of a message stays for its rest.
+/// Handles the messages that have been read, up to the first frame. An incomplete message stays until its
+/// rest has arrived.
 CanReception ShiftecCanPort::takeFrame() {
     CanStatus told = CanStatus::Ok;
     std::optional<CanFrame> frame;
@@ -206,7 +207,7 @@ std::optional<CanFrame> ShiftecCanPort::frameOf(qcap::Bytes message) const {
 }
 
 void ShiftecCanPort::takeStatus(qcap::Bytes message) {
-    knowsRemoteFrames = message[1] >= 2 || message[2] >= 7; // by the two numbers of its version
+    knowsRemoteFrames = message[1] >= 2 || message[2] >= 7; // the adapter's version has two numbers
     state = shiftec::stateOfErrorCounter(std::max(message[3], message[4]));
     adapterTime = std::chrono::milliseconds(boost::endian::load_little_u32(&message[6]));
 }

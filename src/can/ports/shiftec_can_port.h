@@ -8,11 +8,11 @@
 
 namespace quor {
 
-/// A Shiftec adapter for classic CAN, which is spoken to over its FTDI converter. It sends remote frames as
+/// A Shiftec adapter for classic CAN, which is connected through an FTDI converter. It sends remote frames as
 /// data frames. Any thread may call it.
 class ShiftecCanPort : public CanPort {
   public:
-    /// Those among the converters that are such adapters.
+    /// Returns the Shiftec CAN adapters among the converters.
     static FtdiDevices listAdapters(FtdiDevices converters = listFtdiDevices());
 
     explicit ShiftecCanPort(uint32_t deviceIndex, FtdiDeviceLister listDevices = listFtdiDevices);
@@ -22,7 +22,7 @@ class ShiftecCanPort : public CanPort {
     CanStatus open(const CanBitTiming& timing) override;
     void close() override;
     CanStatus flush() override;
-    /// As the adapter has last told it.
+    /// Returns the state that the adapter has reported last.
     CanStatus busStatus() override;
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;

@@ -97,7 +97,8 @@ std::optional<CanMultiplexor> CanMultiplexPropertyPolicy::fromText(const String&
         if (text.CmpNoCase(multiplexOfRank(rank).text()) == 0) return multiplexOfRank(rank);
     const std::string typed = quor::lower(text.toUtf8());
     std::string_view value = quor::trimmed(typed);
-    if (value == "m") return multiplexOfRank(rankOfMultiplexor); // as in DBC files, and so is m1
+    // As in DBC files, which also write "m1" for the value 1.
+    if (value == "m") return multiplexOfRank(rankOfMultiplexor);
     for (const std::string_view mark : {"m=", "m"})
         if (value.starts_with(mark)) {
             value.remove_prefix(mark.size());

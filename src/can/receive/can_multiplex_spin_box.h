@@ -5,21 +5,22 @@
 #include "widgets/properties/property_policy.h"
 #include "widgets/properties/typed_property.h"
 
-/// Edits a signal's part in multiplexing: "Multiplexor", "Off", then the values from 0. A button offers the
-/// usual ones.
+/// Edits a signal's role in multiplexing: "Multiplexor", "Off", or a value from 0. A button offers the usual
+/// choices.
 class CanMultiplexSpinBox final : public qwx::AbstractSpinBox {
   public:
     explicit CanMultiplexSpinBox(wxWindow* parent, CanMultiplexor value = {}, long style = 0);
 
-    /// The user has changed the value.
+    /// Emitted when the user has changed the value.
     const quor::Signal<CanMultiplexor> valueChanged;
-    /// The user has pressed Enter. Comes after `valueChanged`.
+    /// Emitted when the user has pressed Enter, after `valueChanged`.
     const quor::Signal<CanMultiplexor> entered;
 
     CanMultiplexor value() const { return current; }
-    /// Tells nobody.
+    /// Changes the value without emitting a signal.
     void setValue(CanMultiplexor value);
-    /// For signals whose settings differ: "{Multiple}" until the user enters one.
+    /// Shows "{Multiple}" until the user enters a value. It is used for several signals with different
+    /// settings.
     void setMultiple();
 
   private:
@@ -32,13 +33,15 @@ class CanMultiplexSpinBox final : public qwx::AbstractSpinBox {
     CanMultiplexor current;
 };
 
-/// Where a setting stands in the order of the spin box: -2 for the multiplexor, -1 for none, else its value.
+/// Returns a setting's place in the order of the spin box: -2 for the multiplexor, -1 for "Off", or else the
+/// value.
 int64_t multiplexRank(CanMultiplexor multiplex);
 
 class CanMultiplexPropertyPolicy : public quor::PropertyPolicy {
   public:
     quor::String toText(CanMultiplexor value) const;
-    /// In any case. An empty text is "Off", and a number beyond the range its nearest end.
+    /// Reads a text in upper or lower case. An empty text stands for "Off". A number that is out of range
+    /// gives the nearest possible setting. Any other text gives nothing.
     std::optional<CanMultiplexor> fromText(const quor::String& text) const;
     wxWindow* createEditor(quor::TypedProperty<CanMultiplexor>& property,
                            const quor::PropertyEditorContext& context, long style) const;

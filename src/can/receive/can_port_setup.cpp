@@ -26,7 +26,8 @@ const CanBitRate* findBitRate(uint8_t code) {
 
 constexpr CanIdPlace addressMaskPlace{VID_ADDRESS_MASK_16, VID_ADDRESS_MASK_32, true, false};
 
-/// A port's identifiers are stored with the flag of extended ones in the highest bit.
+/// Converts the bits of a CanId into those that a port stores, and back. The port marks an extended
+/// identifier in the highest bit.
 uint32_t exchangeIdFlags(uint32_t bits) {
     constexpr uint32_t both = CanId::extendedFlag | CanId::errorFlag;
     const bool differ = (bits & both) != 0 && (bits & both) != both;

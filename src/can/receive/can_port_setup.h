@@ -10,39 +10,42 @@
 
 struct DisplayTypeInfo;
 
-/// The signals of one identifier on one port, in the order of the channels. The first speaks for all.
+/// The signals of one identifier on a port, in the order of the channels. The identifier and the kind of
+/// frame are those of the first signal.
 struct CanMessage {
     std::vector<CanSetupSignal> signals;
 
     quor::CanId canId() const { return signals.empty() ? quor::CanId() : signals.front().canId(); }
     bool isCanFd() const { return !signals.empty() && signals.front().isCanFd(); }
-    /// In bytes.
+    /// Returns the length of the frame's data in bytes.
     int length() const { return isCanFd() ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
-    /// A field for each signal, in their order. One whose layout is secret has no bits.
+    /// Returns the layout, with a field for each signal in the same order. The field of a signal with a
+    /// secret layout has no bits.
     CanMessageLayout layout() const;
 };
 
-/// A speed that a bus can have.
+/// A bit rate that a bus can have.
 struct CanBitRate {
     uint8_t code;
     uint32_t bitsPerSecond;
-    const char* text; ///< as files hold it
+    const char* text; ///< the text for it in files
 };
-/// The fastest first.
+/// Returns all bit rates, the fastest first.
 std::span<const CanBitRate> canBitRates();
-/// "500 kbit/s"
+/// Returns a text such as "500 kbit/s".
 quor::String formatBitRate(uint32_t bitsPerSecond);
 
-/// Whether a display keeps an identifier for itself.
+/// True if only the display's own channels may use an identifier.
 bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id);
 
-/// Which kind of signals a port has, and so which columns its tables have.
+/// The kind of signals that a port has. It determines the columns of the port's tables.
 enum class CanSignalMode : uint16_t { Can = 1, CanFd = 2, Obdii = 7 };
 
-/// The settings of one of the display's CAN ports, and what is received there. It is a view of the port's
-/// connection. That of a port which the setup lacks answers defaults and takes no values.
+/// The settings and the received signals of one of the display's CAN ports. This class gives access to the
+/// port's connection in the setup. If the setup doesn't have the port, getters return defaults, and setters
+/// do nothing.
 ///
-/// Setters write only what changes, and belong to the caller's undo step.
+/// Setters write only values that change. The caller makes the undo step.
 class CanPortSetup {
   public:
     CanPortSetup() = default;
@@ -52,11 +55,11 @@ class CanPortSetup {
 
     explicit operator bool() const { return connection && connection->isValid(); }
     const quor::RCPtr<SetupItem>& item() const { return connection; }
-    /// -1 for no port.
+    /// Returns the port's number; -1 if the setup doesn't have the port.
     int port() const { return *this ? connection->indexInGroup() : -1; }
-    /// Whether it leads to a processor inside the display, and has no wires.
+    /// True if the port has no wires, but leads to a processor inside the display.
     bool isVirtual() const;
-    /// Whether a model package protects it.
+    /// True if a model package protects the port.
     bool isProtected() const;
     CanSignalMode signalMode() const;
 
@@ -64,16 +67,16 @@ class CanPortSetup {
 
     uint8_t bitRateCode() const;
     void setBitRateCode(uint8_t code) const;
-    /// In bits per second; 0 for an unknown code.
+    /// Returns the bit rate in bits per second; 0 for an unknown code.
     uint32_t bitRate() const;
-    /// "500k", or "?3" for an unknown code.
+    /// Returns a text such as "500k", or "?3" for the unknown code 3.
     quor::String bitRateText() const;
-    /// False, and nothing changes, for a text that no rate has.
+    /// Sets the bit rate with this text. If there is none, returns false and changes nothing.
     bool setBitRateText(const quor::String& text) const;
-    /// Of the data of CAN FD frames, as it is stored; 0 switches CAN FD off.
+    /// The stored bit rate for the data of CAN FD frames. 0 switches CAN FD off.
     uint32_t dataBitRate() const;
     void setDataBitRate(uint32_t bitsPerSecond) const;
-    /// The same, but 0 where the port can't have one.
+    /// Returns the bit rate for the data of CAN FD frames; 0 if the port can't use CAN FD.
     uint32_t fdDataBitRate() const;
     bool isTerminationEnabled() const;
     void setTerminationEnabled(bool isOn) const;
@@ -84,47 +87,48 @@ class CanPortSetup {
     void setMonitorAllDefined(bool isOn) const;
     bool monitorAny() const;
     void setMonitorAny(bool isOn) const;
-    /// After how many milliseconds of silence the display warns.
+    /// The time without frames after which the display warns, in milliseconds. Empty for no warning.
     std::optional<uint32_t> noRxTimeout() const;
     void setNoRxTimeout(std::optional<uint32_t> milliseconds) const;
-    /// The bits of an identifier that count.
+    /// A mask for the bits of an identifier that count.
     std::optional<quor::CanId> addressMask() const;
     void setAddressMask(std::optional<quor::CanId> mask) const;
     bool isObdiiMode() const;
-    /// The signals stay. `setPortMode` removes them.
+    /// Switches the OBD-II mode on or off, and keeps the signals. `setPortMode` removes them, too.
     void setObdiiMode(bool isOn) const;
 
-    /// Also true for a channel that isn't received at all.
+    /// True if a channel is received on this port, or isn't received by CAN at all.
     bool belongsToPort(const Channel& channel) const;
-    /// In the order of the channels; protected ones too.
+    /// Returns the port's signals in the order of the channels, including protected ones.
     std::vector<CanSetupSignal> signals() const;
-    /// In the order of their first signals.
+    /// Returns the port's messages in the order of their first signals.
     std::vector<CanMessage> messages() const;
 
     // Sending. `quor::CanId::none()` stands for no identifier.
 
     quor::CanId statusTxId() const;
     void setStatusTxId(quor::CanId id) const;
-    /// Seconds until the requests go out that are sent once.
+    /// The time in seconds until the display sends those requests that are sent only once.
     uint16_t transmitDelay() const;
     void setTransmitDelay(uint16_t seconds) const;
 
-    // XCP, by which the display reads from one device on one of its ports
+    // XCP. The display can read from one XCP device, on one of its ports.
 
     bool isXcpAvailable() const;
     bool isXcpEnabled() const { return !xcpDeviceTxId().isNone() || !xcpDeviceRxId().isNone(); }
     quor::CanId xcpDeviceTxId() const;
     quor::CanId xcpDeviceRxId() const;
-    /// Answers why it can't be, and writes nothing then; else an empty text.
+    /// Switches XCP on, and returns an empty text. If that isn't possible, returns the reason and changes
+    /// nothing.
     quor::String enableXcp(quor::CanId deviceTxId, quor::CanId deviceRxId) const;
     void disableXcp() const;
-    /// What is wrong with the stored identifiers; empty when nothing is, or XCP is off.
+    /// Returns what is wrong with the stored identifiers. Empty if nothing is wrong, or if XCP is off.
     quor::String xcpError() const;
 
   private:
     template <Velmora5::StoredNumber T>
     std::optional<T> read(uint16_t vid) const;
-    /// Nothing deletes the value.
+    /// Writes a value, or deletes it if `value` is empty.
     template <Velmora5::StoredNumber T>
     void write(uint16_t vid, std::optional<T> value) const;
     quor::CanId readId(uint16_t vid) const;
@@ -134,5 +138,5 @@ class CanPortSetup {
     quor::RCPtr<SetupItem> connection;
 };
 
-/// Those of a setup's connections that are CAN buses, in their order.
+/// Returns the connections of a setup that are CAN buses, in their order.
 std::vector<CanPortSetup> listCanConnections(const Setup& setup);

@@ -31,7 +31,7 @@ std::vector<RCPtr<SetupItem>> outputsOf(const Setup& setup) {
     return outputs ? outputs->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-/// The one sensor of all requests.
+/// Returns the sensor that all requests share. Adds it if it is missing.
 RCPtr<SetupItem> findOrAddWakeUpItem(SetupItem& info) {
     if (RCPtr<SetupItem> found = info.itemAt(TID_CAN_TX_WAKEUP, 0)) return found;
     RCPtr<SetupItem> added = info.appendItem(TID_CAN_TX_WAKEUP);

@@ -8,10 +8,10 @@
 #include "setup/model/setup_item.h"
 
 /// A fixed frame that the display sends to wake other units or to ask them for data: once after its start,
-/// periodically, or in answer to a frame. It is a view of the item of a hidden channel.
+/// periodically, or in answer to a frame. This class gives access to the item of a hidden channel.
 ///
-/// Each edit is an undo step, or a part of the one that is open. A request of nothing, or of a removed item,
-/// answers defaults and takes no edits.
+/// Each change is an undo step, or a part of the open one. Without an item, or if it was removed, getters
+/// return defaults, and setters do nothing.
 class CanRequestItem {
   public:
     static constexpr uint8_t largestDlc = 8;
@@ -19,11 +19,11 @@ class CanRequestItem {
     CanRequestItem() = default;
     explicit CanRequestItem(quor::RCPtr<SetupItem> item) : channel(std::move(item)) {}
 
-    /// A new one, with the rate of a template if there is one. Throws a quor::Exception, and leaves nothing,
-    /// when that fails.
+    /// Creates a request. It gets the rate of `like`, if that isn't empty. If it fails, throws a
+    /// quor::Exception and changes nothing.
     static CanRequestItem create(Setup& setup, const CanRequestItem& like, uint32_t port,
                                  quor::CanId id = quor::CanId::standard(0x100));
-    /// Nothing for a channel's item that is no request.
+    /// Returns the port of a request. Empty if the item of a channel is no request.
     static std::optional<uint32_t> portOf(const SetupItem& item);
     static bool isOnPort(const SetupItem& item, uint32_t port) { return portOf(item) == port; }
 
@@ -32,26 +32,27 @@ class CanRequestItem {
     void erase() const;
 
     quor::String name() const;
-    /// Tells the user why a name can't be had, and changes nothing then.
+    /// Renames the request. If the name can't be used, the user is told why, and nothing changes.
     void setName(const quor::String& newName) const;
     quor::CanId canId() const;
     void setCanId(quor::CanId id) const;
 
-    /// The number of data bytes. Larger ones than a frame has become `largestDlc`.
+    /// The number of data bytes. If it is set to more than a frame can have, it becomes `largestDlc`.
     uint8_t dlc() const;
     void setDlc(uint8_t length) const;
     bool isByteUsed(unsigned number) const { return number < dlc(); }
-    /// All data bytes; the first is the least significant one.
+    /// All data bytes in one number. The first byte is the least significant one.
     uint64_t value() const;
     void setValue(uint64_t bytes) const;
     /// Bytes count from 0 to 7.
     uint8_t byteAt(unsigned number) const { return uint8_t(value() >> 8 * number); }
     void setByte(unsigned number, uint8_t byte) const;
 
-    /// The period in milliseconds; 0 for a request that is sent once. Setting it ends the answering.
+    /// The period in milliseconds; 0 for a request that is sent only once. `setRate` also clears
+    /// `respondToId`.
     uint16_t rate() const;
     void setRate(uint16_t milliseconds) const;
-    /// The frame that it answers. While there is one, the rate doesn't count.
+    /// The identifier of the frame that the request answers. If it is set, the rate has no effect.
     std::optional<quor::CanId> respondToId() const;
     void setRespondToId(quor::CanId id) const;
     void clearRespondToId() const;
@@ -63,9 +64,10 @@ class CanRequestItem {
     quor::RCPtr<SetupItem> channel;
 };
 
-/// When a request with a rate is sent. A negative one stands for answering.
+/// Returns a text that tells when a request with this rate is sent. A negative rate stands for answering a
+/// frame.
 quor::String canRequestWhenText(int rate);
 
-/// Lets the setups that are opened from now on hide their requests and transmit messages among the channels,
-/// which older programs didn't always do. Called once, at program start.
+/// Registers the corrections that are made when a setup is opened: requests and transmit messages are hidden
+/// among the channels, and received signals of older versions are upgraded. Call it once, at program start.
 void plugInCanMessages();

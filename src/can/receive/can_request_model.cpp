@@ -45,7 +45,7 @@ void askForRespondToId(wxWindow* parent, const CanRequestItem& request) {
     if (dialog.ShowModal() == wxID_OK) runGuarded(nullptr, [&] { request.setRespondToId(edit->value()); });
 }
 
-/// The box in the cell is done with its event, and is closed, before the dialog takes the focus.
+/// Closes the cell's box and shows the dialog, but not before the box has handled its present event.
 void askAfterEdit(const quor::FieldTraitsEditorParams& cell, const CanRequestItem& request) {
     qwx::App::postToMainThread(cell.model,
                                [grid = wxWeakRef<wxWindow>(cell.parent), host = cell.host, request] {
@@ -141,7 +141,7 @@ void CanRequestModel::addByteColumn(unsigned number) {
     Column& column =
         addColumn(FirstByte + int(number), title, String("CanRequestModel/Byte%0").arg(number), title + "X");
     const auto isUsed = [number](const Row& item) { return CanRequestItem(item).isByteUsed(number); };
-    // Texts of two digits sort as their numbers do.
+    // There is no sort key, as texts of two digits sort like their numbers.
     column.textGetter = [number, isUsed](const Row& item) {
         if (!isUsed(item)) return String();
         return "0x" + String(quor::formatInteger(CanRequestItem(item).byteAt(number), 2, 16, '0').Upper());

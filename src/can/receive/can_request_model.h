@@ -4,14 +4,14 @@
 
 #include "can/layout/can_id_column.h"
 
-/// The requests of one CAN port among the channels of a group.
+/// The table of the requests of one CAN port.
 class CanRequestModel final : public ItemListModel {
   public:
     enum ColumnId { Name, When, Id, Length, FirstByte };
 
     CanRequestModel();
 
-    /// From the next refresh on.
+    /// Takes effect at the next refresh.
     void setPort(uint32_t newPort) { port = newPort; }
 
   private:

@@ -86,7 +86,8 @@ CanSetupSignal CanSetupSignal::createNamed(Setup& setup, uint32_t port, const St
 CanSetupSignal CanSetupSignal::createNamed(CanSourceIndex& index, const String& name) {
     Setup& setup = index.getSetup();
     return runAsStep(setup, translate("Create CAN signal"), [&] {
-        // A reference finds its source by the name, so that of a renamed channel's source can't be had again.
+        // References find a source by its name. So the source needs a name that no other source has, even if
+        // the channel of that one has been renamed.
         const String sourceName = makeUniqueName(setup, TID_SOURCE, {name + " (", ")", name});
         CanSetupSignal signal = addItems(setup, index.port(), name, sourceName).with(index);
         signal.setCanId(signal.canId());
@@ -104,7 +105,8 @@ void CanSetupSignal::erase() const {
     else
         removeChannelItem(*channel);
     std::erase_if(message, [](const Item& each) { return !each->isValid(); });
-    // The frames still have their multiplexor when nobody wants it as a channel.
+    // If the removed channel was the only multiplexor, the other signals keep their links, as the frames
+    // still have it.
     if (!message.empty() && CanSignalMultiplexing(CanSignalItems(message.front())).findMultiplexor())
         CanSignalMultiplexing::relink(message);
 }
@@ -115,7 +117,7 @@ CanSetupSignal CanSetupSignal::firstSibling() const {
     return {};
 }
 
-// ---- What it is called, and who may change it
+// ---- Name and protection
 
 void CanSetupSignal::setName(const String& newName) const {
     if (UnifiedChannel* const family = unifiedChannel())
@@ -172,13 +174,13 @@ bool CanSetupSignal::isReservedId() const {
     return *this && !isPredefined() && isReservedCanId(source->getSetup().getDisplayType(), canId());
 }
 
-// ---- Its frame
+// ---- The frame
 
 void CanSetupSignal::setCanId(CanId id) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set CAN ID on %0"));
     const uint32_t formerKey = messageKey();
-    if (id != canId()) source->deleteValue(VID_IDENTIFIER); // another signal now
+    if (id != canId()) source->deleteValue(VID_IDENTIFIER); // it named the former signal
     writeCanId(*source, canOutputId, id);
     if (index) index->update(source);
     if (const CanSetupSignal sibling = firstSibling())

@@ -9,70 +9,75 @@
 
 class Channel;
 
-/// A channel whose value the display reads from some bits of a CAN frame. It is a view of the channel's item
-/// and of the source below the port, which holds the layout; the channel's sensor scales the value.
+/// A channel whose value the display reads from some bits of a CAN frame. This class gives access to the
+/// channel's item, and to the source below the port, which has the layout. The channel's sensor scales the
+/// value.
 ///
-/// Each edit is an undo step, or a part of the one that is open. Edits keep up what the signals of one
-/// message share: the rate, and the place of the multiplexor. They don't ask `isReadOnly`; editors do.
+/// Each change is an undo step, or a part of the open one. Changes also update what the signals of a message
+/// share: the rate, and the place of the multiplexor. They ignore `isReadOnly`, which editors have to check.
 ///
-/// A signal of nothing, or of removed items, is empty: it answers defaults and takes no edits.
+/// Without items, or if they were removed, getters return defaults, and setters do nothing.
 class CanSetupSignal : public CanSignalItems {
   public:
     CanSetupSignal() = default;
-    /// Of a channel's item. A source alone makes a signal without scaling, under the source's name.
+    /// Takes the item of a channel, or a source alone. In the second case, the signal has the source's name
+    /// and no scaling.
     explicit CanSetupSignal(const Item& channelItem) : CanSignalItems(channelItem) {}
     explicit CanSetupSignal(const Channel& member);
 
-    // Each makes a signal in one step, or throws a quor::Exception and leaves nothing. It has 16 unsigned
-    // big-endian bits at the start of the frame 0x400, unless it takes identifier and layout from a template.
+    // Each of these functions makes a signal in one undo step, or throws a quor::Exception and changes
+    // nothing. The signal has the identifier and the layout of `like`, if these are known. Otherwise it has
+    // 16 unsigned big-endian bits at the start of the frame 0x400.
 
-    /// Named "CAN1.1", "CAN1.2" and so on.
+    /// The names are "CAN1.1", "CAN1.2" and so on.
     static CanSetupSignal createOnPort(Setup& setup, const CanSetupSignal& like, uint32_t port);
     static CanSetupSignal create(Setup& setup, const CanSetupSignal& like, uint32_t port,
                                  const NamePattern& names);
-    /// For the program's own use, also on a protected port. The name must be free.
+    /// Makes a signal that the program itself needs, even on a protected port. The name must be free.
     static CanSetupSignal createNamed(Setup& setup, uint32_t port, const quor::String& name);
-    /// The new signal has the index.
+    /// Does the same on the port of an index, which the new signal uses.
     static CanSetupSignal createNamed(CanSourceIndex& index, const quor::String& name);
-    /// The same signal, which finds the others of its message in an index of its port while that lives.
+    /// Returns the same signal with an index of its port. The signal finds the others of its message through
+    /// the index, as long as that exists.
     CanSetupSignal with(CanSourceIndex& portIndex) const;
 
-    /// Removes the channel, and the source unless others read it.
+    /// Removes the channel. Also removes the source, unless other channels read it.
     void erase() const;
 
-    // What it is called, and who may change it
+    // Name and protection
 
-    /// Tells the user why a name can't be had, and changes nothing then.
+    /// Renames the signal. If the name can't be used, the user is told why, and nothing changes.
     void setName(const quor::String& newName) const;
     quor::String comment() const;
     void setComment(const quor::String& text) const;
-    /// The comment, unless there is none or it is secret: then the name.
+    /// Returns the comment. If there is none, or if it is secret, returns the name.
     quor::String toolTip() const;
 
     bool isPredefined() const;
     void setPredefined() const;
-    /// Whether a model package protects it. Pages don't list it then.
+    /// True if a model package protects the signal. Pages don't list it then.
     bool isProtected() const;
-    /// Whether the user may edit nothing of it.
+    /// True if the user may not change anything of the signal.
     bool isReadOnly() const { return isPredefined() || isProtected(); }
-    /// Whether identifier and layout are secret: they are neither shown nor exported.
+    /// True if the identifier and the layout are secret. They are neither shown nor exported then.
     bool hidesLayout() const;
-    /// Whether it has a place in a frame that users may know. The values of a data set have none.
+    /// True if the signal has a place in a frame, and users may know it. Values of a `DudazZ800` have no such
+    /// place.
     bool hasLayout() const;
-    /// Whether some of its bits lie in no frame.
+    /// True if some of the signal's bits lie beyond the frame.
     bool exceedsFrame() const;
-    /// Whether it has an identifier that only the display's own channels may receive.
+    /// True if the signal has an identifier that only the display's own channels may receive.
     bool isReservedId() const;
 
-    // Its frame
+    // The frame
 
-    /// It takes the rate of the message that it joins.
+    /// Moves the signal to another message, and gives it the rate of that message.
     void setCanId(quor::CanId id) const;
-    /// This signal alone. An offset that a classic frame lacks becomes 63.
+    /// Changes this signal alone. If its offset lies beyond a classic frame, the offset becomes 63.
     void setCanFd(bool isFd) const;
     void setMessageCanFd(bool isFd) const;
 
-    // Its other sides
+    // All other properties
 
     CanSignalPlace place() const { return CanSignalPlace(*this); }
     CanSignalMultiplexing multiplexing() const { return CanSignalMultiplexing(*this); }
@@ -84,6 +89,6 @@ class CanSetupSignal : public CanSignalItems {
     static CanSetupSignal addItems(Setup& setup, uint32_t port, const quor::String& name,
                                    const quor::String& sourceName);
     void takeLayoutOf(const CanSetupSignal& like) const;
-    /// The first other signal of its message; empty when there is none.
+    /// Returns the first other signal of the message; empty if there is none.
     CanSetupSignal firstSibling() const;
 };

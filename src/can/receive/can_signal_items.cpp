@@ -14,7 +14,7 @@ using quor::translate;
 
 namespace {
 
-/// Doesn't make the model catch up with the step that is open.
+/// Returns the channel that the model knows for an item. Doesn't update the model during an undo step.
 const UnifiedChannel* knownFamilyOf(const RCPtr<SetupItem>& item) {
     return item && item->getChannel() ? item->getChannel()->ownFamily() : nullptr;
 }
@@ -23,7 +23,7 @@ const UnifiedChannel* knownFamilyOf(const RCPtr<SetupItem>& item) {
 
 CanSignalItems::CanSignalItems(const Item& channelItem)
     : channel(channelItem), source(channelItem ? getRootSourceItem(channelItem) : nullptr) {
-    // A channel that is shown in other units than it has goes by the item of its companion.
+    // If a channel is shown in other units than its own, its companion's item is used.
     if (const UnifiedChannel* const family = knownFamilyOf(channel)) channel = family->item();
 }
 

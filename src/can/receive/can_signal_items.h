@@ -8,15 +8,15 @@
 
 class UnifiedChannel;
 
-/// The items of one received signal, which its `CanSetupSignal` and all other views of it share: the channel,
-/// and the source below the port. Without them, or when they are removed, a view answers defaults and takes
-/// no edits.
+/// The items of a received signal: the channel, and the source below the port. `CanSetupSignal` derives from
+/// this class, and so do the classes for single groups of a signal's properties. Without items, or if they
+/// were removed, their getters return defaults, and their setters do nothing.
 class CanSignalItems {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
     CanSignalItems() = default;
-    /// Of a channel's item, or of a source alone.
+    /// Takes the item of a channel, or a source alone.
     explicit CanSignalItems(const Item& channelItem);
 
     explicit operator bool() const { return source && source->isValid(); }
@@ -24,7 +24,7 @@ class CanSignalItems {
 
     const Item& channelItem() const { return channel; }
     const Item& sourceItem() const { return source; }
-    /// Null when there is none.
+    /// Returns the channel's sensor; null if there is none.
     Item scalingItem() const;
     UnifiedChannel* unifiedChannel() const;
 
@@ -37,10 +37,10 @@ class CanSignalItems {
     T sourceValue(uint16_t vid, std::type_identity_t<T> fallback) const {
         return source ? source->getValueOr<T>(vid, fallback) : fallback;
     }
-    /// With the signal's name in it.
+    /// Returns the name of an undo step. The text's placeholder stands for the signal's name.
     quor::String stepName(const char* text) const;
     uint32_t messageKey() const { return CanSourceIndex::messageKey(*source); }
-    /// The sources of a message on the signal's port.
+    /// Returns the sources of a message on the signal's port.
     std::vector<Item> sourcesOf(uint32_t key) const;
 
     Item channel;
@@ -48,7 +48,7 @@ class CanSignalItems {
     quor::GuardedPtr<CanSourceIndex> index;
 };
 
-/// Makes a member of one of a signal's views a function of the signal.
+/// Turns a member function of a class such as `CanSignalPlace` into a function of the signal.
 template <class View, class Result, class... Taken>
 auto ofSignal(Result (View::*member)(Taken...) const) {
     return [member](const CanSignalItems& signal, const std::decay_t<Taken>&... taken) {

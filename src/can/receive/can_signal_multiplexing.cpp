@@ -32,7 +32,8 @@ bool hasLink(const RCPtr<SetupItem>& source) {
     return source->hasValue(VID_CAN_MULTIPLEX_START_BIT) && source->hasValue(VID_CAN_MULTIPLEX_LENGTH);
 }
 
-/// A link has one byte for the start bit. None is better than one that leads to other bits.
+/// Writes a source's link. A link has one byte for the start bit. If that isn't enough, the link is removed,
+/// as it would lead to the wrong bits.
 void linkToMultiplexor(SetupItem& source, const RCPtr<SetupItem>& multiplexor) {
     const auto place = multiplexor ? CanDbcData::read(multiplexor.get()) : std::nullopt;
     if (place && place->startBit <= std::numeric_limits<uint8_t>::max()) {
@@ -44,7 +45,7 @@ void linkToMultiplexor(SetupItem& source, const RCPtr<SetupItem>& multiplexor) {
     }
 }
 
-/// The multiplexor may be no channel any more.
+/// Copies the link from another source of the message. This is needed if the multiplexor has no channel.
 void linkLikeOthers(SetupItem& source, const std::vector<RCPtr<SetupItem>>& message) {
     const auto linked = std::ranges::find_if(message, hasLink);
     if (linked == message.end() || hasLink(&source)) return;

@@ -2,24 +2,25 @@
 
 #include "can/receive/can_signal_items.h"
 
-/// What a signal has to do with multiplexing: the value of one signal tells which others a frame holds.
+/// A signal's role in multiplexing. The value of one signal, the multiplexor, tells which other signals a
+/// frame has.
 struct CanMultiplexor {
     enum class Mode : uint32_t { Off, Multiplexor, Multiplexed };
 
     Mode mode = Mode::Off;
-    uint32_t index = 0; ///< the multiplexor's value in the frames that hold a multiplexed signal
+    uint32_t index = 0; ///< the multiplexor's value in the frames that have a multiplexed signal
 
     static CanMultiplexor multiplexed(uint32_t index) { return {Mode::Multiplexed, index}; }
 
-    /// "Off", "Multiplexor" or "m=5".
+    /// Returns "Off", "Multiplexor" or a text such as "m=5".
     quor::String text() const;
     quor::String description() const;
 
     bool operator==(const CanMultiplexor&) const = default;
 };
 
-/// Which frames of its message hold a received signal. A multiplexed source holds a copy of its multiplexor's
-/// place: the link.
+/// Tells which frames of its message have a received signal. Each multiplexed source stores a copy of the
+/// multiplexor's place, which is called the link.
 class CanSignalMultiplexing final : public CanSignalItems {
   public:
     explicit CanSignalMultiplexing(const CanSignalItems& signal) : CanSignalItems(signal) {}
@@ -28,22 +29,22 @@ class CanSignalMultiplexing final : public CanSignalItems {
     void set(CanMultiplexor multiplex) const;
     bool isMultiplexor() const { return value().mode == CanMultiplexor::Mode::Multiplexor; }
     bool isMultiplexed() const { return value().mode == CanMultiplexor::Mode::Multiplexed; }
-    /// Whether frames with this value of the multiplexor hold the signal.
+    /// True if frames with this value of the multiplexor have the signal.
     bool matches(uint32_t multiplexorValue) const;
-    /// Both "-" for a layout that is secret.
+    /// Both functions return "-" if the layout is secret.
     quor::String text() const;
     quor::String toolTip() const;
 
-    /// The source of the message's first multiplexor; null without one.
+    /// Returns the source of the message's first multiplexor; null if there is none.
     Item findMultiplexor() const;
-    /// Whether the display doesn't know where the multiplexor is, and reads the signal in all frames.
+    /// True if the signal is multiplexed, but has no link. The display then reads it in all frames.
     bool isLinkMissing() const;
 
-    // These belong to the caller's step.
+    // The caller of these functions makes the undo step.
 
     void refreshLink() const;
-    /// After a change of a multiplexor.
+    /// Updates the links of the message's other signals. Call it after a change of a multiplexor.
     void updateOthers() const;
-    /// Of the sources of one message.
+    /// Updates the links of all sources of a message.
     static void relink(const std::vector<Item>& sources);
 };

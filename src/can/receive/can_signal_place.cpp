@@ -32,7 +32,7 @@ uint16_t readPlaceOfSource(const RCPtr<SetupItem>& source, uint16_t fdVid, uint1
     return layout ? (*layout).*decoded : 0;
 }
 
-/// The nearest number that so many bits can hold, in two's complement.
+/// Returns the nearest number that this many bits can hold, in two's complement.
 uint64_t nearestInteger(double number, int bitCount, bool isSigned) {
     if (std::isnan(number) || bitCount <= 0) return 0;
     const int valueBits = std::min<int>(bitCount, CanSignalPlace::mostBits) - (isSigned ? 1 : 0);
@@ -97,7 +97,7 @@ void CanSignalPlace::setBitOffset(uint16_t offset) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Bit Offset on %0"));
     spellOut();
-    if (offset != bitOffset()) source->deleteValue(VID_IDENTIFIER); // another signal now
+    if (offset != bitOffset()) source->deleteValue(VID_IDENTIFIER); // it named the former signal
     write(isCanFd(), std::min(offset, lastBitOfFrame(isCanFd())), bitLength());
     CanSignalMultiplexing(*this).updateOthers();
 }
@@ -138,7 +138,7 @@ bool CanSignalPlace::isFloat() const {
 void CanSignalPlace::encode(double value, std::span<uint8_t> frame) const {
     const Item sensor = scalingItem();
     ChannelScaling scaling = sensor ? ChannelScaling(sensor.get()) : ChannelScaling();
-    scaling.gainCode = ChannelScaling().gainCode; // the layout tells which bits count
+    scaling.gainCode = ChannelScaling().gainCode; // the layout already selects the bits
     const double raw = scaling.valueToRaw(value);
     const CanBitField field = bitField();
     const CanDataType type = dbcDataType();

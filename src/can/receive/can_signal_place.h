@@ -7,7 +7,7 @@
 #include "framework/base/can_bit_field.h"
 #include "setup/channels/can_signal_layout.h"
 
-/// Which bits of a frame a received signal takes, and how they hold its number.
+/// The bits of a frame that a received signal takes, and the number format in which they have the value.
 class CanSignalPlace final : public CanSignalItems {
   public:
     static constexpr uint16_t mostBits = 64;
@@ -17,28 +17,31 @@ class CanSignalPlace final : public CanSignalItems {
     quor::CanBitField bitField() const;
     quor::CanEndian byteOrder() const;
     void setByteOrder(quor::CanEndian order) const;
-    /// Of the least significant bit. Larger ones than the frame has become its last.
+    /// The place of the least significant bit. If it is set to a place beyond the frame, it becomes the
+    /// frame's last bit.
     uint16_t bitOffset() const;
     void setBitOffset(uint16_t offset) const;
-    /// At most `mostBits`. Floating-point types keep their own.
+    /// The number of bits, at most `mostBits`. Floating-point types have a fixed length.
     uint16_t bitLength() const;
     void setBitLength(uint16_t length) const;
 
-    /// That a frame of its kind can have.
+    /// Returns the greatest number of bytes that the signal's frame can have.
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }
     CanDataType dbcDataType() const;
-    /// Sets the length of floating-point types, and the sign of the others' scaling.
+    /// Sets the type. For a floating-point type, also sets the length. For other types, also sets whether the
+    /// scaling is signed.
     void setDbcDataType(CanDataType type) const;
     bool isFloat() const;
 
-    // These belong to the caller's step.
+    // The caller of these functions makes the undo step.
 
-    /// The layout of an old source, which only tells its bytes.
+    /// Writes the complete layout of an old source, which only has the positions of its bytes.
     void spellOut() const;
-    /// As sources of that kind of frame hold it.
+    /// Writes the place in the form that sources of classic or of CAN FD frames have.
     void write(bool isFd, uint16_t offset, uint16_t length) const;
 
-    /// Writes the bits that the display reads as a value, or as the nearest one that they can hold.
+    /// Writes a value into the signal's bits of a frame, in the form that the display reads. If the bits
+    /// can't hold the value, writes the nearest possible one.
     void encode(double value, std::span<uint8_t> frame) const;
 };

@@ -31,7 +31,7 @@ quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices() {
 
 namespace {
 
-/// Thousands of signals may be selected. They share one record of each property.
+/// Returns the description of a property. All signals share it, as thousands of them may be selected.
 const std::shared_ptr<const PropInfo>& signalProperty(std::string_view name) {
     static const auto records = [] {
         std::map<std::string_view, std::shared_ptr<const PropInfo>> all;
@@ -78,7 +78,8 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
         property->setEnabledWhen([signal] { return !signal.isReadOnly(); });
         return property;
     };
-    // A damaged file may hold a larger rate than the editor does. It must still be shown, to be mended.
+    // A damaged file may have a rate that is too large for the editor. The editor shows its largest number
+    // then, so that the user can correct the rate.
     const auto shownRate = [](const Signal& each) {
         return uint32_t(std::min<uint64_t>(each.timing().rate(), std::numeric_limits<uint32_t>::max()));
     };

@@ -5,10 +5,10 @@
 
 class Properties;
 
-// As forms and tables offer them.
+// The choices that forms and tables offer.
 quor::ChoicePolicy<CanDataType> canValueTypeChoices();
 quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices();
 
-/// The form of a received signal, by its channel's item. A signal that is read-only takes no values. One that
-/// is shown with others has no name, which only one can have.
+/// Adds the properties of a received signal to a form. If the signal is read-only, they can't be changed.
+/// `isAlone` is false if the form shows several signals: they have no common name, so the name is left out.
 void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel, bool isAlone);

@@ -4,13 +4,13 @@
 #include "framework/units/unit_id.h"
 #include "setup/channels/input_modifier_chain.h"
 
-/// What a received signal's channel makes of the number in the frame. A sensor that others use too is copied
-/// before it is changed.
+/// Tells how a received signal's channel converts the number in the frame. If other channels use the same
+/// sensor, a change is made in a copy of it.
 class CanSignalScaling final : public CanSignalItems {
   public:
     explicit CanSignalScaling(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
-    /// Of the number; null when there is none.
+    /// Returns the sensor that converts the number; null if there is none.
     Item sensor() const;
     double multiplier() const;
     void setMultiplier(double value) const;
@@ -27,7 +27,8 @@ class CanSignalScaling final : public CanSignalItems {
     quor::String filterText() const;
 
   private:
-    /// The one that has the number: that of a text has a companion for it.
+    /// Returns the item of the channel that has the number. If the signal's channel shows texts, that is its
+    /// companion.
     Item numberItem() const;
     template <Velmora5::StoredNumber T>
     T scalingValue(uint16_t vid, std::type_identity_t<T> fallback) const;

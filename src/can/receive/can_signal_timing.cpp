@@ -51,7 +51,8 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
         clearInitialValue();
         return true;
     }
-    // The text has fewer digits than the value, which an editor that is merely left mustn't cut off.
+    // The text may have fewer digits than the value. They must not get lost when the user leaves the editor
+    // without a change.
     if (text == initialValueText()) return true;
     if (!*this) return false;
     const std::optional<double> value = quor::writtenNumber(text);

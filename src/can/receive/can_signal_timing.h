@@ -7,35 +7,37 @@
 #include "framework/units/unit_scaling.h"
 #include "setup/channels/signal_numbers.h"
 
-/// When a received signal's channel has which value: until its first frame comes, and how often they do.
+/// The value that a received signal has before its first frame, and the period of its frames.
 class CanSignalTiming final : public CanSignalItems {
   public:
     static constexpr uint64_t largestRate = 2147483647;
 
     explicit CanSignalTiming(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
-    /// What stands for the number in the frame until the first one comes.
+    /// The number that is used before the first frame, as it would be in the frame. Empty if there is none.
     std::optional<double> initialValue() const;
     void setInitialValue(double value) const;
     void clearInitialValue() const;
-    /// What the channel makes of it, as users read and type it.
+    /// Returns this number after its conversion, as users read and type it.
     std::optional<double> shownInitialValue() const;
     /// Its unit, unless the number is that of the frame.
     quor::units::NumberKind initialValueKind() const;
-    /// "-" stands for none, and so does an empty text. False, and nothing changes, for what is no number.
+    /// The converted number as a text, or "-" if there is none. An empty text also stands for none. If the
+    /// text is no number, `setInitialValueText` returns false and changes nothing.
     quor::String initialValueText() const;
     bool setInitialValueText(const quor::String& text) const;
 
-    /// The message's period in milliseconds; 0 when it isn't known. A damaged file may hold any number.
+    /// Returns the message's period in milliseconds; 0 if it isn't known. In a damaged file, it may be any
+    /// number.
     uint64_t rate() const;
-    /// Answers a rate, or throws a quor::Exception for one above `largestRate`. Exports pass `rate` through
-    /// it.
+    /// Returns the given rate, or throws a quor::Exception if it is above `largestRate`. Exports check `rate`
+    /// with this function.
     uint32_t ensureRate(uint64_t milliseconds) const;
-    /// Throws a quor::Exception that tells why the message can't have a rate.
+    /// Throws a quor::Exception with the reason if the message can't have this rate.
     void checkRate(uint64_t milliseconds) const;
-    /// For the whole message. Throws as `checkRate` does.
+    /// Sets the rate of the whole message. Throws the same exceptions as `checkRate`.
     void setRate(uint64_t milliseconds) const;
-    /// For one source, in the caller's step.
+    /// Writes the rate of a single source. The caller makes the undo step.
     static void writeRate(SetupItem& source, uint64_t milliseconds);
 
   private:

@@ -37,7 +37,7 @@ using SignalCell = quor::FieldTraitsEditorParams;
 constexpr int narrowestFilterPicker = 30;
 constexpr quor::ColourRgba wrongColour{238, 0, 0};
 
-/// Without a sample, the title tells the width.
+/// Makes a column with the width of the sample, or of the title if there is no sample.
 SignalColumn titledColumn(const char* title, const char* helpKey, const char* sample = nullptr) {
     SignalColumn column;
     column.text = translate(title);
@@ -65,7 +65,8 @@ bool isNotSecret(const CanSetupSignal& signal) {
     return !signal.hidesLayout();
 }
 
-/// Neither the text nor the order of the rows gives away what isn't open.
+/// Hides the cells of a column in the rows for which the test returns false. These rows all have the same
+/// sort key, so that their order doesn't reveal the hidden values.
 template <class Test>
 SignalColumn hiddenUnless(Test isOpen, SignalColumn column) {
     const auto isShown = ofRow<CanSetupSignal>(isOpen);
@@ -238,7 +239,8 @@ SignalColumn initialValueColumn() {
     });
 }
 
-/// An alias reads the same bits, or some of them.
+/// Adds lines about the signals that share bits with a field. They are called aliases if one of the two has
+/// all bits of the other.
 void addOverlaps(quor::StringList& lines, const CanMessageLayout& layout, int field) {
     const std::vector<int> others = layout.overlapsOf(field);
     for (const bool isCrossed : {true, false}) {
@@ -265,7 +267,7 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
         const auto place = places.find(&item);
         return place != places.end() && place->second.isListed;
     };
-    if (mode != CanSignalMode::Obdii) // whose requests are listed as the user chose them
+    if (mode != CanSignalMode::Obdii) // OBD-II requests keep the order that the user has chosen
         arrange = [this](SetupItems& listed) {
             std::ranges::sort(listed, {}, [this](const Row& item) { return places.at(item.get()).rank; });
         };
@@ -388,7 +390,7 @@ void CanSignalsModel::setMessages(std::vector<CanMessage> newMessages, bool show
     if (arrange) rankSignals();
 }
 
-/// Secret layouts decide nothing.
+/// Sorts the signals by their places in the frames. Those with a secret layout come last, sorted by name.
 void CanSignalsModel::rankSignals() {
     struct Rank {
         std::tuple<bool, uint32_t, int64_t, int> place;

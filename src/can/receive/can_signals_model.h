@@ -7,12 +7,11 @@
 #include "can/layout/column_choice.h"
 #include "can/receive/can_port_setup.h"
 
-/// Received signals among the channels of a group, with the columns that they can have. They stand as in
-/// their frames, also where a column that sorts them has equal cells. Colours and tool tips warn of signals
-/// that collide.
+/// The table of received signals. They are sorted by their places in the frames. When the user sorts them by
+/// a column, this order still counts for equal cells. Colours and tool tips warn of signals that share bits.
 class CanSignalsModel final : public ItemListModel {
   public:
-    /// The program's settings hold these numbers.
+    /// The program's settings store these numbers, so they must not change.
     enum ColumnId {
         Name = 0,
         Id = 1,
@@ -33,18 +32,19 @@ class CanSignalsModel final : public ItemListModel {
         Conversion = 17
     };
 
-    /// Begins with the mode's default columns.
+    /// Makes a table with the default columns of a mode.
     explicit CanSignalsModel(CanSignalMode mode);
 
     static ColumnChoice defaultColumns(CanSignalMode mode);
-    /// Throws a quor::InternalException for a number that no column has.
+    /// Makes a column. Throws a quor::InternalException for an unknown number.
     Column makeColumn(int id);
 
-    /// What is listed from the next refresh on. Call it after each change of the setup.
+    /// Sets the messages that are listed after the next refresh. Call it after each change of the setup.
     void setMessages(std::vector<CanMessage> newMessages, bool showsPredefined);
-    /// Also with the signals that aren't listed. Null for an item of none.
+    /// Returns the message of a row, including signals that aren't listed. Null if the item belongs to no
+    /// message.
     const CanMessage* messageOf(const Row& item) const;
-    /// Empty when nothing is wrong with the signal.
+    /// Returns a text about what is wrong with a signal; empty if nothing is.
     quor::String warningText(const Row& item) const;
 
   private:
@@ -52,7 +52,7 @@ class CanSignalsModel final : public ItemListModel {
         size_t message;
         int field;
         bool isListed;
-        size_t rank = 0; ///< among all signals, by their places in the frames
+        size_t rank = 0; ///< the signal's number when all are sorted by their places in the frames
     };
 
     void eraseItem(SetupItem& item) override;
@@ -64,5 +64,5 @@ class CanSignalsModel final : public ItemListModel {
     CanIdColumn idColumn;
     std::vector<CanMessage> messages;
     std::unordered_map<const SetupItem*, Place> places;
-    mutable std::unordered_map<size_t, std::vector<bool>> overlapping; // of the messages that were drawn
+    mutable std::unordered_map<size_t, std::vector<bool>> overlapping; // by message, for all that were drawn
 };

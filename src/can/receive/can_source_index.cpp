@@ -16,7 +16,7 @@ uint32_t CanSourceIndex::messageKey(const SetupItem& source) {
 }
 
 uint32_t CanSourceIndex::messageKey(quor::CanId id, bool isSecret) {
-    constexpr uint32_t secretMark = quor::CanId::errorFlag; // which no source has
+    constexpr uint32_t secretMark = quor::CanId::errorFlag; // a flag that no source has
     return id.bits() | (isSecret ? secretMark : 0);
 }
 

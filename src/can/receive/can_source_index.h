@@ -9,11 +9,11 @@
 #include "framework/base/guarded_object.h"
 #include "setup/model/setup_item.h"
 
-/// The sources of a CAN port by their messages. Without one, each edit of a signal searches the whole port,
-/// so whoever makes or edits many keeps one meanwhile: see `CanSetupSignal::with`.
+/// Finds the sources of a message on a CAN port. Without an index, each change of a signal searches the whole
+/// port. So use one while you make or change many signals: see `CanSetupSignal::with`.
 ///
-/// Sources may be removed at any time. New ones, and changes of identifiers, must be told by `update`, which
-/// the signals that have the index do. It doesn't follow undo.
+/// Sources may be removed at any time. Call `update` for a new source, and after a change of an identifier.
+/// Signals that use the index do so themselves. The index isn't updated when the user undoes a step.
 class CanSourceIndex final : public quor::GuardedObject {
   public:
     using Sources = std::vector<quor::RCPtr<SetupItem>>;
@@ -23,10 +23,11 @@ class CanSourceIndex final : public quor::GuardedObject {
     Setup& getSetup() const { return setup; }
     uint32_t port() const { return portNumber; }
 
-    /// Equal for the sources of one message. Those with secret identifiers keep to themselves.
+    /// Returns a number that is the same for all sources of a message. An open and a secret identifier never
+    /// have the same number.
     static uint32_t messageKey(const SetupItem& source);
     static uint32_t messageKey(quor::CanId id, bool isSecret);
-    /// The sources of a message, in the port's order.
+    /// Returns the sources of a message in the port's order.
     Sources find(uint32_t key) const;
     void update(const quor::RCPtr<SetupItem>& source);
 
@@ -39,5 +40,6 @@ class CanSourceIndex final : public quor::GuardedObject {
     Setup& setup;
     const uint32_t portNumber;
     std::unordered_map<quor::RCPtr<SetupItem>, Place> places;
-    std::unordered_map<uint32_t, std::map<size_t, quor::RCPtr<SetupItem>>> messages; // each by rank
+    // The sources of each message, by rank.
+    std::unordered_map<uint32_t, std::map<size_t, quor::RCPtr<SetupItem>>> messages;
 };

@@ -39,10 +39,10 @@ constexpr DudazScaling lowerByte{"Dudaz x1.0 Lower Byte", 1, 1};
 constexpr const char* sensorPrefix = "Dudaz ";
 constexpr const char* maskPrefix = "Dudaz Bitmask ";
 
-/// The flags of one byte, from bit 0. Null for a bit that tells nothing.
+/// The names of the flags in a byte, from bit 0. Null for a bit without a meaning.
 using FlagNames = std::array<const char*, 8>;
 
-/// By their groups' numbers.
+/// The index is the number of the group.
 constexpr FlagNames errorFlags[] = {
     {},
     {"TP_ERR", "MAP_ERR", "AT_ERR", "ER_ERR", "LA1_ERR", "LA2_ERR", "EMAP_ERR", "MAF_ERR"},
@@ -87,14 +87,17 @@ constexpr FlagNames statusFlags[] = {
     {"SW Input 1", "SW Input 2", "SW Input 3", "SW Input 4", "SW Input 5", "SW Input 6"},
 };
 
-/// One position of a data set.
+/// The value at one position of a data set.
 struct Value {
     String name;
     DudazScaling scaling = whole;
-    // The groups in its low and its high byte whose flags are channels; 0 for none.
+    // The groups of flags in the value's low and high byte. 0 if there is none, or if its flags get no
+    // channels.
     std::array<int, 2> errorGroups{};
     std::array<int, 2> statusGroups{};
-    int firstDutyCycle = 0; ///< of two that it holds, the first in its high byte
+    /// 0, or the number of the first of two duty cycles: the first is in the value's high byte, the second in
+    /// its low byte.
+    int firstDutyCycle = 0;
 };
 
 struct Values : std::vector<Value> {
@@ -179,11 +182,11 @@ Values valuesOfSet(uint8_t type) {
 
 constexpr CanIdPlace idPlace{VID_CANCODE, VID_EXT_CAN_CODE, true, true};
 
-/// The code has 16 bits, whatever the identifier.
+/// Writes the identifier as a code of 16 bits, even if it is an extended one.
 void writeIdCode(SetupItem& source, CanId id) {
     const auto shifted = uint16_t(id.number() << (id.isExtended() ? 3 : 5));
     source.changeValueT<uint16_t>(VID_CANCODE, uint16_t(shifted << 8 | shifted >> 8));
-    if (source.hasValue(VID_EXT_CAN_CODE)) source.deleteValue(VID_EXT_CAN_CODE); // it would count
+    if (source.hasValue(VID_EXT_CAN_CODE)) source.deleteValue(VID_EXT_CAN_CODE); // it would replace the code
 }
 
 bool hasSensorNamed(const SetupItem& channel, const char* prefix) {
@@ -192,11 +195,13 @@ bool hasSensorNamed(const SetupItem& channel, const char* prefix) {
 }
 
 void removeChannel(const RCPtr<SetupItem>& channel) {
-    if (hasSensorNamed(*channel, sensorPrefix)) channel->removeReference(RID_SENSOR); // or it would go too
+    // Keeps the sensor, which ports share.
+    if (hasSensorNamed(*channel, sensorPrefix)) channel->removeReference(RID_SENSOR);
     removeWithCompanions(channel);
 }
 
-/// A setup that was opened again has one channel between a value and several that read it.
+/// Returns the channels that read a value. Once a setup has been saved and opened again, there may be one
+/// more channel between a value and the channels that convert it.
 std::vector<RCPtr<SetupItem>> channelsOfValue(const RCPtr<SetupItem>& source) {
     std::vector<RCPtr<SetupItem>> channels;
     for (const RCPtr<SetupItem>& channel : channelsReading(source)) {

@@ -75,6 +75,6 @@ std::vector<RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t po
 
 void clearReceivedSignals(Setup& setup, uint32_t port) {
     CanPortSetup(setup, port).setObdiiMode(false);
-    DudazZ800(setup, port).removeDataSet(); // or its flags would stay
+    DudazZ800(setup, port).removeDataSet(); // otherwise its flags would stay
     clearCanReceive(setup, port);
 }

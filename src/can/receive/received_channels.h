@@ -4,23 +4,25 @@
 
 #include "setup/model/setup_item.h"
 
-// For changes of many channels in one undo step, during which the lists of channels lag behind: these work on
-// the items alone, and belong to the caller's step.
+// Functions for changes of many channels in one undo step. As the lists of channels aren't up to date during
+// a step, these functions use only the items. The caller makes the undo step.
 
-/// Whether an item is received by CAN, or is a channel whose input is.
+/// True if an item is received by CAN, or is a channel whose input is.
 bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
-/// Whether it is a channel whose signal has gone from the setup, as it does with the CAN port.
+/// True if a channel's signal has been removed from the setup, for example together with its CAN port.
 bool hasLostSignal(const quor::RCPtr<SetupItem>& member);
-/// The channels that read an item, directly or through their stages, each once and by its primary item.
+/// Returns the channels that read an item, either directly or through filters. Each channel is listed once,
+/// by its primary item.
 std::vector<quor::RCPtr<SetupItem>> channelsReading(const quor::RCPtr<SetupItem>& input);
-/// The channel of a received signal: the one that is called as its source, or else the first that reads it.
+/// Returns the channel of a received signal: the one with the source's name, or else the first one that reads
+/// the source. Null if there is none.
 quor::RCPtr<SetupItem> signalChannelOf(const quor::RCPtr<SetupItem>& source);
-/// The name of that channel, or that of a source without one.
+/// Returns the name of that channel, or the source's name if there is none.
 quor::String signalNameOf(const quor::RCPtr<SetupItem>& source);
-/// As `removeChannelItem`, with all other members of the channel.
+/// Removes a channel with all its companions, as `removeChannelItem` removes a single item.
 void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
-/// All sources that a port receives, the last one first, but for the display's own.
+/// Returns all sources that a port receives, except the display's own. The last one comes first.
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
-/// Removes all of them. The port leaves OBD-II mode.
+/// Removes all these sources, and ends the port's OBD-II mode.
 void clearReceivedSignals(Setup& setup, uint32_t port);

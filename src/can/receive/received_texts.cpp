@@ -9,7 +9,7 @@
 
 void addNumbersToTexts(BitStringTable& table, const CanDbcData& signal, double factor, double offset) {
     if (signal.length < 2) return;
-    constexpr int mostBits = 8; // larger numbers would fill the display
+    constexpr int mostBits = 8; // more texts would need too much room in the display
     const int64_t count = int64_t(1) << std::min<int>(signal.length, mostBits);
     const int64_t first = signal.dataType == CanDataType::Signed ? -count / 2 : 0;
     std::unordered_set<uint64_t> known;

@@ -18,7 +18,7 @@ namespace {
 void addNumbersToTexts(const Setup& setup) {
     for (const RCPtr<SetupItem>& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
         const RCPtr<SetupItem> texts = channel->getReference(RID_SENSOR);
-        // Who has chosen texts in the place of another conversion has written them himself.
+        // If the user has replaced another conversion by texts, he has written them himself, and they stay.
         if (!texts || texts->getTid() != TID_BIT_STRING || channel->itemCount(TID_REF_TEMPLATE) != 0)
             continue;
         const RCPtr<SetupItem> source = InputModifierChain(channel, RID_INPUT).source();
@@ -35,8 +35,8 @@ void addNumbersToTexts(const Setup& setup) {
     }
 }
 
-/// References told by which text a limit had been chosen, which units a channel had before, and which format
-/// a gauge.
+/// Removes notes from all references below an item. Older versions noted there by which text a limit was
+/// chosen, and the former units of a channel or the format of a gauge.
 void dropNotesOfReferences(SetupItem& item) {
     constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,      VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
                                   VID_FORMAT, VID_INPUT_UNITS, VID_MULTIPLIER,     VID_OFFSET};
@@ -47,7 +47,8 @@ void dropNotesOfReferences(SetupItem& item) {
         for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) dropNotesOfReferences(*child);
 }
 
-/// Ports told what the user had given to signals that were gone, and sources which comment a database had.
+/// Removes notes that older versions made: in ports about the user's changes of missing signals, and in
+/// sources about the comment of a database.
 void dropNotesOfPorts(const Setup& setup) {
     for (uint32_t port = 0; const RCPtr<SetupItem> connection = getConnectionItem(setup, port); ++port) {
         connection->deleteItems(TID_GROUP);
@@ -65,6 +66,7 @@ void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy) {
     addNumbersToTexts(setup);
     dropNotesOfReferences(*setup.getRoot());
     dropNotesOfPorts(setup);
-    // What the user deletes now stays away in copies of the open setup, which are loaded for uploads.
+    // Uploads load a copy of the open setup. The new version number keeps them from adding texts that the
+    // user has deleted since.
     setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);
 }

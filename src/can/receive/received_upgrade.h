@@ -4,6 +4,7 @@
 
 class Setup;
 
-/// Gives the texts of CAN databases the numbers that earlier versions added on the way to the display, and
-/// drops what these noted of signals that had gone. A part of loading a setup that such a version has saved.
+/// Upgrades a setup that an older version has saved. Adds the missing numbers to the texts of CAN databases:
+/// older versions added them only while sending the setup to the display. Also removes notes that older
+/// versions kept about missing signals. Call it while loading a setup.
 void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy);

@@ -23,7 +23,7 @@ using quor::translate;
 
 namespace {
 
-/// The byte order is chosen apart.
+/// The byte order of these types has no effect, as another box sets it.
 constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
     {"Unsigned 8-bit", CanTransmitType::UInt8},     {"Signed 8-bit", CanTransmitType::Int8},
     {"Unsigned 16-bit", CanTransmitType::UInt16LE}, {"Signed 16-bit", CanTransmitType::Int16LE},
@@ -56,7 +56,7 @@ AddCanTransmitChannelsDialog::AddCanTransmitChannelsDialog(wxWindow* parent, std
     setContent(content.add(buttons, 0, wxEXPAND), {650, 550}, "AddCanTransmitChannelsDialog/geometry");
 }
 
-/// The grid outlives the model.
+/// The grid is destroyed after the model.
 AddCanTransmitChannelsDialog::~AddCanTransmitChannelsDialog() {
     editor.setModel(nullptr);
 }
@@ -133,7 +133,7 @@ CanTransmitImport AddCanTransmitChannelsDialog::result() const {
 }
 
 void AddCanTransmitChannelsDialog::accept() {
-    if (!Validate()) return; // takes what the user is still typing
+    if (!Validate()) return; // takes over what the user is still typing
     const bool isEmpty = channels.rowCount() == 0 && setup->getSetupKind() != Setup::Kind::Locked;
     const quor::String refusal = isEmpty ? translate("Select at least one channel to import.")
                                          : planCanTransmitChannelImport(*setup, result()).refusal;

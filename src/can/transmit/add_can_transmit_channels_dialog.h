@@ -13,11 +13,11 @@ class CanIdEdit;
 class CheckBox;
 } // namespace qwx
 
-/// Asks which channels a port is to send, and how. It ends with OK only for an import that can be done, and
-/// writes nothing itself.
+/// Asks the user which channels a port is to send, and how. The dialog only ends with OK if the import is
+/// possible. It doesn't write to the setup.
 class AddCanTransmitChannelsDialog final : public qwx::Dialog {
   public:
-    /// Without a message to fill, the channels are for new ones.
+    /// `target` is the message that gets the channels. If it is empty, new messages are made for them.
     AddCanTransmitChannelsDialog(wxWindow* parent, std::shared_ptr<Setup> setup, uint32_t port,
                                  CanTransmitMsg target);
     ~AddCanTransmitChannelsDialog() override;
@@ -29,7 +29,7 @@ class AddCanTransmitChannelsDialog final : public qwx::Dialog {
     qwx::DataBoundComboBox<CanTransmitType>* dataType = nullptr;
     qwx::DataBoundComboBox<quor::CanEndian>* byteOrder = nullptr;
     qwx::CheckBox* canFd = nullptr;
-    qwx::CanIdEdit* startingId = nullptr; ///< only for new messages
+    qwx::CanIdEdit* startingId = nullptr; ///< null if there is a target
 
   private:
     using Item = quor::RCPtr<SetupItem>;

@@ -28,7 +28,8 @@ AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const C
     typeChoice->setSelection(0);
     choose(*channelButton);
     typeChoice->valueChanged.connect(this, [this] { choose(*specialButton); });
-    // Also for the type that is shown already.
+    // The list chooses the special type as soon as it opens, as the user may want the type that is shown
+    // already.
     typeChoice->Bind(wxEVT_COMBOBOX_DROPDOWN, [this](wxEvent& event) {
         event.Skip();
         choose(*specialButton);

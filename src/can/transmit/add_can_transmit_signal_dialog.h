@@ -10,14 +10,14 @@ namespace qwx {
 class RadioButton;
 }
 
-/// Asks what a message is to send more: channels, or one of the display's own values.
+/// Asks the user what to add to a message: channels, or one of the display's own values.
 class AddCanTransmitSignalDialog final : public ChannelSelectionDialog {
   public:
     AddCanTransmitSignalDialog(wxWindow* parent, const CanTransmitMsg& message);
 
-    /// Centres it on a point of the screen, as far as the screen has room.
+    /// Centres the dialog on a point of the screen, but keeps it within the screen.
     void placeAround(wxPoint anchor);
-    /// Nothing when the user wants channels.
+    /// Returns the chosen value of the display; empty if the user has chosen channels.
     std::optional<CanTransmitType> specialType() const;
 
     qwx::RadioButton* const specialButton;
@@ -28,5 +28,5 @@ class AddCanTransmitSignalDialog final : public ChannelSelectionDialog {
     void choose(qwx::RadioButton& button);
 };
 
-/// Of each channel, the item that a signal reads.
+/// Returns for each channel the item that a signal reads.
 std::vector<quor::RCPtr<SetupItem>> canTransmitSourcesOf(const std::vector<UnifiedChannel*>& channels);

@@ -6,26 +6,28 @@
 
 #include "can/transmit/can_transmit_signal.h"
 
-/// Bytes of a frame that a CRC covers. A negative start counts back from the frame's end, and so does an end
-/// that isn't positive.
+/// A range of a frame's bytes that a CRC covers. A negative start counts from the frame's end. So does an end
+/// that is 0 or negative.
 struct CanTransmitCrcRange {
     int32_t start = 0;
-    int32_t end = 0; ///< the byte behind the last one
+    int32_t end = 0; ///< the byte after the last one
 
-    /// Both counted from the beginning of a frame of so many bytes.
+    /// Returns the range with both numbers counted from the beginning of a frame. `dlc` is the frame's length
+    /// in bytes.
     CanTransmitCrcRange resolved(int dlc) const;
-    /// An empty one may.
+    /// True if the range lies in the frame. An empty range may do so, too.
     bool liesIn(int dlc) const;
     bool operator==(const CanTransmitCrcRange&) const = default;
 };
 
-/// Those that the frame has.
+/// Returns the bytes of a range that the frame has.
 std::vector<int> crcRangeBytes(const CanTransmitCrcRange& range, int dlc);
-/// In the order in which the display takes them, some of them perhaps twice.
+/// Returns the bytes of all ranges, in the order in which the display uses them. A byte may occur more than
+/// once.
 std::vector<int> crcRangesBytes(std::span<const CanTransmitCrcRange> ranges, int dlc);
 
-/// How the display computes a CRC, in the terms of the published catalogues. The width is the length of the
-/// signal. A signal's item holds one, and so does a preset that signals share.
+/// How the display computes a CRC, in the terms of the published catalogues. The CRC has as many bits as its
+/// signal. A definition is stored in the signal's own item, or in a preset that several signals share.
 struct CanTransmitCrcDefinition {
     uint64_t polynomial = 7; ///< without its highest term
     uint64_t initialValue = 0;
@@ -36,17 +38,17 @@ struct CanTransmitCrcDefinition {
     std::vector<CanTransmitCrcRange> ranges{};
 
     static CanTransmitCrcDefinition read(const SetupItem& item);
-    /// The one in force: that of the preset if the signal uses one, else its own.
+    /// Returns the definition that a signal uses: its preset's, or else its own.
     static CanTransmitCrcDefinition of(const CanTransmitSignal& signal);
-    /// Both in the caller's undo step.
+    /// The caller of these two functions makes the undo step.
     void write(SetupItem& item) const;
     static void erase(SetupItem& item);
 
-    /// Whether a CRC can have so many bits, and they hold the numbers.
+    /// True if a CRC can have this number of bits, and if its numbers fit into them.
     bool fitsWidth(int width) const;
     bool operator==(const CanTransmitCrcDefinition&) const = default;
 };
 
-/// The items of the shared definitions, in their order. Signals find them by their names.
+/// Returns the items of the shared definitions, in their order. Signals refer to them by name.
 std::vector<quor::RCPtr<SetupItem>> listCrcPresets(const Setup& setup);
 quor::RCPtr<SetupItem> addCrcPreset(Setup& setup, const quor::String& name);

@@ -16,7 +16,8 @@ using quor::translate;
 
 namespace {
 
-constexpr size_t longestPresetName = 253; // in bytes; the setup would cut it, perhaps to that of another
+// In bytes; the setup would cut a longer name, perhaps to that of another preset.
+constexpr size_t longestPresetName = 253;
 
 void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place, const char* formatRefusal) {
     if (!signal.isDbcSignal()) throw quor::Exception(translate(formatRefusal));
@@ -28,7 +29,7 @@ void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place
 }
 
 void writePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place) {
-    // A counter that was added behind a float is one too, and floats have only their own lengths.
+    // A counter that was copied from a float has its data type, which allows only one length.
     if (signal.isFloat() && place.width != signal.bitLength()) signal.setDbcDataType(CanDataType::Unsigned);
     signal.setBitLength(uint16_t(place.width));
     signal.setStartBit(uint16_t(place.startBit));
@@ -123,7 +124,8 @@ bool CanTransmitCrcConfig::isValid() const {
     if (isStoredPreset() && !presets[selected]->isValid()) return false;
     if (!newNames.contains(selected)) return true;
 
-    // The other presets keep their stored names, by which signals find them.
+    // A new name is compared with the stored names of the other presets. They keep those, as only the
+    // selected preset is written.
     const String& name = newNames.at(selected);
     for (int index = 0; index < presetCount(); ++index)
         if (index != selected && presets[index] != removedPreset && presetName(index) == name) return false;

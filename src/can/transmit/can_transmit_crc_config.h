@@ -6,10 +6,10 @@
 
 #include "can/transmit/can_transmit_crc.h"
 
-// What the dialogs for counters and CRCs edit. What they refuse is thrown as a quor::Exception for the user
-// to read, and changes nothing.
+// The settings that the dialogs for counters and CRCs edit. If a function refuses a change, it changes
+// nothing, and throws a quor::Exception with the reason for the user.
 
-/// Where a counter or a CRC lies.
+/// The place of a counter or a CRC in its frame.
 struct CanTransmitPlace {
     int width = 8; ///< in bits
     int startBit = 0;
@@ -19,16 +19,17 @@ struct CanTransmitPlace {
     quor::CanBitField bits() const { return quor::CanBitField::fromDbcStartBit(startBit, width, byteOrder); }
 };
 
-/// One undo step.
+/// Writes the settings of a counter in one undo step.
 void configureCounter(const CanTransmitSignal& signal, const CanTransmitPlace& place,
                       const quor::String& name);
-/// Those of the setup's shared counters, sorted.
+/// Returns the names of all shared counters of the setup, sorted.
 std::vector<quor::String> listCounterNames(const Setup& setup);
 
-/// The definitions among which a CRC signal chooses, with all that the user has done to them so far. Nothing
-/// is written before `apply`, and then only what concerns the selected one.
+/// The definitions among which the user can choose for a CRC signal, with all changes that the user has made
+/// so far. Only `apply` writes to the setup, and it writes only the selected definition.
 ///
-/// A profile is the signal's own definition, the place of a preset, or the place behind those for a new one.
+/// A profile is a number that stands for a definition: `messageLocal` for the signal's own one, or the index
+/// of a preset. A new preset has the index after the last one.
 class CanTransmitCrcConfig {
   public:
     static constexpr int messageLocal = -1;
@@ -38,27 +39,28 @@ class CanTransmitCrcConfig {
     CanTransmitPlace place;
 
     int profile() const { return selected; }
-    /// Edits of the former one are kept for when the user comes back.
+    /// Selects another profile. Changes of the former one are kept in case the user selects it again.
     void selectProfile(int index) { selected = index; }
-    /// Of the selected profile.
+    /// Returns the definition of the selected profile.
     CanTransmitCrcDefinition& definition() { return definitions.at(selected); }
     int presetCount() const { return int(presets.size()); }
     bool isStoredPreset() const { return selected >= 0 && selected < presetCount(); }
-    /// As the setup has it; behind those, the name of the new one, which is empty without one.
+    /// Returns the stored name of a preset, or the name of the new preset. Empty if there is no new one.
     quor::String presetName(int index) const;
 
-    /// Selects a new preset that is a copy of the selected profile. It replaces an earlier new one.
+    /// Adds a new preset as a copy of the selected profile, and selects it. There can be only one new preset:
+    /// an earlier one is replaced.
     void addPreset(const quor::String& name);
-    /// Both are for the selected one.
+    /// Both functions change the selected preset.
     void renamePreset(const quor::String& name);
-    /// The signal keeps its values as its own. Refused while another signal refers to it.
+    /// The signal keeps the preset's values as its own definition. Throws if another signal uses the preset.
     void removePreset();
     bool hasRemovedPreset() const { return bool(removedPreset); }
 
-    /// One undo step.
+    /// Writes the place and the selected definition in one undo step.
     void apply() const;
 
-    /// The refusal of numbers, ranges and names.
+    /// Returns the text for wrong numbers, ranges or names.
     static quor::String invalidText();
 
   private:
@@ -69,7 +71,7 @@ class CanTransmitCrcConfig {
     const CanTransmitSignal signal;
     const std::vector<quor::RCPtr<SetupItem>> presets;
     std::map<int, CanTransmitCrcDefinition> definitions;
-    std::map<int, quor::String> newNames; // also that of the new preset
+    std::map<int, quor::String> newNames; // new names of presets by their profiles, including the new preset
     quor::RCPtr<SetupItem> removedPreset;
     int selected = messageLocal;
 };

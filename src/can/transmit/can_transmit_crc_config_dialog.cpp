@@ -75,7 +75,7 @@ CanTransmitCrcConfigDialog::CanTransmitCrcConfigDialog(wxWindow* parent, const C
     setContent(content, {960, 560}, "CanTransmitCrcConfigDialog/geometry");
 }
 
-/// The grid outlives the model.
+/// The grid is destroyed after the model.
 CanTransmitCrcConfigDialog::~CanTransmitCrcConfigDialog() {
     isUpdating = true;
     rangeEditor.grid().endEdit(false);
@@ -189,7 +189,7 @@ bool CanTransmitCrcConfigDialog::attempt(const std::function<void()>& action) {
     }
 }
 
-// ---- Between the controls and the profile
+// ---- Controls and profile
 
 CanTransmitCrcDefinition CanTransmitCrcConfigDialog::shownDefinition() const {
     return {polynomial->value(),       initialValue->value(),     xorOut->value(), reflectInput->GetValue(),
@@ -259,7 +259,7 @@ void CanTransmitCrcConfigDialog::selectRange(int row) {
     rangeEditor.grid().ensureSourceSelectionVisible(selection);
 }
 
-// ---- What the user does
+// ---- Commands
 
 void CanTransmitCrcConfigDialog::onProfileChosen(int index) {
     if (isUpdating || index == config.profile()) return;

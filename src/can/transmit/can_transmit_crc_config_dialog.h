@@ -11,8 +11,8 @@ namespace qwx {
 class Label;
 }
 
-/// Lets the user place a CRC and tell how it is computed, for this signal alone or in a shared preset, beside
-/// a picture of the bytes that it covers. OK writes one undo step.
+/// Lets the user set the place of a CRC, and how it is computed. The definition belongs to this signal alone,
+/// or is a shared preset. A picture shows the bytes that the CRC covers. OK writes one undo step.
 class CanTransmitCrcConfigDialog final : public qwx::Dialog {
   public:
     CanTransmitCrcConfigDialog(wxWindow* parent, const CanTransmitSignal& crcSignal);
@@ -40,11 +40,11 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     wxSizer* layOutRanges();
     void addRangeColumn(const char* title, int32_t CanTransmitCrcRange::* field);
     void connectControls();
-    /// Shows what it refuses. Whether it has been done.
+    /// Runs an action. If it throws, shows the reason and returns false.
     bool attempt(const std::function<void()>& action);
 
     CanTransmitCrcDefinition shownDefinition() const;
-    /// Keeps the controls' values for the selected profile. False while they are none.
+    /// Stores the controls' values in the selected profile. Returns false if they are invalid.
     bool readDefinition();
     void showProfile();
     void showNumbers(const CanTransmitCrcDefinition& definition);
@@ -65,5 +65,5 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     const CanTransmitSignal signal;
     CanTransmitCrcConfig config;
     quor::VectorModel<CanTransmitCrcRange, quor::FieldTraitsColumns<CanTransmitCrcRange>> ranges;
-    bool isUpdating = false; // the dialog fills its controls
+    bool isUpdating = false; // true while the dialog fills its controls
 };

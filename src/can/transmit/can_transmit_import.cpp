@@ -18,7 +18,7 @@ using quor::String;
 
 namespace {
 
-/// A text that is still to be translated, or null.
+/// The reason why an import is refused, not yet translated. Null if it is possible.
 using ImportRefusal = const char*;
 
 ImportRefusal refusalOfRequest(const Setup& setup, const CanTransmitImport& import) {
@@ -40,7 +40,7 @@ ImportRefusal refusalOfRequest(const Setup& setup, const CanTransmitImport& impo
     return nullptr;
 }
 
-/// Nothing for a type that isn't one of numbers.
+/// Returns the type in another byte order. Empty if it isn't a type for numbers.
 std::optional<CanTransmitType> typeInByteOrder(CanTransmitType type, CanEndian order) {
     const CanTransmitTypeInfo& wanted = canTransmitTypeInfo(type);
     if (wanted.content != CanTransmitTypeInfo::Content::Number) return {};
@@ -50,10 +50,10 @@ std::optional<CanTransmitType> typeInByteOrder(CanTransmitType type, CanEndian o
             info.content == wanted.content && info.byteOrder == order)
             return each;
     }
-    return type; // of a single byte
+    return type; // a type of a single byte
 }
 
-/// Lays signals into the free bytes of frames.
+/// Finds free bytes for signals in frames.
 class FramePacker {
   public:
     explicit FramePacker(int capacity) : used(size_t(capacity)) {}
@@ -78,7 +78,7 @@ class FramePacker {
         return nullptr;
     }
 
-    /// False when the last frame has no room, or there is none.
+    /// Places a signal in the last frame. Returns false if it has no room, or if there is no frame.
     bool place(int byteLength) {
         const auto free = std::search_n(used.begin(), used.end(), byteLength, false);
         if (frames.empty() || free == used.end()) return false;
@@ -107,7 +107,7 @@ class FramePacker {
   private:
     int capacity() const { return int(used.size()); }
 
-    std::vector<bool> used; // the bytes of the last frame
+    std::vector<bool> used; // for each byte of the last frame, whether a signal uses it
 };
 
 CanTransmitImportPlan refusedImport(ImportRefusal refusal) {
@@ -162,7 +162,7 @@ std::vector<CanTransmitMsg> importCanTransmitChannels(Setup& setup, const CanTra
     if (!plan.refusal.empty()) throw quor::Exception(plan.refusal);
     if (import.channels.empty()) return {};
 
-    // The search for a free name goes on where it has ended for the message before.
+    // Names are numbered. The search for a free one continues after the number of the previous message.
     auto addMessage = [&, number = 0](CanId id) mutable {
         String name;
         do name = String("CAN Tx-%0").arg(++number);

@@ -6,41 +6,42 @@
 #include "can/transmit/can_transmit_msg.h"
 
 struct CanTransmitImportOptions {
-    /// A type of numbers, in either byte order. Nothing for the one that is usual on the port.
+    /// A type for numbers. Its byte order has no effect, as there is an option for that. Empty for the port's
+    /// usual type.
     std::optional<CanTransmitType> type{};
     quor::CanEndian byteOrder = quor::CanEndian::Little;
-    /// New messages get the free identifiers from this one on.
+    /// The new messages get free identifiers, which are searched from this one on.
     quor::CanId startingId = CanTransmitMsg::usualId;
     bool isCanFd = false;
 };
 
-/// Channels that are to be sent, a signal each.
+/// The channels to send. Each one gets a signal.
 struct CanTransmitImport {
     uint32_t port = 0;
     std::vector<quor::RCPtr<SetupItem>> channels{};
     CanTransmitImportOptions options{};
-    /// The message that takes them all. Without one, as many are made as they need.
+    /// The message that gets all signals. If it is empty, as many new messages are made as needed.
     CanTransmitMsg target{};
 };
 
 struct CanTransmitImportFrame {
     quor::CanId id{};
-    std::vector<uint16_t> bytePositions{}; ///< of the next channels
+    std::vector<uint16_t> bytePositions{}; ///< the first bytes of the next channels
     uint8_t payloadLength = 0;
 };
 
 struct CanTransmitImportPlan {
-    /// Why it can't be done, for the user to read; empty when it can.
+    /// A text that tells the user why the import is impossible; empty if it is possible.
     quor::String refusal{};
     CanTransmitType type = CanTransmitType::UInt8;
     std::vector<CanTransmitImportFrame> frames{};
 };
 
-/// Floats for a model's processor, else 16 bits without a sign.
+/// Returns a 32-bit float for the port of a model's processor, and an unsigned 16-bit number for others.
 CanTransmitType usualCanTransmitType(const DisplayTypeInfo& display, uint32_t port);
 
-/// Writes nothing.
+/// Plans the import without writing to the setup.
 CanTransmitImportPlan planCanTransmitChannelImport(const Setup& setup, const CanTransmitImport& import);
-/// One undo step, all or nothing. Answers the messages that it has filled; throws a refusal as a
-/// quor::Exception.
+/// Runs the import in one undo step, and returns the messages that have got signals. If it is refused, throws
+/// a quor::Exception and changes nothing.
 std::vector<CanTransmitMsg> importCanTransmitChannels(Setup& setup, const CanTransmitImport& import);

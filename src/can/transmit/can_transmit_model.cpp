@@ -27,7 +27,7 @@ MessageColumn messageColumn(const char* title, const char* helpKey, const char* 
     return column;
 }
 
-/// A message that is protected shows nothing.
+/// Sets the texts and the editor of a column. A protected message shows "-".
 template <class Text, class MakeEditor>
 MessageColumn withMessageEditor(MessageColumn column, Text text, MakeEditor makeEditor) {
     column.textGetter = ofRow<CanTransmitMsg>([text](const CanTransmitMsg& message) {
@@ -155,7 +155,7 @@ CanTransmitModel::Column CanTransmitModel::plainColumn(ColumnId id) {
             editOnlyWhere<Msg>(column, [](const Msg& message) { return message.signalCount() == 0; });
             return column;
         }
-        case Rate: // the codes go from fast to slow
+        case Rate: // a greater code is a slower rate
             return withMessageEditor(
                 withMessageOrder(messageColumn("Rate", "Rate", "100Hz"),
                                  [](const Msg& message) { return -int64_t(message.rate()); }),

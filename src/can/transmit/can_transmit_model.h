@@ -3,18 +3,18 @@
 #include "can/layout/can_id_column.h"
 #include "can/transmit/can_transmit_msg.h"
 
-/// The messages that a port sends, among the channels of a group. Protected ones aren't listed.
+/// The table of the messages that a port sends. Protected messages aren't listed.
 class CanTransmitModel final : public ItemListModel {
   public:
-    /// The program's settings hold these numbers.
+    /// The program's settings store these numbers, so they must not change.
     enum ColumnId { Enable, Message, Rate, Id, Length, WaitForAll, CanFd, Brs, Format };
 
     CanTransmitModel();
 
-    /// Counts from the next refresh on.
+    /// Takes effect at the next refresh.
     void setPort(uint32_t number) { port = number; }
     bool showsCanFd() const { return hasCanFdColumns; }
-    /// Makes all columns anew, and tells nobody.
+    /// Makes all columns again, without a notification.
     void buildColumns(bool withCanFd);
 
   private:

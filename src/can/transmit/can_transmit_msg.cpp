@@ -32,7 +32,7 @@ namespace {
 constexpr uint16_t classicTransmitProtocol = 1;
 constexpr uint16_t fdTransmitProtocol = 2;
 
-/// The sensor of a message tells its format. Nothing for a channel that is none.
+/// Returns the format of a message, which its sensor determines. Empty for a channel that is no message.
 std::optional<CanTransmitFormat> formatOfChannel(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor =
         channel.getTid() == TID_OUTPUT ? channel.getReference(RID_SENSOR) : nullptr;
@@ -41,7 +41,7 @@ std::optional<CanTransmitFormat> formatOfChannel(const SetupItem& channel) {
     return {};
 }
 
-/// The one sensor of all messages of a format.
+/// Returns the sensor that all messages of a format share. Adds it if it is missing.
 RCPtr<SetupItem> findOrAddFormatItem(const Setup& setup, CanTransmitFormat format) {
     const bool isDbc = format == CanTransmitFormat::Dbc;
     const uint16_t tid = isDbc ? TID_CAN_TRANSMIT : TID_CAN_OUTPUT_SSR;
@@ -51,13 +51,14 @@ RCPtr<SetupItem> findOrAddFormatItem(const Setup& setup, CanTransmitFormat forma
     return added;
 }
 
-/// Counts the bits of a frame in the order in which a field goes on from its start bit. It is its own
-/// inverse.
+/// Numbers the bits of a frame so that a field's bits, from its start bit on, have successive numbers. The
+/// same function converts such a number back.
 int linearBit(int bit, CanEndian order) {
     return order == CanEndian::Big ? bit / 8 * 8 + 7 - bit % 8 : bit;
 }
 
-/// The start bit of the first free place behind the reference; the search goes on at the frame's beginning.
+/// Returns the start bit of the first free place after the reference. The search continues at the beginning
+/// of the frame.
 std::optional<int> findFreeStartBit(const CanTransmitSignal& added, const CanTransmitSignal& reference) {
     const CanTransmitMsg message = added.message();
     CanBitField::Mask used;
@@ -87,7 +88,7 @@ void copySignalShape(const CanTransmitSignal& added, const CanTransmitSignal& re
     added.setByteOrder(reference ? reference.byteOrder() : CanEndian::Little);
 }
 
-/// Has room for an engine speed, which a single byte hasn't.
+/// Makes the signal an integer of 16 bits: a single byte is too small for an engine speed.
 void makeUsualInteger(const CanTransmitSignal& added) {
     added.setType(added.isDbcSignal() ? CanTransmitType::UInt8 : CanTransmitType::UInt16LE);
     if (!added.isDbcSignal()) return;
@@ -95,7 +96,7 @@ void makeUsualInteger(const CanTransmitSignal& added) {
     added.setBitLength(16);
 }
 
-/// A channel that the display always has a value of; null in a setup without channels.
+/// Returns a channel that always has a value in the display; null if the setup has no channels.
 RCPtr<SetupItem> findEverPresentChannel(const Setup& setup) {
     constexpr ChannelFilterWord filter = ChannelFlag::Predefined | ChannelFlag::Numeric;
     auto& channels = setup.part<UnifiedChannelModel>();
@@ -141,7 +142,7 @@ uint8_t roundUpToCanFdLength(int byteCount) {
     return CanBitField::fdBytes;
 }
 
-// ---- Coming and going
+// ---- Creating and removing
 
 CanTransmitMsg::CanTransmitMsg(const RCPtr<SetupItem>& item)
     : channel(item && item->isValid() && formatOfChannel(*item) ? item : nullptr) {}
@@ -225,7 +226,7 @@ void CanTransmitMsg::remove() const {
     removeChannelItem(*channel);
 }
 
-// ---- What it is
+// ---- Identity
 
 template <Velmora5::StoredNumber T>
 T CanTransmitMsg::read(uint16_t vid, T fallback) const {
@@ -280,7 +281,7 @@ bool CanTransmitMsg::isProtected() const {
     return *this && isProtectedModelTransmit(*channel);
 }
 
-// ---- Its frames
+// ---- The frame
 
 bool CanTransmitMsg::isEnabled() const {
     return read(VID_ENABLED, true);
@@ -352,7 +353,7 @@ int CanTransmitMsg::capacity() const {
     return isCanFd() ? CanBitField::fdBytes : CanBitField::classicBytes;
 }
 
-// ---- Its signals
+// ---- The signals
 
 int CanTransmitMsg::signalCount() const {
     return *this ? int(channel->itemCount(signalTid())) : 0;
@@ -384,7 +385,8 @@ CanMessageLayout CanTransmitMsg::layout() const {
     if (!*this) return {};
     CanMessageLayout drawn{.fields = {}, .isCanFd = isCanFd(), .usedBytes = payloadLength()};
     for (const CanTransmitSignal& signal : signals()) {
-        // The type of a DBC signal says nothing of its bits.
+        // Without a channel, a DBC signal shows its identifier, as the name of its type says nothing about
+        // its bits.
         const bool isNameless =
             signal.isDbcSignal() && !signal.isNamedByEncoding() && !signal.sourceChannel();
         const String name = isNameless ? signal.identifier() : String();

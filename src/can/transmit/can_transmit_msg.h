@@ -12,128 +12,133 @@
 struct CanMessageLayout;
 struct DisplayTypeInfo;
 
-/// How a message tells where its signals lie.
+/// How a message stores the places of its signals.
 enum class CanTransmitFormat : uint8_t { ByteAligned, Dbc };
 
-/// Whether some firmware of a display sends such messages, or those of either format.
+/// True if any firmware of a display can send messages of this format. The second function is for messages of
+/// either format.
 bool supportsCanTransmit(const DisplayTypeInfo& display, CanTransmitFormat format);
 bool supportsCanTransmit(const DisplayTypeInfo& display);
-/// DBC where the display has it.
+/// Returns DBC if the display supports it, or else byte-aligned.
 CanTransmitFormat preferredCanTransmitFormat(const DisplayTypeInfo& display);
-/// The shortest data of a CAN FD frame that hold so many bytes; 64 when none do.
+/// Returns the shortest length of a CAN FD frame that has room for this many bytes; 64 if there is none.
 uint8_t roundUpToCanFdLength(int byteCount);
 
-/// What is sent or received on a port, but for what is secret.
+/// Returns the identifiers that are sent or received on a port. Secret ones are left out.
 std::set<quor::CanId> knownCanIds(const Setup& setup, uint32_t port);
 
-/// A frame that the display sends periodically. It is a view of the item of a hidden channel.
+/// A frame that the display sends periodically. This class gives access to the item of a hidden channel.
 ///
-/// Each edit is an undo step, or a part of the one that is open; reading never writes. A message of nothing,
-/// or of a removed item, answers defaults and takes no edits.
+/// Each change is an undo step, or a part of the open one. Getters never write. Without an item, or if it was
+/// removed, getters return defaults, and setters do nothing.
 class CanTransmitMsg {
   public:
     static constexpr uint8_t usualRate = 8; ///< twice a second
     static constexpr quor::CanId usualId = quor::CanId::standard(0x100);
 
     CanTransmitMsg() = default;
-    /// Of nothing for an item that is no message.
+    /// Stays empty if the item is no message.
     explicit CanTransmitMsg(const quor::RCPtr<SetupItem>& item);
 
-    // New ones have 8 bytes, and are byte-aligned where the display can do that. These throw a
-    // quor::Exception, and leave nothing, when the display sends no messages.
+    // These functions create a message of 8 bytes, which is byte-aligned if the display supports that. If the
+    // display can't send messages, they throw a quor::Exception and change nothing.
 
     /// The name must be free.
     static CanTransmitMsg create(Setup& setup, uint32_t port, const quor::String& name, quor::CanId id,
                                  uint8_t rateCode = usualRate);
-    /// With a free name and identifier, and the rate of a template if there is one. Also refuses a protected
-    /// port.
+    /// Finds a free name and a free identifier. The rate is that of `like`, if there is one. Also throws for
+    /// a protected port.
     static CanTransmitMsg createLike(Setup& setup, const CanTransmitMsg& like, uint32_t port,
                                      const NamePattern& names);
-    /// "CAN Tx1-1" and so on.
+    /// Returns the pattern for names such as "CAN Tx1-1".
     static NamePattern usualNames(uint32_t port);
-    /// The same, with one of these names.
+    /// Does the same as `createLike`, with such a name.
     static CanTransmitMsg createOnPort(Setup& setup, const CanTransmitMsg& like, uint32_t port);
 
-    /// In the order of the channels; protected ones too.
+    /// Both functions return the messages in the order of the channels, including protected ones.
     static std::vector<CanTransmitMsg> listAll(const Setup& setup);
     static std::vector<CanTransmitMsg> listOnPort(const Setup& setup, uint32_t port);
-    /// Whether an item is a message of that port.
+    /// True if an item is a message of this port.
     static bool isOnPort(const SetupItem& item, uint32_t port);
 
     explicit operator bool() const { return channel && channel->isValid(); }
     bool operator==(const CanTransmitMsg&) const = default;
     const quor::RCPtr<SetupItem>& item() const { return channel; }
-    /// With its signals and their conversion channels.
+    /// Removes the message with its signals and their conversion channels.
     void remove() const;
 
     quor::String name() const;
-    /// Tells the user why a name can't be had, and changes nothing then.
+    /// Renames the message. If the name can't be used, the user is told why, and nothing changes.
     void setName(const quor::String& newName) const;
-    /// From 0.
+    /// Returns the port's number, counted from 0.
     uint32_t port() const;
     CanTransmitFormat format() const;
     bool isDbcFormat() const { return format() == CanTransmitFormat::Dbc; }
-    /// Does nothing for a predefined message, for one with signals, and for a format that the display lacks.
+    /// Does nothing if the message is predefined or has signals, or if the display doesn't support the
+    /// format.
     void setFormat(CanTransmitFormat newFormat) const;
 
-    /// Whether a feature of the program keeps it.
+    /// True if the message belongs to a feature of the program.
     bool isPredefined() const;
-    /// In the caller's undo step.
+    /// The caller makes the undo step.
     void setPredefined() const;
-    /// Whether a model package hides it.
+    /// True if a model package protects the message.
     bool isProtected() const;
-    /// The setters don't ask.
+    /// True if the user may not change the message. The setters don't check it.
     bool isReadOnly() const { return isPredefined() || isProtected(); }
 
-    // Its frames
+    // The frame
 
     bool isEnabled() const;
     void setEnabled(bool isOn) const;
     quor::CanId canId() const;
     void setCanId(quor::CanId id) const;
     bool isCanFd() const;
-    /// The stored length stays.
+    /// Doesn't change the stored length.
     void setCanFd(bool isOn) const;
-    /// Whether the data of a CAN FD frame go at the faster bit rate.
+    /// True if the data of a CAN FD frame are sent at the faster bit rate.
     bool isBrs() const;
     void setBrs(bool isOn) const;
     bool isWaitForAll() const;
     void setWaitForAll(bool isOn) const;
-    /// A code of setup/model/rate_code.h.
+    /// The rate as a code of setup/model/rate_code.h.
     uint8_t rate() const;
     void setRate(uint8_t code) const;
     uint32_t ratePeriodMs() const;
 
-    /// The length of its data in bytes, as it is stored.
+    /// The stored length of the data in bytes.
     uint8_t dlc() const;
-    /// Takes the next length that such a frame can have.
+    /// Rounds the length up to the next one that the frame can have.
     void setDlc(uint8_t byteCount) const;
-    /// The most bytes that a frame of its kind has.
+    /// Returns the greatest number of bytes that the frame can have.
     int capacity() const;
-    /// The bytes that are sent: fewer than `dlc` for a long message that is CAN FD no more.
+    /// Returns the number of bytes that are sent. It is less than `dlc` if a long CAN FD message has been
+    /// changed to classic CAN.
     int payloadLength() const { return std::min<int>(dlc(), capacity()); }
 
-    // Its signals
+    // The signals
 
-    /// That of its signals' items.
+    /// Returns the TID of the signals' items.
     uint16_t signalTid() const { return isDbcFormat() ? TID_SIGNAL : TID_GROUP; }
     int signalCount() const;
-    /// Of nothing when there is none.
+    /// Returns an empty signal if there is none at the index.
     CanTransmitSignal signalAt(int index) const;
     std::vector<CanTransmitSignal> signals() const;
-    /// One for each signal, all different.
+    /// Returns a unique name for each signal.
     std::vector<quor::String> dbcIdentifiers() const;
-    /// A field for each signal.
+    /// Returns the layout of the frame, with a field for each signal.
     CanMessageLayout layout() const;
 
-    /// A new signal behind the one at an index, like that one, in the next free bits; behind all for a
-    /// negative index. Where no bits are free it lies on the last signal. Without a type it is one for a
-    /// channel: an unsigned number of 16 bits where there is no other such signal to copy.
+    /// Adds a signal as a copy of the one at the index, and behind it. A negative index adds the signal at
+    /// the end. It gets the next free bits. If there are none, it gets the place of the last signal. Without
+    /// a type, the new signal is for a channel. If there is no signal for a channel to copy, it is an
+    /// unsigned number of 16 bits.
     CanTransmitSignal addSignal(int referenceIndex = -1, std::optional<CanTransmitType> type = {}) const;
-    /// One for each channel's item, in their order.
+    /// Adds a signal for each of these channels, in their order.
     std::vector<CanTransmitSignal> addChannelSignals(int referenceIndex,
                                                      std::span<const quor::RCPtr<SetupItem>> channels) const;
-    /// One with a value of the display's own, and with a channel where the display needs one to send it.
+    /// Adds a signal with one of the display's own values. If the display needs a channel to send the value,
+    /// the signal gets one.
     CanTransmitSignal addSpecialSignal(int referenceIndex, CanTransmitType type) const;
 
   private:

@@ -33,6 +33,6 @@ void addLabelledControl(qwx::SizerChain& table, const std::string& key, wxWindow
     wxWindow* const dialog = control->GetParent();
     quor::HelpIdData record = quor::helpId(quor::String(dialog->GetName()).toUtf8() + "/" + key);
     table.add(new qwx::Label(dialog, record.title), 0, wxALIGN_CENTRE_VERTICAL).add(control, 0, wxEXPAND);
-    record.title.clear(); // a text box would take it for its text
+    record.title.clear(); // a text box would show it as its content
     quor::AssignHelpId(record, control);
 }

@@ -10,16 +10,16 @@ namespace qwx {
 class SizerChain;
 }
 
-/// The controls of a dialog by which the user places a counter or a CRC.
+/// The controls of a dialog in which the user sets the place of a counter or a CRC.
 class CanTransmitPlaceControls {
   public:
     CanTransmitPlaceControls(wxWindow* dialog, const CanTransmitSignal& signal);
     CanTransmitPlaceControls(const CanTransmitPlaceControls&) = delete;
 
-    /// As `addLabelledControl` does.
+    /// Adds the controls to a table, with labels as `addLabelledControl` makes them.
     void addTo(qwx::SizerChain& table) const;
     CanTransmitPlace place() const;
-    /// Takes what the user is still typing.
+    /// Takes over a number that the user is still typing.
     void commit() const;
 
     qwx::SpinBox* const width;
@@ -27,6 +27,6 @@ class CanTransmitPlaceControls {
     qwx::DataBoundComboBox<quor::CanEndian>* const byteOrder;
 };
 
-/// Adds a row to a table of two columns: the title of the help record "name of the dialog/key", and the
-/// control with its tip.
+/// Adds a row to a table of two columns: a label and the control. The label has the title of the help record
+/// "name of the dialog/key", and the control has the record's tip.
 void addLabelledControl(qwx::SizerChain& table, const std::string& key, wxWindow* control);

@@ -29,7 +29,7 @@ namespace {
 constexpr uint16_t crcPresetReference = RID_SENSOR;
 constexpr uint16_t usualBitLength = 8;
 
-/// Nothing for integers, which have any length.
+/// Returns the length of a floating-point type; empty for integers, which can have any length.
 std::optional<uint16_t> bitLengthOfFloats(CanDataType dataType) {
     if (dataType == CanDataType::Float) return 32;
     if (dataType == CanDataType::Double) return 64;
@@ -46,7 +46,7 @@ String dataTypeWord(const CanTransmitSignal& signal) {
 
 CanScaling CanScaling::inverse() const {
     const double divisor = factor == 0 ? 1 : factor;
-    return {1 / divisor, offset == 0 ? 0 : -offset / divisor}; // never "-0"
+    return {1 / divisor, offset == 0 ? 0 : -offset / divisor}; // avoids "-0"
 }
 
 template <Velmora5::StoredNumber T>
@@ -85,7 +85,7 @@ void CanTransmitSignal::remove() const {
     field->remove();
 }
 
-// ---- What it holds
+// ---- The content
 
 CanTransmitType CanTransmitSignal::type() const {
     return read(VID_DATA_SPEC, CanTransmitType::UInt8);
@@ -111,7 +111,7 @@ void CanTransmitSignal::takeBitsOfType() const {
     const int firstBit = startBit() / 8 * 8;
     setDbcDataType(info.dataType);
     setBitLength(uint16_t(8 * info.byteLength));
-    if (info.byteLength > 1) setByteOrder(info.byteOrder); // of a single byte all are the same
+    if (info.byteLength > 1) setByteOrder(info.byteOrder); // for a single byte, the order has no effect
     setStartBit(uint16_t(firstBit + (isBigEndian() ? 7 : 0)));
 }
 
@@ -150,7 +150,7 @@ std::optional<LostChannel> CanTransmitSignal::lostSourceChannel() const {
     if (!*this) return std::nullopt;
     const RCPtr<SetupItem> conversion = conversionChannelOf(*field);
     std::optional<LostChannel> lost = findLostChannel(conversion ? *conversion : *field, RID_INPUT);
-    // The user doesn't know the hidden channels.
+    // The user doesn't know the hidden channels, so the signal's own name is shown.
     if (lost && isConversionChannelName(lost->name)) lost->name = dbcIdentifier();
     return lost;
 }
@@ -166,7 +166,7 @@ String CanTransmitSignal::sourceChannelDisplayName() const {
     return source ? channelDisplayName(*source) : String();
 }
 
-// ---- Where it lies
+// ---- The place
 
 uint16_t CanTransmitSignal::bytePosition() const {
     return isDbcSignal() ? startBit() / 8 : read<uint16_t>(VID_POS, 0);
@@ -186,7 +186,7 @@ int CanTransmitSignal::lastByte() const {
 
 uint16_t CanTransmitSignal::startBit() const {
     if (isDbcSignal()) return read<uint16_t>(VID_CAN_DBC_START_BIT_16, 0);
-    // The byte of a damaged file must not come round into the frame.
+    // In a damaged file, the byte may be so large that the bit would overflow, and seem to lie in the frame.
     return uint16_t(std::min(8 * bytePosition() + (isBigEndian() ? 7 : 0), 0xFFFF));
 }
 
@@ -238,7 +238,7 @@ int CanTransmitSignal::lastPosition() const {
     return message().capacity() * (isDbcSignal() ? 8 : 1) - 1;
 }
 
-// ---- Its scale and units
+// ---- The scale and the units
 
 CanScaling CanTransmitSignal::scaling() const {
     return {read(VID_MULTIPLIER, 1.0), read(VID_OFFSET, 0.0)};
@@ -322,7 +322,7 @@ String CanTransmitSignal::exportUnitsText() const {
     return known.findUnit(id) ? known.abbreviationOf(id) : text;
 }
 
-// ---- Its names
+// ---- Names
 
 String CanTransmitSignal::defaultName() const {
     const String name = isNamedByEncoding() ? String() : sourceChannelDisplayName();

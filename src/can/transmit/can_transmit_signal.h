@@ -11,22 +11,23 @@
 
 class CanTransmitMsg;
 
-/// Makes `value * factor + offset` of a value.
+/// Converts a value into `value * factor + offset`.
 struct CanScaling {
     double factor = 1;
     double offset = 0;
 
     bool isIdentity() const { return factor == 1 && offset == 0; }
-    /// The way back. A factor of 0 counts as 1.
+    /// Returns the scaling for the opposite direction. A factor of 0 counts as 1.
     CanScaling inverse() const;
     bool operator==(const CanScaling&) const = default;
 };
 
-/// A field of a message that the display sends. It is a view of its item. In a DBC message it has any bits;
-/// in a byte-aligned one it has a first byte, and its type tells the rest. The getters answer for both.
+/// A field of a message that the display sends. This class gives access to the field's item. In a DBC
+/// message, the signal can have any bits. In a byte-aligned one, it has a first byte, and its type determines
+/// everything else. The getters work for both.
 ///
-/// Each edit is an undo step, or a part of the one that is open; none asks `isReadOnly`. A signal of nothing,
-/// or of a removed item, answers defaults and takes no edits.
+/// Each change is an undo step, or a part of the open one. The setters don't check `isReadOnly`. Without an
+/// item, or if it was removed, getters return defaults, and setters do nothing.
 class CanTransmitSignal {
   public:
     static constexpr int mostBits = 64;
@@ -39,38 +40,42 @@ class CanTransmitSignal {
     const quor::RCPtr<SetupItem>& item() const { return field; }
     CanTransmitMsg message() const;
     bool isDbcSignal() const { return *this && field->getTid() == TID_SIGNAL; }
-    /// Whether its message is predefined or protected.
+    /// True if the message is predefined or protected.
     bool isReadOnly() const;
-    /// With its conversion channel, in the caller's undo step.
+    /// Removes the signal with its conversion channel. The caller makes the undo step.
     void remove() const;
 
-    // What it holds
+    // The content
 
     CanTransmitType type() const;
     const CanTransmitTypeInfo& typeInfo() const { return canTransmitTypeInfo(type()); }
-    /// Deletes the settings of a counter or CRC that it is no more. A new CRC is one of 8 bits. A value of
-    /// the display gets the bits that it has in byte-aligned messages, from its first byte on.
+    /// Sets the type. If the signal was a counter or a CRC, the settings of that are deleted. A new CRC has 8
+    /// bits. For one of the display's own values, the signal gets the same bits as in a byte-aligned message,
+    /// beginning at its first byte.
     void setType(CanTransmitType newType) const;
-    /// The same as the user's choice: a DBC signal that becomes a counter or CRC loses its channel.
+    /// Sets the type as the user's choice. In addition to `setType`, a DBC signal that becomes a counter or a
+    /// CRC loses its channel.
     void changeType(CanTransmitType newType) const;
     bool isNamedByEncoding() const { return typeInfo().namesItsSignal(); }
-    /// Whether it is a DBC signal of one of these types.
+    /// True for a counter or a CRC in a DBC message.
     bool isCounterOrCrc() const;
 
-    /// The item of the channel that feeds it, behind any conversion channel; null without one.
+    /// Returns the item of the channel that the signal sends, even if there is a conversion channel in
+    /// between. Null if there is none.
     quor::RCPtr<SetupItem> sourceChannel() const;
     std::optional<LostChannel> lostSourceChannel() const;
     void setSourceChannel(const quor::RCPtr<SetupItem>& channel) const;
     quor::String sourceChannelDisplayName() const;
 
-    // Where it lies
+    // The place
 
     uint16_t bytePosition() const;
-    /// For byte-aligned signals.
+    /// Only for byte-aligned signals.
     void setBytePosition(uint16_t byte) const;
     uint16_t byteLength() const;
     int lastByte() const;
-    /// As DBC files tell it: of a big-endian signal, the most significant bit.
+    /// Returns the start bit as DBC files define it. For a big-endian signal, that is the most significant
+    /// bit.
     uint16_t startBit() const;
     uint16_t bitLength() const;
     quor::CanEndian byteOrder() const;
@@ -80,80 +85,81 @@ class CanTransmitSignal {
     bool isSigned() const { return dbcDataType() == CanDataType::Signed; }
     quor::CanBitField bits() const;
 
-    // These are for DBC signals.
+    // These functions are only for DBC signals.
     void setStartBit(uint16_t bit) const;
     void setBitLength(uint16_t length) const;
     void setByteOrder(quor::CanEndian order) const;
-    /// Floats and doubles get their lengths too.
+    /// Sets the type, and also the length if it is a floating-point type.
     void setDbcDataType(CanDataType dataType) const;
 
-    /// What the user calls its position: the start bit of a DBC signal, else the first byte.
+    /// The position that the user sees: the start bit of a DBC signal, or else the first byte.
     uint16_t position() const { return isDbcSignal() ? startBit() : bytePosition(); }
     void setPosition(uint16_t bitOrByte) const;
-    /// In the longest frame of its message's kind.
+    /// Returns the last position in the longest frame that the message can have.
     int lastPosition() const;
 
-    // Its scale and units. A conversion channel comes and goes with them.
+    // The scale and the units. A conversion channel is added or removed as they need it.
 
     bool hasScaling() const { return !isDbcSignal() || typeInfo().isScaledInDbc(); }
-    /// The factor and offset of DBC files, which make the physical value of the one that is sent.
+    /// The factor and the offset of DBC files, which convert the sent value into the physical value.
     CanScaling scaling() const;
     void setScaling(CanScaling newScaling) const;
-    /// Throws a quor::Exception for 0, by which receivers would make one value of all.
+    /// Throws a quor::Exception if the factor is 0, as receivers would always get the same value then.
     void setDbcFactor(double factor) const;
     void setDbcOffset(double offset) const { setScaling({scaling().factor, offset}); }
-    /// Makes what is sent of the physical value.
+    /// The factor and the offset that convert the physical value into the sent value.
     CanScaling inverseScaling() const { return scaling().inverse(); }
     void setInverseScaling(CanScaling inverse) const { setScaling(inverse.inverse()); }
     void setInverseScalar(double factor) const;
     void setInverseOffset(double offset) const;
 
-    /// Those into which the channel's value is converted before it is scaled.
+    /// The units into which the channel's value is converted before it is scaled.
     quor::units::UnitID units() const;
     void setUnits(const quor::units::UnitID& newUnits) const;
     quor::String unitsText() const;
     bool needsConversionChannel() const { return !inverseScaling().isIdentity() || hasUnits(); }
-    /// False also for those that are "unitless".
+    /// True if the signal has units of its own, other than "unitless".
     bool hasUnits() const;
-    /// Without own ones, those of its channel.
+    /// Returns the signal's own units, or else those of its channel.
     quor::units::UnitID effectiveUnits() const;
     quor::String effectiveUnitsText() const;
-    /// What DBC files tell instead: the key of a unit, or any text.
+    /// The units for DBC files, if they have to differ: the key of a unit, or any text.
     quor::String exportUnits() const;
     void setExportUnits(const quor::String& text) const;
     quor::String exportUnitsText() const;
 
-    // Its names
+    // Names
 
-    /// That of its channel, or of its type.
+    /// Returns the name of the signal's channel or of its type.
     quor::String defaultName() const;
-    /// As the user has typed it; may be empty.
+    /// The name that the user has typed; may be empty.
     quor::String identifier() const;
-    /// Throws a quor::Exception for a text that DBC files can't hold as a name.
+    /// Throws a quor::Exception for a text that can't be a name in DBC files.
     void setIdentifier(const quor::String& text) const;
-    /// Its name in DBC files, which no other signal of the message has.
+    /// Returns the signal's name in DBC files. No other signal of the message has the same name.
     quor::String dbcIdentifier() const;
-    /// "bit 8, 16 bits, unsigned, LE; x 0.01 + 100 [kPa]"
+    /// Returns a text such as "bit 8, 16 bits, unsigned, LE; x 0.01 + 100 [kPa]".
     quor::String summary() const;
 
     // Counters and CRCs. can_transmit_crc.h has more.
 
-    /// Counters of the same name count together; empty for one of the message's own.
+    /// All counters with the same name share one count. Empty for a counter that belongs to this message
+    /// alone.
     quor::String counterName() const;
     void setCounterName(const quor::String& name) const;
-    /// What it refers to, whether it uses that or not.
+    /// Returns the preset to which the signal refers, even if it doesn't use it.
     quor::RCPtr<SetupItem> crcPreset() const;
-    /// Null makes it use its own definition.
+    /// Makes the signal use a preset, or its own definition for null.
     void setCrcPreset(const quor::RCPtr<SetupItem>& preset) const;
     bool usesCrcPreset() const;
 
     // For the setup check
 
-    /// Whether it has a length that its data type can have, and lies in the bytes that are sent.
+    /// True if the signal's length is possible for its data type, and if all its bits are sent.
     bool isPlacementValid() const;
-    /// True for what is no CRC.
+    /// True if the CRC's settings are valid, or if the signal is no CRC.
     bool isCrcValid() const;
-    /// Writes the values that a byte-aligned signal lacks. Whether there were any.
+    /// Writes default values that are missing in a byte-aligned signal. Returns true if there were any.
     bool fillDefaults() const;
 
   private:

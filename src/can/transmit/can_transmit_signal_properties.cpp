@@ -28,12 +28,12 @@ void appendTypeChoices(quor::ChoiceList<CanTransmitType>& choices, std::span<con
     for (const CanTransmitType type : types) choices.emplace_back(canTransmitTypeName(type), type);
 }
 
-/// Takes as many lines as the form's width asks for.
+/// A label with as many lines as its text needs in the form's width.
 class SummaryText final : public qwx::Label {
   public:
     explicit SummaryText(wxWindow* parent) : Label(parent) {
         SetFont(GetFont().Bold());
-        SetSize({usualWidth, -1}); // it is wrapped before the form gives it its own
+        SetSize({usualWidth, -1}); // the text is wrapped before the form sets the real width
         setWrapToWidth(true);
         Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
             event.Skip();
@@ -69,7 +69,7 @@ class SummaryPolicy : public quor::StringPropertyPolicy {
     }
 };
 
-/// Adds properties that are named and described like the columns of the table.
+/// Adds properties with the same names and descriptions as the table's columns.
 struct ColumnProperties {
     using Signal = CanTransmitSignal;
     using Id = CanTransmitSignalsModel::ColumnId;

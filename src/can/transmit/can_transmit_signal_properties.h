@@ -8,25 +8,26 @@
 
 class Properties;
 
-/// The form of a signal that the display sends. Those of a read-only signal take no values. One that is shown
-/// with others has no identifier, which only one can have.
+/// Adds the properties of a sent signal to a form. If the signal is read-only, they can't be changed.
+/// `isAlone` is false if the form shows several signals: they have no common identifier, so it is left out.
 void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item, bool isAlone);
 
-// What the form shares with the table and the dialogs.
+// Functions that the form shares with the table and the dialogs.
 
-/// The channels that can feed a signal.
+/// Selects the channels that a signal can send.
 inline constexpr ChannelFilterWord canTransmitSourceFilter = ChannelFlag::Numeric | ChannelFlag::Alarm;
 
-/// The display's own values, with counter and CRC for a DBC message.
+/// Returns the display's own values. For a DBC message, also returns counter and CRC.
 quor::ChoiceList<CanTransmitType> specialTypeChoices(bool isDbc);
-/// Before those stand the types of numbers, which are all one "Channel" in a DBC message.
+/// Returns all types that the user can choose: first those for channels, then those of `specialTypeChoices`.
+/// In a DBC message, there is only one type for channels, called "Channel".
 quor::ChoicePolicy<CanTransmitType> canTransmitTypeChoices(bool isDbc);
-/// Which of them stands for a signal's type.
+/// Returns which of these choices stands for the signal's type.
 CanTransmitType chosenTypeOf(const CanTransmitSignal& signal);
 quor::ChoicePolicy<CanDataType> canTransmitEncodingChoices();
 quor::ChoicePolicy<quor::CanEndian> canTransmitByteOrderChoices();
 
-/// Lets the user type only what DBC files can hold as a name, or nothing.
+/// Accepts only an empty text, or one that can be a name in DBC files.
 class CanTransmitIdentifierValidator final : public qwx::Validator {
   public:
     qwx::ValidationState validate(const quor::String& text) const override;

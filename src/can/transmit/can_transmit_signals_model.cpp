@@ -211,7 +211,7 @@ CanTransmitSignalsModel::Heading CanTransmitSignalsModel::headingOf(int id, CanT
     const struct {
         const char *title, *helpKey, *sample;
     } headings[] = {
-        // by their ids
+        // in the order of the column ids
         {"Channel", "channel", "Long-ish Channel Name 12345678"},
         {"Type", "type", "Minutes and Seconds BE"},
         {isDbc ? "Start Bit" : "Byte Offset", "position", isDbc ? "Start BitX" : "Byte OffsetX"},
@@ -276,7 +276,7 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::makeColumn(int id, CanT
     column.helpId = heading.helpKey;
     column.sizeText = heading.sample;
     const bool isLong = id == Channel || id == Identifier || id == Summary;
-    if (!isLong) column.secondTextGetter = ofRow<Sent>([](const Sent&) { return String(); }); // no tips
+    if (!isLong) column.secondTextGetter = ofRow<Sent>([](const Sent&) { return String(); }); // no tool tip
     column.colourGetters[ValueRole::TextColour] =
         ofRow<Sent>([id](const Sent& signal) { return greyTextIf(isSentCellGrey(signal, id)); });
     column.colourGetters[ValueRole::BackgroundColour] =

@@ -7,11 +7,11 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "setup/panels/item_list_model.h"
 
-/// The signals of a message that the display sends, with the columns that they can have. Colours show what is
-/// missing, doesn't fit or collides.
+/// The table of the signals of a message that the display sends. Colours mark signals whose channel is
+/// missing, that don't fit into the frame, or that overlap.
 class CanTransmitSignalsModel final : public ItemListModel {
   public:
-    /// The program's settings hold these numbers.
+    /// The program's settings store these numbers, so they must not change.
     enum ColumnId {
         Channel,
         Type,
@@ -32,18 +32,18 @@ class CanTransmitSignalsModel final : public ItemListModel {
     struct Heading {
         quor::String title;
         quor::String helpKey; ///< may be empty
-        quor::String sample;  ///< as wide as the column
+        quor::String sample;  ///< a text that is as wide as the column
     };
 
-    /// Begins with the default columns of byte-aligned messages.
+    /// Makes a table with the default columns for byte-aligned messages.
     CanTransmitSignalsModel();
 
     static ColumnChoice defaultColumns(CanTransmitFormat format);
-    /// Both throw a quor::InternalException for a number that no column has.
+    /// Both functions throw a quor::InternalException for an unknown number.
     static Heading headingOf(int id, CanTransmitFormat format);
     Column makeColumn(int id, CanTransmitFormat format) const;
 
-    /// Finds what the signals owe to one another. Call it after each change of the setup.
+    /// Finds out which signals overlap, and their unique names. Call it after each change of the setup.
     void setMessage(const CanTransmitMsg& message);
 
   private:

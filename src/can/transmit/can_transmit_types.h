@@ -7,7 +7,7 @@
 #include "framework/base/string.h"
 #include "setup/channels/can_signal_layout.h"
 
-/// What a sent signal holds. Setups store these numbers, and may store others.
+/// The type of a sent signal. Setups store these numbers, and may also have unknown ones.
 enum class CanTransmitType : uint16_t {
     DoubleLE = 0,
     FloatLE = 1,
@@ -50,15 +50,16 @@ enum class CanTransmitType : uint16_t {
     Crc = 54,
 };
 
-/// Size, byte order and data type count in byte-aligned messages. DBC signals have their own.
+/// The properties of a type. Size, byte order and data type are for byte-aligned messages: DBC signals have
+/// their own.
 struct CanTransmitTypeInfo {
     enum class Content : uint8_t {
-        Number, ///< of a channel
-        Truth,  ///< of a channel
+        Number, ///< the number of a channel
+        Truth,  ///< a channel's value as true or false
         Time,
         Date,
-        Identity,  ///< of the display or its setup
-        Generated, ///< anew for each frame
+        Identity,  ///< describes the display or its setup
+        Generated, ///< computed for each frame
         Unknown
     };
 
@@ -70,20 +71,20 @@ struct CanTransmitTypeInfo {
     Content content;
 
     bool isFedByChannel() const { return content == Content::Number || content == Content::Truth; }
-    /// Whether its signals are called like it, and not like their channels.
+    /// True if a signal of this type has the type's name, and not that of its channel.
     bool namesItsSignal() const { return content != Content::Number; }
     bool isScaledInDbc() const { return content != Content::Identity && content != Content::Generated; }
 };
 
-/// A number that is no type is "Undefined", and has no bytes.
+/// Returns the properties of a type. An unknown type is called "Undefined", and has no bytes.
 const CanTransmitTypeInfo& canTransmitTypeInfo(CanTransmitType type);
-/// As the user reads it.
+/// Returns the name that the user sees.
 quor::String canTransmitTypeName(CanTransmitType type);
 
-// What users choose from, in their order.
+// The types that users can choose, in the order of the list.
 
 std::span<const CanTransmitType> numericCanTransmitTypes();
 /// The display's own values.
 std::span<const CanTransmitType> specialCanTransmitTypes();
-/// Only for DBC messages.
+/// Returns the types that only DBC messages can have.
 std::span<const CanTransmitType> counterAndCrcTypes();

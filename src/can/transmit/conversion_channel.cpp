@@ -16,7 +16,8 @@ namespace {
 
 constexpr const char* conversionPrefix = "__cantx_signal_";
 
-/// Null also for one that another signal reads too, as copies of a signal do.
+/// Returns a signal's conversion channel. Null if there is none, or if another signal reads it, too, which
+/// happens after a signal has been copied.
 RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
     const RCPtr<SetupItem> conversion = conversionChannelOf(signal);
     const auto isOfOtherSignal = [&](SetupItem& reference) {
@@ -26,7 +27,8 @@ RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
     return conversion && !conversion->hasReferrer(isOfOtherSignal) ? conversion : nullptr;
 }
 
-/// An import makes thousands, so the numbers aren't tried one by one. It may pass over a gap among them.
+/// Returns a free name for a conversion channel. An import makes thousands of them, so this doesn't try one
+/// number after the other, and may miss a free number in between.
 quor::String freeConversionName(const Setup& setup) {
     const auto nameOf = [](uint64_t number) {
         return quor::String(conversionPrefix) + quor::toString(number);
@@ -51,7 +53,8 @@ RCPtr<SetupItem> addConversionChannel(Setup& setup) {
 }
 
 void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
-    // First: it refuses a channel without a sensor, and unshares the sensor.
+    // This comes first, as it throws if the channel has no sensor, and makes sure that no other channel uses
+    // the sensor.
     setInputUnits(channel, signal.hasUnits() ? signal.units() : quor::units::UnitID());
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     const CanScaling scaling = signal.inverseScaling();
@@ -60,7 +63,7 @@ void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
 }
 
 void removeConversionChannel(SetupItem& channel) {
-    // A received input that it reads would go with it.
+    // Removes the input first. Otherwise a received input would be removed together with the channel.
     removeStages(channel, RID_INPUT);
     channel.setReference(RID_INPUT, nullptr);
     removeChannelItem(channel);
@@ -99,7 +102,8 @@ void feedSignal(const CanTransmitSignal& signal, const RCPtr<SetupItem>& source)
 void updateConversionChannel(const CanTransmitSignal& signal) {
     const RCPtr<SetupItem> source = signal.sourceChannel();
     const RCPtr<SetupItem> conversion = ownConversionChannel(*signal.item());
-    // The name of a source that was removed is kept: another channel may get it.
+    // An existing conversion channel keeps its input. If the source was removed, the input still has its
+    // name, and another channel may get that name.
     if (conversion && signal.needsConversionChannel())
         writeConversion(signal, *conversion);
     else if (source || conversion)

@@ -2,20 +2,20 @@
 
 #include "can/transmit/can_transmit_signal.h"
 
-// The display sends what a channel holds, as it is. So a signal with a scale or with units reads a hidden
-// channel of its own, which makes the value to send of that of the user's channel. It exists exactly while
-// the signal needs it and has a source. All changes here belong to the caller's undo step.
+// The display sends the value of a channel without a conversion. So if a signal has a scale or units, it
+// reads a hidden channel, which converts the value of the user's channel. This conversion channel exists only
+// while the signal needs it and has a source. The caller of these functions makes the undo step.
 
-/// They are known by their names alone.
+/// True if a name belongs to a conversion channel. Nothing else marks such a channel.
 bool isConversionChannelName(const quor::String& name);
-/// Null when the signal's item has none.
+/// Returns the conversion channel of a signal; null if there is none.
 quor::RCPtr<SetupItem> conversionChannelOf(const SetupItem& signal);
-/// The user's channel; null without one.
+/// Returns the user's channel that a signal sends; null if there is none.
 quor::RCPtr<SetupItem> feederOfSignal(const SetupItem& signal);
 
-/// Lets a signal read a channel, or none for null.
+/// Sets the channel that a signal sends. Null removes it.
 void feedSignal(const CanTransmitSignal& signal, const quor::RCPtr<SetupItem>& source);
-/// After a change of the signal's scale or units.
+/// Call it after a change of the signal's scale or units.
 void updateConversionChannel(const CanTransmitSignal& signal);
-/// Those that nothing reads any more, as their messages were replaced.
+/// Removes conversion channels that nothing reads, as their messages have been replaced.
 void removeUnreadConversionChannels(const Setup& setup);

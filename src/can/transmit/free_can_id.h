@@ -6,6 +6,6 @@
 
 class Setup;
 
-/// An identifier under which a port can send something new: nothing is received, sent or requested under it
-/// there. When all are in use, it is `CanTransmitMsg::usualId`.
+/// Returns an identifier that isn't received, sent or requested on a port. If all are in use, returns
+/// `CanTransmitMsg::usualId`.
 quor::CanId freeCanId(const Setup& setup, uint32_t port);

@@ -13,7 +13,7 @@ struct GpsSignal {
     const char* channel;
     CanTransmitType type;
     uint16_t byte;
-    CanScaling scaling; ///< as DBC files tell it
+    CanScaling scaling; ///< as in DBC files
     const char* units;
 };
 

@@ -16,11 +16,11 @@ struct KnownCrc {
     bool reflectInput;
     bool reflectOutput;
 
-    /// Pad byte and ranges stay.
+    /// Returns the definition with the numbers of this CRC. The pad byte and the ranges don't change.
     CanTransmitCrcDefinition appliedTo(CanTransmitCrcDefinition definition) const;
 };
 
-/// In the order in which they are offered.
+/// Returns all known CRCs, in the order in which the user sees them.
 std::span<const KnownCrc> knownCrcs();
-/// The place among those.
+/// Returns the index of a definition among the known CRCs; empty if it isn't one of them.
 std::optional<int> findKnownCrc(int width, const CanTransmitCrcDefinition& definition);

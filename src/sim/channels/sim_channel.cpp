@@ -45,7 +45,8 @@ WaveformSettings storedWaveform(const SetupItem& channel) {
             .formula = stored->getString(VID_MATH_FUNCTION)};
 }
 
-/// Why a waveform's formula isn't computed, or not all of it; empty when nothing is wrong.
+/// Returns why a waveform's formula can't be computed, or which part of it is ignored. Empty if nothing is
+/// wrong.
 String describeFormulaFault(const WaveformSettings& waveform) {
     if (waveform.type != WaveformType::Formula || waveform.formula.empty()) return {};
     const String error = SimWaveform(waveform).formulaError();
@@ -112,7 +113,7 @@ void SimChannel::setWatched(bool isOn) {
     if (shown) quor::appSettings().setValue(watchKey(*shown), isOn);
 }
 
-// ---- Its value
+// ---- The value
 
 Variant SimChannel::value() const {
     return valueChannel() ? getCurrentValue(*valueChannel()) : Variant(0.0);
@@ -161,7 +162,7 @@ std::vector<std::pair<String, uint64_t>> SimChannel::valueList() const {
     return names;
 }
 
-// ---- Its waveform
+// ---- The waveform
 
 String SimChannel::waveformTypeText() const {
     return waveform().type == WaveformType::None ? String("-") : SimWaveform::typeName(waveform().type);
@@ -177,7 +178,7 @@ void SimChannel::changeWaveform(Value WaveformSettings::* setting, const Value& 
         stored->setUtf8(vid, value.toUtf8());
     else
         stored->insertValueT<std::conditional_t<sizeof(Value) == 1, Value, double>>(vid, value);
-    reload(); // events wait for the end of the outermost step
+    reload(); // events only come at the end of the outermost step
 }
 
 void SimChannel::setWaveformType(WaveformType type) {

@@ -8,10 +8,10 @@
 class Channel;
 class Properties;
 
-/// A channel as the simulator's user meets it: its value, the waveform that drives it, and whether it is
-/// watched. Waveforms are a part of the setup; values and watching aren't.
+/// A channel in the simulator: its simulated value, the waveform that changes the value, and whether the user
+/// watches it. Of these, only the waveform is stored in the setup.
 ///
-/// Once its channel is gone, it answers defaults and takes nothing.
+/// Once the channel has been removed, getters return defaults, and setters do nothing.
 class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
   public:
     struct Range {
@@ -23,39 +23,41 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     SimChannel(const SimChannel&) = delete;
     ~SimChannel() override;
 
-    /// Anything of its item has changed, also by undo.
+    /// Emitted when anything of the channel's item has changed, also by undo.
     const quor::Signal<> changed;
 
-    /// Null once it is gone.
+    /// Returns null once the channel has been removed.
     Channel* channel() const { return shown.get(); }
-    /// Of the family's member that the user made, which has value and waveform.
+    /// Returns the item with the value and the waveform. If the channel has several items, it is the one that
+    /// the user has made.
     const quor::RCPtr<SetupItem>& item() const { return valueItem; }
     quor::String name() const;
-    /// With the units of its values and its waveform, which may not be those in which others show it.
+    /// Returns the name with the units of the value and the waveform. Other pages may show the channel in
+    /// other units.
     quor::String label() const;
     quor::String comment() const;
 
-    // Its value
+    // The value
 
     quor::Variant value() const;
     void setValue(const quor::Variant& value);
     quor::String valueText() const;
 
-    /// False for what the display decides: logic channels and notifications.
+    /// False for channels whose value the display decides: logic channels and notifications.
     bool isSettable() const;
     bool isOnOff() const;
-    /// Nothing unless it has two finite ends that differ.
+    /// Returns the range of the value; empty unless it has two finite ends that differ.
     std::optional<Range> range() const;
-    /// 0 where they can't be counted.
+    /// Returns the number of possible values; 0 if they can't be counted.
     uint64_t valueCount() const;
-    /// Those that have names.
+    /// Returns the values that have names.
     std::vector<std::pair<quor::String, uint64_t>> valueList() const;
 
-    // Its waveform. Each change is an undo step.
+    // The waveform. Each change is an undo step.
 
     const WaveformSettings& waveform() const { return generator.settings(); }
     const quor::String& formulaError() const { return generator.formulaError(); }
-    /// "-" for none.
+    /// Returns the name of the waveform's type, or "-" if there is none.
     quor::String waveformTypeText() const;
 
     void setWaveformType(WaveformType type);
@@ -67,10 +69,10 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     void setWaveformFormula(const quor::String& formula);
     void defineProperties(Properties& set);
 
-    /// Sets the value that is due at a time in milliseconds. Whether that is another one.
+    /// Sets the value that the waveform has at a time in milliseconds. Returns true if the value has changed.
     bool updateWaveform(uint32_t time);
 
-    // Watching goes by the channel's name, in whatever setup.
+    // Whether a channel is watched is stored under its name, and so applies to all setups.
 
     bool isWatched() const;
     void setWatched(bool isOn);
@@ -90,5 +92,5 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
 
 bool isChannelWatched(const Channel& channel);
 
-/// Whether it tells of nothing but a channel's waveform, which no display gets.
+/// True if an event is only about a channel's waveform, which isn't sent to displays.
 bool isWaveformEvent(const SetupNodeEvent& event);

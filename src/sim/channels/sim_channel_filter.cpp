@@ -12,7 +12,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// The channels that need an item, be it for their values, their conditions or their messages.
+/// Returns the channels that need an item for their values, their conditions or their messages.
 std::vector<Item> readersOf(const SetupItem& item) {
     std::vector<Item> readers;
     for (const Item& reference : item.getReferrers())
@@ -30,7 +30,7 @@ bool SimChannelFilter::accepts(Channel& channel) const {
     if (!showPredefined && channel.flags() & ChannelFlag::Predefined) return false;
     if (!showUsedOnly) return true;
     std::vector<Item> items{made->item()};
-    // Who compares a channel with texts reads the number beside them.
+    // A comparison of a channel with texts doesn't read the texts, but the channel's member with the number.
     if (const UnifiedChannel* const family = made->ownFamily())
         for (const SetupChannel* const member : family->liveMembers()) items.push_back(member->item());
     return std::ranges::any_of(

@@ -7,19 +7,19 @@
 
 class Channel;
 
-/// Which channels the simulator lists, of those that can be given a value.
+/// Selects the channels that the simulator lists, among those that can get a value.
 struct SimChannelFilter {
     bool showPredefined = true;
-    bool showUsedOnly = true; ///< those that a gauge shows
+    bool showUsedOnly = true; ///< only those that a gauge shows
     bool showWatchedOnly = false;
-    std::set<uint16_t> pages = {}; ///< whose gauges count; empty for all
-    bool acceptPageZero = true;    ///< the page whose gauges are on all screens counts, too
-    bool directUseOnly = false;    ///< a gauge with what is computed from the channel doesn't count
+    std::set<uint16_t> pages = {}; ///< only the gauges on these pages count; empty for all pages
+    bool acceptPageZero = true;    ///< gauges on page 0 count, too, as they are on all screens
+    bool directUseOnly = false;    ///< gauges don't count if they only show values computed from the channel
 
     bool accepts(Channel& channel) const;
 
   private:
     bool isShown(const SetupItem& channel) const;
-    /// Whether it is shown, or something that depends on it.
+    /// True if a gauge shows the channel, or another channel that depends on it.
     bool isNeeded(const quor::RCPtr<SetupItem>& channel) const;
 };

@@ -23,7 +23,7 @@ SimChannelPropertiesDialog::SimChannelPropertiesDialog(wxWindow* parent)
 
 void SimChannelPropertiesDialog::setChannels(std::vector<std::shared_ptr<SimChannel>> selected) {
     if (selected == channels) return;
-    form->setItems({}); // what is being typed still reaches its channel
+    form->setItems({}); // text that is being typed is still written to its channel
     channels = std::move(selected);
     std::vector<ItemForm::Item> items;
     for (const auto& channel : channels)

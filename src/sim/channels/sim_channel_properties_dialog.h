@@ -8,7 +8,8 @@
 class ItemForm;
 class SimChannel;
 
-/// The waveforms of the selected channels. It stays open beside their table, and destroys itself.
+/// Edits the waveforms of the selected channels. The dialog isn't modal, and destroys itself when it is
+/// closed.
 class SimChannelPropertiesDialog final : public qwx::Dialog {
   public:
     explicit SimChannelPropertiesDialog(wxWindow* parent);

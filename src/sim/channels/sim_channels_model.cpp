@@ -27,7 +27,7 @@ double numberOf(const SimChannel& channel) {
     return channel.value().tryDouble().value_or(0);
 }
 
-/// A channel's value under a knob.
+/// Connects the value of a channel with a knob.
 class SimChannelsEditValue final : public qwx::EditValue {
   public:
     SimChannelsEditValue(SimChannelPtr channel, SimChannel::Range range,
@@ -35,7 +35,7 @@ class SimChannelsEditValue final : public qwx::EditValue {
         : channel(std::move(channel)), range(range), cell(cell) {}
 
     void setText(const String& typed) override {
-        if (typed == text()) return; // it may be rounded
+        if (typed == text()) return; // the text may be rounded
         if (const auto number = quor::writtenNumber(typed)) setValue(*number);
     }
 
@@ -66,14 +66,15 @@ class SimChannelsEditValue final : public qwx::EditValue {
     const quor::EditedCell cell;
 };
 
-/// It shows what the channel has taken.
+/// Makes a box with the channel's named values. If the channel doesn't accept the user's choice, the box
+/// shows the channel's value again.
 wxWindow* createValueChoice(const SimChannelPtr& channel, const quor::ChoiceList<uint64_t>& choices,
                             const quor::FieldTraitsEditorParams& cell) {
     const auto place = [=] {
         const Variant value = channel->value();
         return value.isNumber() ? quor::placeOf(choices, value.toUInt64()) : -1;
     };
-    auto* const box = new qwx::ComboBox(cell.parent); // the simulation follows each step
+    auto* const box = new qwx::ComboBox(cell.parent); // each choice is simulated at once
     box->appendItems(quor::labelsOf(choices));
     box->setSelection(place());
     box->indexSignal.connect(box, [=, edited = quor::EditedCell(cell)](int index) {

@@ -23,17 +23,18 @@ class SimChannelsModelTraits : public quor::FieldTraitsColumns<std::shared_ptr<S
 /// The channels that the simulator lists, in the setup's order. It runs their waveforms.
 class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChannel>, SimChannelsModelTraits> {
   public:
-    /// Counts from the next `rebuild` on.
+    /// Takes effect at the next `rebuild`.
     SimChannelFilter filter;
 
-    /// Lists the channels of a setup that pass the filter. Those that stay keep their rows' objects, and
-    /// where nothing has changed, nothing is announced.
+    /// Lists the channels of a setup that pass the filter. Channels that were listed before keep their row
+    /// objects. If nothing has changed, there is no notification.
     void rebuild(Setup& setup);
 
-    /// Sets the values that are due at a time in milliseconds. Whether any has changed.
+    /// Sets the values that the waveforms have at a time in milliseconds. Returns true if any value has
+    /// changed.
     bool updateWaveforms(uint32_t time);
-    /// By the channels' exact names. Those of no row are passed over, and so is what is converted from
-    /// another one of them, such as its maximum.
+    /// Sets values by the exact names of the channels. Names that aren't listed are ignored. A channel is
+    /// also ignored if it is computed from another one of them, such as its maximum.
     void setChannelValues(const std::map<quor::String, double>& values);
 
   private:
@@ -41,5 +42,5 @@ class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChanne
 
     std::vector<std::weak_ptr<SimChannel>> activeWaveforms;
     bool areActiveWaveformsStale = false;
-    bool haveRowsChanged = false; // since the last rebuild
+    bool haveRowsChanged = false; // true if a row has changed since the last rebuild
 };

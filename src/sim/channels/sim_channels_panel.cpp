@@ -30,7 +30,7 @@ SimChannelsPanel::SimChannelsPanel(wxWindow* parent) : Panel(parent) {
         const auto passed = std::chrono::steady_clock::now() - timeBase;
         channels.updateWaveforms(uint32_t(passed / std::chrono::milliseconds(1)));
     });
-    // Nobody tells when a window further up is shown.
+    // There is no event when a window further up is shown, so this is checked all the time.
     Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
         event.Skip();
         if (!IsShownOnScreen()) return;
@@ -60,9 +60,9 @@ wxSizer* SimChannelsPanel::createTable() {
     grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid().setResizeMargin(1);
     grid().setMinimumColumnWidth(48);
-    // Room for the names that displays have themselves, and for the headings.
+    // Wide enough for the headings, and for the names of a display's own channels.
     grid().setColumnWidths(std::array{180, 85, 85});
-    constexpr int leastRows = 4; // with the title
+    constexpr int leastRows = 4; // including the title
     grid().SetMinSize({FromDIP(365), leastRows * int(grid().rowAxis().defaultItemSize())});
     grid().look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
     grid().look.setAlternateRows(true);
@@ -103,7 +103,7 @@ void SimChannelsPanel::rebuildIfPending() {
     quor::ModelSelection selection = grid().modelSelection();
     channels.rebuild(*setup);
     if (channels.rows() != before) {
-        // The same channels stay selected.
+        // Selects the same channels as before.
         selection.moveRows(channels.index(0, 0), [&](int row) {
             const auto& rows = channels.rows();
             const auto found = std::ranges::find(rows, before.at(size_t(row)));
@@ -155,7 +155,7 @@ bool SimChannelsPanel::connectTelemetry() {
 
 void SimChannelsPanel::onModelChanged() {
     if (simulator) simulator->service();
-    // The row may be in the middle of its click.
+    // The list is rebuilt later, as the row may still be handling a click.
     if (channels.filter.showWatchedOnly && !std::ranges::all_of(channels.rows(), &SimChannel::isWatched))
         qwx::App::postToMainThread(this, [this] { rebuild(); });
 }

@@ -13,35 +13,36 @@
 class SimChannelPropertiesDialog;
 class Simulator;
 
-/// The table in which the user gives channels their simulated values and waveforms. Scripts and the
-/// data-analysis program set values here, too. Waveforms run while it is shown and a simulation runs.
+/// The table in which the user sets the simulated values and the waveforms of channels. Scripts and the
+/// data-analysis program set values here, too. Waveforms run while the panel is shown and a simulation runs.
 class SimChannelsPanel final : public qwx::Panel {
   public:
     explicit SimChannelsPanel(wxWindow* parent);
     ~SimChannelsPanel() override;
 
-    /// Values have come with the lap beacon on.
+    /// Emitted when the data-analysis program has sent values with the lap beacon on.
     const quor::Signal<> beaconReceived;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// It gets each change at once. It may die first; null is none.
+    /// Sets the simulator that gets each change at once; null for none. It may be destroyed before the panel.
     void setSimulator(Simulator* newSimulator);
 
     void setShowPredefined(bool isOn) { setFilter(&SimChannelFilter::showPredefined, isOn); }
     void setShowUsedOnly(bool isOn) { setFilter(&SimChannelFilter::showUsedOnly, isOn); }
     void setShowWatchedOnly(bool isOn) { setFilter(&SimChannelFilter::showWatchedOnly, isOn); }
 
-    /// While the panel is hidden, that waits until it is shown or a value is set.
+    /// Lists the channels again. If the panel is hidden, this is delayed until it is shown or gets values.
     void rebuild();
-    /// For the page around it, when that is shown or hidden.
+    /// Call it when the page with the panel has been shown or hidden.
     void updateForVisibility();
 
-    /// Of any channel, listed or not, by its exact name. False when there is none that takes a value.
+    /// Sets the value of a channel by its exact name, even if the channel isn't listed. Returns false if
+    /// there is no such channel, or if it can't take a value.
     bool setChannelValue(const quor::String& name, double value);
-    /// Of listed channels, by their exact names.
+    /// Sets the values of listed channels by their exact names.
     void setChannelValues(const QtrChannelValues& values);
 
-    /// Tells the user why it fails, and answers false then.
+    /// Connects to the data-analysis program. If that fails, tells the user why and returns false.
     bool connectTelemetry();
     void disconnectTelemetry() { telemetry.reset(); }
     bool isTelemetryConnected() const { return telemetry && telemetry->isConnected(); }

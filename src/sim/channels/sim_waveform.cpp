@@ -18,7 +18,7 @@ constexpr std::pair<const char*, WaveformType> waveformNames[] = {
     {"Formula", WaveformType::Formula},
 };
 
-/// The same for the same period, in each run.
+/// Returns a random number, which is the same for the same period in each run.
 uint32_t noise(uint32_t periods) {
     uint32_t mixed = periods * 57;
     mixed ^= mixed << 13;
@@ -29,7 +29,7 @@ double wrappedInto(double distance, double span) {
     return span == 0 ? 0 : std::fmod(distance, span);
 }
 
-/// Whole spans give whole steps. In others, and within 1, few of these would fit.
+/// Returns a random part of the span. It is a whole number if the span is one, and is greater than 1.
 double randomStep(uint32_t noise, double span) {
     const bool hasWholeSteps = std::abs(span) > 1 && span == std::trunc(span);
     return hasWholeSteps ? wrappedInto(noise, span) : noise / 0x1p31 * span;
@@ -116,7 +116,7 @@ double SimWaveform::valueAt(uint32_t time) const {
 }
 
 uint32_t SimWaveform::timeToNextUpdate(uint32_t time) const {
-    const uint32_t passed = time - lastUpdate; // large once the time has begun anew
+    const uint32_t passed = time - lastUpdate; // a large number if the time has started again
     return passed < period() ? period() - passed : 0;
 }
 

@@ -8,7 +8,7 @@
 #include "framework/base/string.h"
 #include "maths/formula_evaluator.h"
 
-/// As setups store it.
+/// Setups store these numbers.
 enum class WaveformType : uint8_t {
     None,
     Minimum,
@@ -27,34 +27,34 @@ struct WaveformSettings {
     WaveformType type = WaveformType::None;
     bool enabled = true;
     uint32_t rate = 100; ///< milliseconds from one value to the next; 0 counts as 1
-    double step = 1;     ///< how far each value goes on; in degrees for sine and cosine
+    double step = 1;     ///< the difference between two values; in degrees for sine and cosine
     double minimum = 0;
     double maximum = 100;
-    quor::String formula = {}; ///< in which "$1" is the time
+    quor::String formula = {}; ///< "$1" stands for the time
 
     bool isActive() const { return enabled && type != WaveformType::None; }
     bool operator==(const WaveformSettings&) const = default;
 };
 
-/// Makes a simulated channel's values out of the time, which is in milliseconds.
+/// Computes the values of a simulated channel. All times are in milliseconds.
 class SimWaveform {
   public:
-    /// In the order in which they are offered.
+    /// Returns the types with their names, in the order in which the user sees them.
     static std::vector<std::pair<quor::String, WaveformType>> typeNames();
-    /// Empty for a type that there isn't.
+    /// Returns an empty text for an unknown type.
     static quor::String typeName(WaveformType type);
 
     explicit SimWaveform(const WaveformSettings& settings = {}) { setSettings(settings); }
 
     const WaveformSettings& settings() const { return current; }
     void setSettings(const WaveformSettings& settings);
-    /// Why the formula gives no numbers; empty when it does, and for the other types.
+    /// Returns why the formula can't be computed. Empty if it can, and for all other types.
     const quor::String& formulaError() const { return error; }
 
     double valueAt(uint32_t time) const;
-    /// 0 when a value is due.
+    /// Returns the time until the next value; 0 if a value is due.
     uint32_t timeToNextUpdate(uint32_t time) const;
-    /// The next value, once in each period of an active waveform.
+    /// Returns the next value if one is due. Empty otherwise, and if the waveform isn't active.
     std::optional<double> update(uint32_t time);
 
   private:

@@ -10,7 +10,7 @@ namespace quor {
 class JsonObject;
 }
 
-/// Stands for no number of an input.
+/// Stands for an input without a number.
 inline constexpr uint16_t noSimInput = 0xFFFF;
 
 /// A key or a rotary switch of a simulated display. Names are UTF-8.
@@ -21,14 +21,15 @@ struct SimButton {
 
     std::string name = {};
     Rect rect = {};            ///< in the display's pixels
-    uint16_t a2d = noSimInput; ///< the input to which it is wired
+    uint16_t a2d = noSimInput; ///< the number of the input to which it is wired
     uint16_t states = 2;
     uint16_t state = 0;
     std::vector<double> breakpoints = {}; ///< the raw values at which a switch's positions begin
 
-    /// A key is on while it is held. A switch turns on by one position with each press.
+    /// Changes the state. A key is on while it is pressed. A switch turns to its next position with each
+    /// press.
     void setPressed(bool isPressed);
-    /// What the display measures.
+    /// Returns the value that the display measures.
     uint16_t value() const;
 };
 
@@ -42,22 +43,21 @@ struct SimBeacon {
     uint32_t msgid = noSimInput; ///< the code of its events
 };
 
-/// The inputs of a simulated display. A host tells them as
+/// The inputs of a simulated display. A host describes them in this form, and may leave out any part:
 ///
 ///     "layout": {"buttons": [{"name", "x", "y", "w", "h", "a2d", "states", "rotary_breakpoints": []}],
 ///                "analogs": [{"name", "id"}], "beacons": [{"name", "msgid"}]}
-///
-/// and may leave out any of it.
 struct InputLayout {
     InputLayout() = default;
-    /// With the buttons that such displays have.
+    /// Makes the buttons that displays of this type have.
     explicit InputLayout(const DisplayTypeInfo& display);
 
     std::vector<SimButton> buttons;
     std::vector<SimAnalogInput> analogs;
     std::vector<SimBeacon> beacons;
 
-    /// Takes a host's configuration. What that doesn't tell of the buttons stays or is made up; the other
-    /// inputs are added. Throws a quor::narrow_cast_error for a number that can't be taken.
+    /// Applies a host's configuration. The host's buttons replace the present ones, but keep their
+    /// inputs if the configuration has none for buttons. Its analogue inputs and beacons are added. Throws a
+    /// quor::narrow_cast_error for an impossible number.
     void apply(const quor::JsonObject& configuration);
 };

@@ -8,11 +8,11 @@
 
 struct QtrChannelValues {
     bool beacon = false;
-    std::map<quor::String, double> channels; ///< by their names
+    std::map<quor::String, double> channels; ///< the values by the channels' names
 };
 
-/// Listens to the data-analysis program, which tells the values at its cursor. Its only message has the
-/// number 0 and a text such as {"bcn": false, "cd": [{"n": "RPM", "v": 3500}]}. Belongs to the UI thread.
+/// Receives the values at the cursor of the data-analysis program. That program has only one message, with
+/// the number 0 and a text such as {"bcn": false, "cd": [{"n": "RPM", "v": 3500}]}. Belongs to the UI thread.
 class QtrTelemetry final : public quor::GuardedObject {
   public:
     static constexpr const char* pipeName = "QuorTRChannelDataServer";
@@ -20,13 +20,13 @@ class QtrTelemetry final : public quor::GuardedObject {
     QtrTelemetry();
     ~QtrTelemetry() override;
 
-    /// All values that have come so far. No slot may disconnect.
+    /// Emitted with all values received so far. Slots must not call `disconnect`.
     const quor::Signal<const QtrChannelValues&> valuesChanged;
 
-    /// Tells the user why it fails, and answers false then.
+    /// Connects to the program. If that fails, tells the user why and returns false.
     bool connect();
     void disconnect();
-    /// The other program may hang up, and so does this one after a message that it can't take.
+    /// Becomes false if the other program closes the connection, or sends a wrong message.
     bool isConnected() const;
 
   private:

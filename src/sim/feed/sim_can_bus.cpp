@@ -20,7 +20,8 @@ using quor::CanFrame;
 
 namespace {
 
-/// The frames of a bus. What isn't multiplexed is in all frames of its identifier, so each page has it.
+/// Returns the frames of a bus. A multiplexed message has one for each value of its multiplexor. Signals that
+/// aren't multiplexed are in all frames of their identifier.
 std::vector<CanDbcMessage> completeMessages(const std::vector<CanDbcMessage>& received) {
     CanMessageGroups pages, plain;
     for (const CanDbcMessage& message : received) (message.isMultiplexed ? pages : plain).merge(message);
@@ -188,5 +189,5 @@ void SimCanBus::sendPcFrames(uint8_t index, HostInputs& host) {
     for (auto frames = pcPorts.takeSimulatorFrames(index); !frames.empty();
          frames = pcPorts.takeSimulatorFrames(index))
         for (const CanFrame& frame : frames)
-            if (!frame.isRemote) host.sendCanFrame(index, frame); // a remote one has no data
+            if (!frame.isRemote) host.sendCanFrame(index, frame); // remote frames have no data
 }

@@ -9,38 +9,40 @@
 class CanPortsManager;
 class Setup;
 
-/// The CAN buses of a simulated display. It makes the frames that the setup expects out of the channels'
-/// simulated values, answers OBD-II, and joins each bus with the PC's port of the same index.
+/// The CAN buses of a simulated display. This class makes the frames that the setup expects from the
+/// simulated values of the channels, and answers OBD-II requests. It connects each bus with the PC's port of
+/// the same index.
 class SimCanBus {
   public:
-    /// Takes what the setup receives as it is now.
+    /// Finds out what the setup receives at present. Later changes of the setup have no effect.
     SimCanBus(Setup& setup, CanPortsManager& pcPorts);
 
     bool isValidPort(size_t index) const { return index < ports.size(); }
-    /// Throws a quor::Exception unless it is.
+    /// Throws a quor::Exception if the port isn't valid.
     void checkPortIndex(size_t index) const;
 
-    /// A frame that the display has sent. One for no port is dropped, and so is one that no bus can carry.
+    /// Takes a frame that the display has sent. It is dropped if there is no such port, or if no bus can
+    /// carry it.
     void fromHost(uint8_t index, const quor::CanFrame& frame);
 
-    /// The next encoding counts as a change of each frame that has a value.
+    /// Makes the next `encodeChannels` treat all frames that have a value as changed.
     void markAllDirty();
-    /// Puts the channels' values into their frames. Whether any has changed.
+    /// Writes the channels' values into their frames. Returns true if any frame has changed.
     bool encodeChannels();
-    /// Sends the frames that have changed, answers and streams, and all that the PC's ports have received.
-    /// Throws a quor::narrow_cast_error for a stream that is too long.
+    /// Sends to the host: changed frames, OBD-II answers, data streams, and all frames that the PC's ports
+    /// have received. Throws a quor::narrow_cast_error for a stream that is too long.
     void flushToHost(HostInputs& host);
 
   private:
     struct FrameState {
         quor::CanFrame frame;
         std::vector<SimCanSignal> signals;
-        quor::CanBitField multiplexor; ///< without bits where there is none
+        quor::CanBitField multiplexor; ///< has no bits if there is no multiplexor
         uint32_t multiplexIndex = 0;
         bool isPending = false;
         bool isForced = true;
 
-        /// Whether it has become pending.
+        /// Writes the values into the frame. Returns true if the frame has to be sent.
         bool encode();
     };
 
@@ -53,7 +55,7 @@ class SimCanBus {
         bool isVirtual = false;
         std::vector<FrameState> frames;
         std::optional<SimObdResponder> obdResponder;
-        uint8_t streamType = 0; ///< of DuDaZ; 0 for none
+        uint8_t streamType = 0; ///< the type of a DuDaZ stream; 0 for none
         quor::CanId streamId;
         std::vector<StreamEntry> stream;
     };

@@ -16,6 +16,7 @@ struct SimCanSignal {
     quor::CanBitField field;
     CanDataType dataType;
 
-    /// False, and nothing is written, when the input has no value or is gone.
+    /// Writes the input's value into a frame. If the input has no value, or was removed, returns false and
+    /// writes nothing.
     bool encode(std::span<uint8_t> frame) const;
 };

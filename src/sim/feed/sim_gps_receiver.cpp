@@ -12,7 +12,7 @@ constexpr std::string_view sync = "\xB5\x62";
 constexpr size_t headerSize = 4;
 constexpr size_t checksumSize = 2;
 
-// Class and id.
+// The class and the id of each message.
 constexpr uint16_t navPvt = 0x0107;
 constexpr uint16_t navSat = 0x0135;
 constexpr uint16_t ackNak = 0x0500;
@@ -35,10 +35,10 @@ std::string checksum(std::string_view bytes) {
 struct Field {
     size_t offset;
     size_t size;
-    int64_t value; ///< of which the low bytes count
+    int64_t value; ///< only its lowest `size` bytes are written
 };
 
-/// All other bytes are 0.
+/// Returns a payload with these fields. All other bytes are 0.
 std::string payload(size_t size, std::initializer_list<Field> fields) {
     std::string bytes(size, '\0');
     for (const Field& field : fields)

@@ -7,22 +7,22 @@
 #include <string_view>
 #include <utility>
 
-/// Plays a GPS module that speaks UBX. It answers a display's configuration, and once that has asked for
-/// messages, reports position, time and satellites.
+/// Simulates a GPS module with the UBX protocol. It answers the display's configuration messages. Once the
+/// display has asked for reports, it sends position, time and satellites.
 class SimGpsReceiver {
   public:
     using Time = std::chrono::steady_clock::time_point;
 
-    /// The numbers of GPS sources. setup/channels/gps_inputs.h has their ranges.
+    /// The numbers of the GPS inputs. Their ranges are in setup/channels/gps_inputs.h.
     enum Input : uint16_t {
-        Latitude = 1, ///< both in 10^-7 degrees
+        Latitude = 1, ///< latitude and longitude are in 10^-7 degrees
         Longitude,
         Speed,   ///< in 1/100 mph
         Height,  ///< in feet
         Heading, ///< in 1/100 degree
         Satellites,
         Fix,
-        Year, ///< from 2000
+        Year, ///< counted from 2000
         Month,
         Day,
         Hour,
@@ -36,14 +36,15 @@ class SimGpsReceiver {
 
     explicit SimGpsReceiver(Time now);
 
-    /// Passes over an input that there isn't.
+    /// Sets the value of an input. An unknown input is ignored.
     void setInput(uint16_t input, double value);
 
-    /// What the display has sent, in any pieces.
+    /// Takes bytes that the display has sent. A message may arrive in several pieces.
     void feed(std::string_view bytes, Time now);
-    /// Makes one report, if the last one is 50 ms old.
+    /// Makes a report if the last one is at least 50 ms old.
     void tick(Time now);
-    /// What the display is to get. When there is any, a frame that isn't whole yet is given up.
+    /// Returns the bytes for the display, and clears them. If there are any, a message from the display that
+    /// is still incomplete is dropped.
     std::string takeOutput();
 
   private:
@@ -58,7 +59,7 @@ class SimGpsReceiver {
     std::array<double, InputCount> inputs = {1, 0, 0, 0, 0,    0,    6,  3,  19, 1,
                                              1, 0, 0, 0, 2000, 4000, 90, 90, 6,  6};
     size_t syncBytesSeen = 0;
-    std::string frame; // from its class on
+    std::string frame; // the message that is being received, from its class on
     std::string output;
     std::string portConfig;
     bool navEnabled = false;

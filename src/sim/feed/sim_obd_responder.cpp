@@ -10,11 +10,11 @@ namespace {
 
 constexpr uint8_t currentDataService = 0x01;
 constexpr uint8_t currentDataAnswer = 0x41;
-/// Each PID that is a multiple of it asks which of the next ones there are.
+/// If a PID is a multiple of this number, it asks which of the PIDs after it are supported.
 constexpr int pidsInGroup = 0x20;
 constexpr int longestSingleAnswer = 5;
 
-/// The bytes of each PID's value.
+/// The number of bytes in each PID's value.
 constexpr uint8_t pidLengths[] = {
     4, 4,  2,  2, 1, 1, 1, 1, 1, 1, 1, 1, 2, 1, 1, 1,  // 0x00
     2, 1,  1,  1, 2, 2, 2, 2, 2, 2, 2, 2, 1, 1, 1, 2,  // 0x10

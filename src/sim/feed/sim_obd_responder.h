@@ -7,22 +7,24 @@
 #include "can/ports/can_frame.h"
 #include "sim/feed/sim_can_signal.h"
 
-/// Plays the control units that a display asks for the current values of OBD-II (SAE J1979, service 01). It
-/// answers what fits a single frame.
+/// Simulates the control units that a display asks for current OBD-II values (SAE J1979, service 01). Answers
+/// that don't fit into a single frame aren't sent.
 class SimObdResponder {
   public:
     static constexpr size_t mostPending = 1024;
 
-    /// Whether all control units are asked.
+    /// True if a request with this identifier is for all control units.
     static bool isFunctionalRequest(quor::CanId id);
     static quor::CanId responseId(quor::CanId requestId);
 
-    /// A control unit is known by the identifier of the requests to it.
+    /// Adds a signal to the answers of a control unit. `requestId` is the identifier of the requests to that
+    /// unit.
     void addSignal(uint8_t pid, quor::CanId requestId, SimCanSignal signal);
 
-    /// Takes any frame.
+    /// Answers a frame if it is a request. All other frames are ignored.
     void onRequest(const quor::CanFrame& frame);
-    /// The oldest first. Of too many, the oldest are lost.
+    /// Removes the answers and returns them, the oldest first. If there were more than `mostPending`, the
+    /// oldest ones have been lost.
     std::deque<quor::CanFrame> takeResponses() { return std::exchange(pending, {}); }
 
   private:

@@ -7,7 +7,7 @@
 
 struct InputLayout;
 
-/// An input of the setup, and the number by which a display knows it.
+/// An input of the setup, and its number in the display.
 struct SimNumberedInput {
     quor::GuardedPtr<SetupChannel> channel;
     uint16_t number;
@@ -18,17 +18,17 @@ class SimA2dFeed {
   public:
     explicit SimA2dFeed(Setup& setup);
 
-    /// The channel of an input; null without one.
+    /// Returns the channel of an input; null if there is none.
     SetupChannel* find(uint16_t number) const;
-    /// The raw values of those that the host has.
+    /// Sends the raw values of those inputs that the host has.
     void sendToHost(HostInputs& host, const InputLayout& layout) const;
 
   private:
     const std::vector<SimNumberedInput> inputs;
 };
 
-/// Brings the simulated values of a setup's inputs into a display as the car would: by CAN, as voltages, and
-/// from a GPS module. It knows the inputs that the setup has when it is made.
+/// Sends the simulated values of a setup's inputs to a display in the same ways as a car: by CAN, as
+/// voltages, and from a GPS module. Inputs that the setup gets later are ignored.
 class SimulatorFeed {
   public:
     static constexpr uint8_t gpsPort = 0;
@@ -39,7 +39,7 @@ class SimulatorFeed {
     SimA2dFeed analogues;
 
     void fromSerialPort(uint8_t port, std::string_view bytes);
-    /// Throws as `SimCanBus::flushToHost` does.
+    /// Throws the same exceptions as `SimCanBus::flushToHost`.
     void sendToHost(HostInputs& host, const InputLayout& layout);
 
   private:

@@ -20,7 +20,7 @@ constexpr size_t areaHeaderSize = 40;
 constexpr size_t pictureHeaderSize = 12;
 constexpr size_t touchButtonSize = 12;
 
-/// Reads it once, so that the number that was checked is the one that is used.
+/// Reads a number from the shared memory only once, as the host may change it between a check and its use.
 template <class Number>
 Number sharedNumber(std::span<const uint8_t> bytes, size_t place) {
     const volatile uint8_t* const shared = &bytes[place];
@@ -73,7 +73,7 @@ SimulatorFrameArea::~SimulatorFrameArea() = default;
 std::span<const uint8_t> SimulatorFrameArea::follow(size_t place) const {
     if (memory.empty()) return {};
     const auto offset = sharedNumber<uint64_t>(memory, place);
-    const uint64_t target = place + offset; // a negative one wraps
+    const uint64_t target = place + offset; // a negative offset wraps around
     if (offset == 1 || target >= memory.size()) return {};
     return memory.subspan(target);
 }

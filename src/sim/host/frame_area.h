@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-/// The shared memory into which a host draws its display. An offset is 64 bits, signed, and counts from its
-/// own place; 1 stands for none.
+/// The shared memory into which a host draws its display. It has some offsets, which are signed 64-bit
+/// numbers. An offset counts from its own place in the memory; 1 stands for none.
 ///
 ///      4  lock, 32 bits: 1 while the next three are written or read
 ///      8  counter, 32 bits: changes with each picture
@@ -17,11 +17,13 @@
 ///     16  the offsets of both pictures
 ///     32  the offset of the touch buttons
 ///
-/// A picture has its width, height and bytes a row (16 bits each), and from byte 12 on its rows, the top one
-/// first, with blue, green, red and alpha for each pixel. The buttons have their count (32 bits), and then 12
-/// bytes each, which begin with x, y, width and height (16 bits each).
+/// A picture begins with its width, its height and the number of bytes in a row (16 bits each). Its rows
+/// begin at byte 12, the top one first. Each pixel has blue, green, red and alpha. The buttons begin with
+/// their count (32 bits). Then each button has 12 bytes, which begin with x, y, width and height (16 bits
+/// each).
 ///
-/// The host may write anything at any time: what doesn't lie in the memory counts as missing.
+/// The host may write anything at any time. So anything that doesn't lie completely in the memory counts as
+/// missing.
 class SimulatorFrameArea {
   public:
     struct Picture {
@@ -35,27 +37,27 @@ class SimulatorFrameArea {
         int x, y, width, height;
     };
 
-    /// Maps the POSIX shared memory of that name, and removes the name at its end. Throws a std::exception
-    /// when there is none.
+    /// Maps the POSIX shared memory with this name. The destructor removes the name. Throws a std::exception
+    /// if there is no such memory.
     explicit SimulatorFrameArea(const std::string& name);
     ~SimulatorFrameArea();
 
-    /// Of the first picture. Its pixels can't be relied on.
+    /// Returns the first picture, whose size can be used. Its pixels may change at any time.
     std::optional<Picture> firstPicture() const { return pictureIn(0); }
     std::vector<TouchButton> touchButtons() const;
 
-    /// Hands over the current picture, unless that was done before. Waits only a few milliseconds for the
-    /// lock, since the host may have died with it.
+    /// Calls `read` with the current picture, unless it has been read before. Waits only a few milliseconds
+    /// for the lock, as the host may have crashed while it held the lock.
     void readNewPicture(const std::function<void(const Picture&)>& read);
 
   private:
     struct Mapping;
 
-    /// From where an offset leads to the end of the memory.
+    /// Returns the memory from the place on to which an offset leads. Empty if the place isn't in the memory.
     std::span<const uint8_t> follow(size_t place) const;
     std::optional<Picture> pictureIn(size_t slot) const;
 
     const std::unique_ptr<Mapping> mapping;
-    std::span<uint8_t> memory; // empty when it is too small for anything
+    std::span<uint8_t> memory; // empty if the memory is too small
     uint32_t lastCounter = 0;
 };

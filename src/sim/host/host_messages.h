@@ -10,15 +10,17 @@ class Record;
 class RecordWriter;
 } // namespace Message
 
-// What a simulator host has to know. It is a program that runs a display's firmware, and is started as
+// The interface between this program and a simulator host. A host is a program that runs a display's
+// firmware. It is started as
 //
 //     DurIvov NAME FIRMWARE [--startup-delay=MILLISECONDS] --fsroot=FOLDER
 //
-// with a model's files in JWX_MODEL_DLL and JWX_MODEL_IMAGE. It connects to the Unix-domain socket of that
-// NAME (platform/local_socket.h), and sends `SharedMemory` and `Configuration`. It gets the setup, and then
-// `Start`. It ends on `Goodbye` or SIGTERM. What it has written to its standard output is shown then.
+// The environment variables JWX_MODEL_DLL and JWX_MODEL_IMAGE have the paths of a model's files. The host
+// connects to the Unix-domain socket NAME (platform/local_socket.h), and sends `SharedMemory` and
+// `Configuration`. Then it gets the setup, and `Start`. It ends when it gets `Goodbye` or SIGTERM. The user
+// then sees what it has written to its standard output.
 //
-// A message is its number (16 bits), the length of its body (32 bits), and the body. Numbers are
+// A message consists of its number (16 bits), the length of its body (32 bits), and the body. Numbers are
 // little-endian, and texts end with a byte 0. Bit 29 of a CAN identifier marks an extended one.
 
 enum class HostMessage : uint16_t {
@@ -32,31 +34,31 @@ enum class HostMessage : uint16_t {
     CanFrame = 7,    ///< both ways: u8 bus, u8 length, u32 identifier, 8 bytes
     SerialData = 8,  ///< both ways: u8 port, u16 length, bytes
     InputEvent = 9,  ///< to the host: u32 code, u64 a, u64 b
-    Reserved32 = 10, ///< u32, passed over
-    Reserved16 = 11, ///< u16, passed over
+    Reserved32 = 10, ///< u32, ignored
+    Reserved16 = 11, ///< u16, ignored
     CanFdFrame = 12, ///< both ways: u8 bus, u8 length, u8 1 to switch the bit rate, u32 identifier, 64 bytes
 };
 
-/// The codes of `InputEvent`. A beacon has the one that the host's layout gives it, with 1 or 0 as a.
+/// The codes of `InputEvent`. The code of a beacon is in the host's layout; a is 1 or 0 for it.
 namespace InputEventCode {
-inline constexpr uint32_t button = 20001; ///< a is its index, b its value
-/// A button with such an `a2d` also sends that, with its value as a.
+inline constexpr uint32_t button = 20001; ///< a is the button's index, b its value
+/// If the `a2d` of a button lies in this range, it is sent as a further code, with the button's value as a.
 inline constexpr uint32_t firstAction = 1000;
 inline constexpr uint32_t lastAction = 1999;
-/// With the number of an input added. a is its raw value.
+/// The number of an analogue input is added to this code. a is the raw value of the input.
 inline constexpr uint32_t firstAnalogue = 9000;
 inline constexpr uint32_t analogueCount = 499;
 } // namespace InputEventCode
 
 Message::RecordWriter beginHostMessage(HostMessage id);
 
-/// `CanFrame` or `CanFdFrame`, as the frame needs.
+/// Makes a message `CanFrame` or `CanFdFrame`, depending on the frame.
 Message::RecordWriter writeCanMessage(uint8_t bus, const quor::CanFrame& frame);
 
 struct HostCanFrame {
     uint8_t bus = 0;
-    quor::CanFrame frame; ///< as the host has sent it: it may not be valid
+    quor::CanFrame frame; ///< as the host has sent it, and perhaps invalid
 };
 
-/// Reads either. Throws a Message::RecordExceptionRead when it is too short.
+/// Reads either of these messages. Throws a Message::RecordExceptionRead if it is too short.
 HostCanFrame readCanMessage(Message::Record& record);

@@ -70,7 +70,7 @@ void SimPluginCatalog::readOverride(const String& path) {
     try {
         document.readFile(path);
     } catch (const quor::Exception&) {
-        // It is in the log, and what stood before the fault counts.
+        // The error is in the log. The part of the file before the error is used.
     }
     const quor::DomElement* const root = document.root().findElement("simulator");
     if (!root) return;

@@ -9,8 +9,9 @@
 
 struct DisplayTypeInfo;
 
-/// A display's firmware, built as a library for the PC. Its file tells what it is: "QUOR_DISPLAY.01x23.so",
-/// or with a variant "QUOR_DISPLAY.01x23.JW06X.so".
+/// A display's firmware, built as a library for the PC. The library's file name has the name of the firmware
+/// and its version, as in "QUOR_DISPLAY.01x23.so", and may have a variant, as in
+/// "QUOR_DISPLAY.01x23.JW06X.so".
 struct SimPlugin {
     explicit SimPlugin(const quor::String& path);
 
@@ -20,27 +21,28 @@ struct SimPlugin {
     uint32_t variant = 3; ///< the generation of displays
 
     bool isValid() const { return version.has_value(); }
-    /// Name and version.
+    /// Returns the name and the version.
     quor::String title() const;
-    /// The version against which a setup can be checked, which 0.0 isn't.
+    /// Returns the version for checking a setup. Empty for the version 0.0, which tells nothing.
     std::optional<FirmwareVersion> knownVersion() const;
-    /// Another library in its place. One whose name tells nothing keeps name and variant, but has no version.
+    /// Returns the plugin for another library that replaces this one. If the library's file name has no
+    /// version, the result has the name and the variant of this plugin, and no version.
     SimPlugin replacedBy(const quor::String& otherPath) const;
 };
 
-/// The simulator's host and its firmware, as far as they are installed. They lie in the folder "sim" that
-/// comes with the program. A file "simulator.override.xml", beside the program or among the user's settings,
-/// names others:
+/// The installed host and firmware of the simulator. They are in the folder "sim" that comes with the
+/// program. A file "simulator.override.xml", beside the program or among the user's settings, can name
+/// others:
 ///
 ///     <simulator><host>PROGRAM</host><firmware>FOLDER</firmware>...</simulator>
 struct SimPluginCatalog {
     quor::String hostExe;
     quor::StringList firmwareFolders;
-    std::vector<SimPlugin> plugins; ///< the valid ones, each once
+    std::vector<SimPlugin> plugins; ///< the valid ones, each only once
 
     static SimPluginCatalog locate();
 
-    /// Takes what can be read of a file that may be missing.
+    /// Reads such a file. It may be missing, or damaged at its end.
     void readOverride(const quor::String& path);
     void scan();
     void addPlugin(const quor::String& path);
@@ -48,5 +50,6 @@ struct SimPluginCatalog {
     std::vector<SimPlugin> pluginsFor(const DisplayTypeInfo& display) const;
 };
 
-/// The index of the one with that path, else of the newest of the highest variant. -1 when there are none.
+/// Returns the index of the plugin with this path. If there is none, returns the newest plugin of the highest
+/// variant. Returns -1 if there are no plugins.
 int choosePlugin(const std::vector<SimPlugin>& plugins, const quor::String& wantedPath);

@@ -31,7 +31,7 @@ namespace {
 constexpr int tickMilliseconds = 100;
 constexpr size_t uploadBlockSize = 32768;
 
-/// Paths that people have written may stand between blanks and quotes.
+/// Returns a path without the blanks and quotes that may stand around it if a user has written it.
 String pathArgument(const String& written) {
     const String path = String::fromTrimmed(written);
     return path.view().starts_with(L'"') ? quor::splitCommandLine(path).front() : path;
@@ -48,7 +48,8 @@ quor::StringList hostArguments(const String& host, const String& linkName, const
     return arguments;
 }
 
-/// A firmware may complain and print for hours. Only its last words are painted, and tell why it has ended.
+/// Shortens a text to its last lines. A firmware may print for hours, but only its last lines are shown, as
+/// they tell why it has ended.
 template <class Text>
 void keepLastWords(Text& text) {
     constexpr size_t most = 500; // as much as the screen shows
@@ -59,7 +60,7 @@ void keepLastWords(Text& text) {
 
 } // namespace
 
-/// The socket to the host. What is sent while no host is connected is dropped.
+/// The connection to the host. Messages are dropped while no host is connected.
 class Simulator::HostLink final : public HostInputs, private Message::Handler {
   public:
     explicit HostLink(Simulator& owner)
@@ -81,7 +82,7 @@ class Simulator::HostLink final : public HostInputs, private Message::Handler {
         acceptor.reset();
     }
 
-    /// The host has said goodbye.
+    /// Call it when the host has sent `Goodbye`.
     void hangUp() { connection->close(); }
 
     bool isOpen() const { return connection && connection->isOpen(); }
@@ -148,8 +149,8 @@ Simulator::Simulator(std::shared_ptr<Setup> simulated, CanPortsManager& ports)
       link(std::make_unique<HostLink>(*this)) {
     timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { tick(); });
     process.outputReady.connect(this, &Simulator::takeOutput);
-    process.setMergeErrorOutput(); // the system says there which library is missing
-    // It also comes within `stop`, whose caller wants to hear nothing.
+    process.setMergeErrorOutput(); // the system writes there which library is missing
+    // The process may also end within `stop`, whose caller expects no signals. So the end is handled later.
     process.finished.connect(this, [this](int exitCode, quor::ProcessStatus status) {
         quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this), exitCode, status] {
             if (self) self->onHostStatus(exitCode, status);
@@ -223,7 +224,7 @@ void Simulator::takeOutput() {
 
 void Simulator::onHostStatus(int exitCode, quor::ProcessStatus status) {
     isHostRunning = isLinkActive = false;
-    link->poll(); // its last alerts tell why
+    link->poll(); // receives the last alerts, which tell why it has ended
     stateChanged.emit();
     alerts += describeHostExit(exitCode, status);
     takeOutput();
@@ -249,7 +250,7 @@ String describeHostExit(int exitCode, quor::ProcessStatus status) {
     return text + exitLine.arg(code).text();
 }
 
-// ---- What the host says
+// ---- Messages from the host
 
 void Simulator::handleMessage(Message::Record& record) {
     switch (HostMessage(record.id())) {
@@ -293,7 +294,7 @@ void Simulator::handleMessage(Message::Record& record) {
 void Simulator::showAlert(Message::Record& record) {
     const auto code = record.read<uint32_t>();
     const String text = quor::fromAnsi(record.readString());
-    constexpr int mostLogged = 100; // more would leave no room for what happens later
+    constexpr int mostLogged = 100; // more would push later entries out of the log
     if (++alertCount <= mostLogged) Log::write(Level::Warning, "Received Alert:", code, text);
     alerts += translate("Simulator host sent alert code %0:\n%1\n").arg(code).arg(text).text();
     keepLastWords(alerts);
@@ -315,7 +316,7 @@ void Simulator::configure(const std::string& json) {
     uploadSetup(path && path->string() ? String(*path->string()) : String());
 }
 
-// ---- What it is told
+// ---- Messages to the host
 
 void Simulator::uploadSetup(const String& hostPath) {
     if (hostPath.empty()) {
@@ -406,7 +407,8 @@ void Simulator::service() {
     if (isSimulationRunning && isLinkActive) feedHost();
 }
 
-/// A host that doesn't read, as in a debugger, gets the values of the time when it goes on.
+/// Sends the present values, unless the host hasn't read the last ones yet. So a host that was stopped in a
+/// debugger gets new values when it continues, and not all the old ones.
 void Simulator::feedHost() {
     if (!link->isIdle()) link->poll();
     if (!link->isIdle()) return;

@@ -19,56 +19,60 @@ namespace Message {
 class Record;
 }
 
-/// One run of a setup in a display's firmware. It starts the host, hands it the exported setup, and then
-/// feeds it with the channels' simulated values, ten times a second. host_messages.h tells what both say.
+/// One run of a setup in a display's firmware. This class starts the host, sends it the exported setup, and
+/// then the simulated values of the channels, ten times a second. The messages are described in
+/// host_messages.h.
 ///
-/// It belongs to the UI thread, and needs the event loop. A slot may stop it, but not destroy it. What goes
-/// wrong after the start ends the run, and stands in `alertText`.
+/// It belongs to the UI thread, and needs the event loop. A slot may stop the simulator, but must not destroy
+/// it. An error after the start ends the run, and is added to `alertText`.
 class Simulator final : public quor::GuardedObject {
   public:
-    /// The PC's ports carry the display's CAN buses, and outlive the simulator.
+    /// `ports` are the PC's ports, which are connected with the display's CAN buses. They must outlive the
+    /// simulator.
     Simulator(std::shared_ptr<Setup> setup, CanPortsManager& ports);
     ~Simulator() override;
 
     const quor::Signal<> sharedMemoryOpened;
     const quor::Signal<> layoutChanged;
-    /// A button has changed the value of its channel.
+    /// Emitted when a button has changed the value of its channel.
     const quor::Signal<> buttonChannelChanged;
-    /// Of the three states below, except by `stop`.
+    /// Emitted when one of the three states below has changed, but not by `stop`.
     const quor::Signal<> stateChanged;
     const quor::Signal<> hostExited;
 
-    /// The image that the host gets. Without one, it starts with what it has.
+    /// Sets the file with the exported setup that the host gets. Without a file, the host starts with the
+    /// setup that it has.
     void setSetupFile(const quor::String& path) { setupFile = path; }
     void setBackgroundColour(quor::ColourRgba colour);
 
-    /// Once. Throws a std::exception when the CAN ports refuse, or the host can't be started.
+    /// Starts the host. Call it only once. Throws a std::exception if the CAN ports refuse, or if the host
+    /// can't be started.
     void start(const quor::String& hostExe, const quor::String& firmwareDll, const SimulatorOptions& options);
-    /// At any time, and any number of times. Waits a moment for the host, which is killed at the latest when
-    /// the simulator goes.
+    /// May be called at any time, and any number of times. Waits a moment for the host to end. If it doesn't,
+    /// it is killed when the simulator is destroyed.
     void stop();
 
     bool hostRunning() const { return isHostRunning; }
-    /// The host is connected, or may still connect.
+    /// True if the host is connected, or may still connect.
     bool linkActive() const { return isLinkActive; }
-    /// The firmware was told to start. That stays so after the run.
+    /// True if the firmware was told to start. It stays true after the run.
     bool simulationRunning() const { return isSimulationRunning; }
-    /// 0 unless the host runs.
+    /// Returns the id of the host's process; 0 if it isn't running.
     int processId() const { return process.id(); }
 
-    /// What the host has complained of last, and how it has ended.
+    /// Returns the last alerts of the host, and how it has ended.
     const quor::String& alertText() const { return alerts; }
     const InputLayout& inputs() const { return layout; }
-    /// Null until the host has named it, and after the run.
+    /// Returns null until the host has named the memory, and after the run.
     SimulatorFrameArea* sharedMemory() const { return frameArea.get(); }
 
-    /// Both pass over a button that there isn't.
+    /// Both functions ignore an index without a button.
     void setButton(size_t index, bool isPressed);
     quor::String buttonName(size_t index) const;
     void sendBeacon(bool isOn);
-    /// On for a tenth of a second.
+    /// Switches the beacon on for a tenth of a second.
     void pulseBeacon();
-    /// Sends what has changed in the channels without waiting for the next tick.
+    /// Sends changed values of channels without waiting for the next tick.
     void service();
 
   private:
@@ -111,5 +115,5 @@ class Simulator final : public quor::GuardedObject {
     bool isSimulationRunning = false;
 };
 
-/// What the user reads of a host's end; empty for an orderly one.
+/// Returns a text that tells the user how a host has ended; empty if nothing was wrong.
 quor::String describeHostExit(int exitCode, quor::ProcessStatus status);

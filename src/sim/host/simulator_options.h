@@ -10,18 +10,21 @@ namespace quor {
 class Process;
 }
 
-/// How the simulator's host is started. Nothing of it is a part of the setup. An empty path names no file.
+/// The options for the start of the simulator's host. They aren't a part of the setup. An empty path stands
+/// for no file.
 struct SimulatorOptions {
-    quor::String modelDll = {};    ///< a model, compiled for the PC
-    quor::String modelImage = {};  ///< its image, unless the setup has one
-    quor::String firmwareDll = {}; ///< runs in place of the firmware that is selected
-    uint32_t startupDelay = 0;     ///< in milliseconds, in which a debugger can be attached
+    quor::String modelDll = {};    ///< a model that was compiled for the PC
+    quor::String modelImage = {};  ///< the model's image; ignored if the setup has one
+    quor::String firmwareDll = {}; ///< runs in place of the selected firmware
+    uint32_t startupDelay = 0;     ///< in milliseconds, for attaching a debugger
 
-    /// Without the model's paths, unless the display runs models. Null stands for no setup, here and below.
+    /// Returns the options that a display can use: without a model if it can't run models. `display` is null
+    /// if there is no setup, here and below.
     SimulatorOptions fittedTo(const DisplayTypeInfo* display) const;
-    /// Throws a quor::Exception for a model that the display can't run, and for a path that names no file.
+    /// Throws a quor::Exception if there is a model that the display can't run, or a path without a file.
     void validate(const DisplayTypeInfo* display) const;
-    /// Tells a host of the model. Without paths it inherits the variables, if the display runs models.
+    /// Sets the environment variables that tell the host about the model. If a path is empty, the host
+    /// inherits this program's variable. If the display can't run models, the host gets no such variables.
     void applyEnvironment(quor::Process& host, const DisplayTypeInfo* display) const;
 
     bool operator==(const SimulatorOptions&) const = default;
@@ -29,5 +32,5 @@ struct SimulatorOptions {
 
 bool simulatesModels(const DisplayTypeInfo* display);
 
-/// Reads nothing but decimal digits. Throws a quor::Exception for any other text.
+/// Reads a text of decimal digits. Throws a quor::Exception for any other text.
 uint32_t parseStartupDelay(const quor::String& text);

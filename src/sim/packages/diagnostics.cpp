@@ -19,7 +19,7 @@ void Diagnostics::runPart(const std::function<void()>& part) {
     try {
         part();
     } catch (const ValidationStopped&) {
-        // Its reason is counted.
+        // The reason has been reported, and counts as an error.
     }
 }
 

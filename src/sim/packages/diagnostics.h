@@ -13,17 +13,17 @@ class Reporter;
 
 namespace JwModelPackageLocal {
 
-/// Ends a step of which nothing sensible can follow. The reason has been reported.
+/// Thrown to end a step that can't continue. The reason has been reported before.
 struct ValidationStopped {};
 
-/// What the checks of one step report through. A check that fails adds a message and the work goes on, so
-/// that the user hears of all problems at once.
+/// Reports the problems that the checks of a step find. After a failed check, the step continues, so that the
+/// user sees all problems at once.
 class Diagnostics {
   public:
     Diagnostics(quor::parsers::Reporter& reporter, quor::String location)
         : reporter(reporter), location(std::move(location)) {}
 
-    /// Answers the condition. Where it is false, the text is translated, filled with the values and reported.
+    /// Returns the condition. If it is false, the text is translated, filled with the values, and reported.
     template <class... Values>
     bool check(bool condition, const char* text, const Values&... values) {
         if (condition) return true;
@@ -32,7 +32,7 @@ class Diagnostics {
         report(message);
         return false;
     }
-    /// The same, but a failure throws ValidationStopped.
+    /// Does the same as `check`, but throws ValidationStopped if the condition is false.
     template <class... Values>
     void require(bool condition, const char* text, const Values&... values) {
         if (!check(condition, text, values...)) throw ValidationStopped();
@@ -40,7 +40,8 @@ class Diagnostics {
     void stopIfReported() const;
     uint64_t errorCount() const { return errors; }
 
-    /// Runs a part of the step. When that stops, the step goes on, and fails at its end.
+    /// Runs a part of the step. If the part throws ValidationStopped, the step continues, and fails at its
+    /// end.
     void runPart(const std::function<void()>& part);
 
   private:
@@ -52,7 +53,7 @@ class Diagnostics {
     quor::String location;
 };
 
-/// Names the file or entry that messages are about, while it lives.
+/// Sets the file or the entry that is named in messages, as long as this object exists.
 class DiagnosticsContext {
   public:
     DiagnosticsContext(Diagnostics& diagnostics, const quor::String& location)
@@ -62,11 +63,13 @@ class DiagnosticsContext {
     quor::ValueScope<quor::String> scope;
 };
 
-/// True when the step has reported nothing. Exceptions other than ValidationStopped pass through.
+/// Runs a step, and returns true if it has reported nothing. Passes on all exceptions except
+/// ValidationStopped.
 bool runValidationStep(quor::parsers::Reporter& reporter, const quor::String& location,
                        const std::function<void(Diagnostics&)>& step);
 
-/// As messages show addresses, identifiers and sums: eight upper-case hexadecimal digits.
+/// Returns eight upper-case hexadecimal digits. Messages show addresses, identifiers and checksums in this
+/// form.
 quor::String eightDigits(uint32_t value);
 
 } // namespace JwModelPackageLocal

@@ -12,7 +12,7 @@
 namespace JwModelPackageLocal {
 namespace {
 
-/// Where things stand in an image. Words are little-endian.
+/// The offsets of the fields in an image. Words are little-endian.
 enum ImageOffset : uint32_t {
     StackPointer = 0x000,
     ResetVector = 0x004,

@@ -7,21 +7,24 @@ namespace quor {
 class JsonObject;
 }
 
-// The firmware of a model runs on a Cortex-M4. Behind its vector table it describes itself, so that images,
-// manifests and DBC files of different builds can't be mixed.
+// A model's firmware runs on a Cortex-M4. After the vector table, its image has a description of itself. It
+// shows whether the image, the manifest and the DBC files belong to the same build.
 namespace JwModelPackageLocal {
 
 class Diagnostics;
 struct Package;
 
-/// 0 for a version that isn't supported.
+/// Returns the version of the manifest that belongs to a version of this description; 0 if that isn't
+/// supported.
 uint32_t manifestVersionForDescriptor(uint32_t descriptorVersion);
 bool isSupportedDescriptorVersion(uint32_t descriptorVersion);
 
-/// The 40 digits that firmware and manifest must carry. Neither the files' order nor repetitions count.
+/// Returns the hash of the package's DBC files, which has 40 digits. The firmware and the manifest must have
+/// the same hash. It doesn't depend on the order of the files, and repeated files count once.
 std::string ipcHashFromDbcs(const Package& package);
 
-/// Checks the package's image in itself, and against its manifest. Stops for one of an impossible size.
+/// Checks the package's image, and compares it with the manifest. Throws ValidationStopped if the image has
+/// an impossible size.
 void checkFirmware(const Package& package, const quor::JsonObject& manifest, Diagnostics& diagnostics);
 
 } // namespace JwModelPackageLocal

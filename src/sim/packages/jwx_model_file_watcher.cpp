@@ -57,7 +57,7 @@ void JwxModelFileWatcher::restart() {
     runGuarded(window, [this] {
         if (path.StartsWith(L"/") && !quor::lookQuickly(path).isAnswered) throwUnchecked(path, ETIMEDOUT);
         lastState = readState(path);
-        // Setups travel: the path may be one of another machine.
+        // If the setup comes from another computer, the folder may not exist here.
         if (path.StartsWith(L"/") && quor::isDirectory(quor::directoryOf(path))) watchFolder();
     });
 }
@@ -88,7 +88,8 @@ quor::String JwxModelFileWatcher::existingFolder() const {
 
 void JwxModelFileWatcher::watchFolder() {
     folderConnection.disconnect();
-    // Again after each change, since a folder that comes back is another one.
+    // The folder is watched again after each change, as a folder that was removed and created again isn't the
+    // same one.
     const auto check = [this](const quor::String&) { runGuarded(window, [this] { watchFolder(); }); };
     folderConnection =
         folders.watch(existingFolder(), this, check, quor::DirectoryWatcher::Depth::FolderAlone);
@@ -115,12 +116,12 @@ void JwxModelFileWatcher::reload() {
         throw Exception(
             translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
     path = wantedPath();
-    // Taken first, so that a build that ends meanwhile is noticed.
+    // Read before the model is loaded, so that a build that ends meanwhile is noticed.
     const std::optional<FileState> state = readState(path);
     const auto reinstall = [&](auto& reporter) { return JwModelPackageLocal::reloadModel(*setup, reporter); };
     if (!runReported(window, translate("JWX Model Reload Errors"), reinstall)) return;
     lastState = state;
     notice.reset();
-    // A clean build may have made the folder anew.
+    // A clean build may have created the folder again.
     runGuarded(window, [this] { watchFolder(); });
 }

@@ -11,11 +11,11 @@
 class Setup;
 class wxWindow;
 
-/// Offers to reload the model of the open setup when a new build has replaced its package. It follows
-/// `CurrentSetup`, and what undo does to it.
+/// Offers to reload the model of the open setup when a new build has replaced its package. It follows the
+/// current setup, also when undo changes the model.
 class JwxModelFileWatcher final : public quor::GuardedObject {
   public:
-    /// Problems are shown over the window.
+    /// Errors are shown over the window.
     explicit JwxModelFileWatcher(wxWindow* window);
     ~JwxModelFileWatcher() override;
 
@@ -26,20 +26,25 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
 
         bool operator==(const FileState&) const = default;
     };
-    /// Nothing for a missing file, and for a path of another system.
+    /// Returns the state of a file. Empty if it is missing, or if the path belongs to another operating
+    /// system.
     static std::optional<FileState> readState(const quor::String& path);
 
-    /// Shows why a package is refused. Throws a quor::Exception without a setup.
+    /// Installs the model from its package again. If the package is refused, the user sees why. Throws a
+    /// quor::Exception if there is no setup.
     void reload();
-    /// The setup has got its model from the file as it was then.
+    /// Call it after the setup has got its model from the file. `installed` is the state that the file had
+    /// then.
     void restart(const std::optional<FileState>& installed);
 
   private:
     void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// Takes the file, as it is now, for what the setup holds.
+    /// Begins to watch the package of the setup's model, and assumes that the setup has the model of the
+    /// present file.
     void restart();
     quor::String wantedPath() const;
-    /// The package's folder. While a clean build has taken that away, the nearest one above it.
+    /// Returns the package's folder. If a clean build has removed it, returns the nearest folder above that
+    /// exists.
     quor::String existingFolder() const;
     void watchFolder();
     void onDirectoryChanged();

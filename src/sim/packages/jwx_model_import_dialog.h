@@ -8,7 +8,7 @@ class CheckBox;
 class RadioButton;
 } // namespace qwx
 
-/// Asks whether a package shall replace the setup's model, and where its firmware shall live.
+/// Asks the user whether a package may replace the setup's model, and where its firmware is to be stored.
 class JwxModelImportDialog final : public qwx::Dialog {
   public:
     using FirmwareStorage = JwModelPackageLocal::FirmwareStorage;
@@ -17,7 +17,8 @@ class JwxModelImportDialog final : public qwx::Dialog {
                          FirmwareStorage initial);
 
     FirmwareStorage storage() const;
-    /// Only independent firmware is programmed by itself.
+    /// True if the firmware is to be programmed separately after the import. This is only possible for
+    /// independent firmware.
     bool programAfterLoad() const;
 
     qwx::RadioButton* const embedded;

@@ -67,7 +67,7 @@ std::vector<String> channelsToModel(const Setup& setup) {
 
 } // namespace
 
-/// The channels of one direction, under a heading that counts them.
+/// The list of the channels in one direction. Its heading shows their number.
 class JwxModelSetupPanel::SignalList {
   public:
     SignalList(wxWindow* parent, const std::string& key, String title)

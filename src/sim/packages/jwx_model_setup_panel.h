@@ -14,8 +14,8 @@ class SizerChain;
 class TextEdit;
 } // namespace qwx
 
-/// The page "JWX Model": which model the setup has, and the channels that go to it and come from it. Its
-/// controls are named by their help keys.
+/// The page "JWX Model". It shows which model the setup has, and the channels that are sent to the model and
+/// received from it. The names of its controls are their help keys.
 class JwxModelSetupPanel final : public SetupPanel {
   public:
     explicit JwxModelSetupPanel(wxWindow* parent);
@@ -23,7 +23,7 @@ class JwxModelSetupPanel final : public SetupPanel {
 
   private:
     class SignalList;
-    /// A button that starts a command of the main window.
+    /// A button that runs a command of the main window.
     struct CommandButton {
         qwx::Button* button;
         const char* action;

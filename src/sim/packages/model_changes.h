@@ -7,24 +7,26 @@ class SetupItem;
 
 namespace JwModelPackageLocal {
 
-// What changes an installed model. Each is one undo step or nothing, and answers false when it has reported
-// why not.
+// These functions change an installed model. Each change is one undo step. If a change is impossible, the
+// functions with a reporter report the reason, return false, and change nothing.
 
-/// Hides the model's signals, or shows them. A setup that was opened with protection keeps it.
+/// Hides or shows the model's signals. If the setup was protected when it was opened, the signals can't be
+/// shown.
 bool setProtection(Setup& setup, bool isProtected, quor::parsers::Reporter& reporter);
-/// With its firmware and all that is received and sent on its port.
+/// Removes the model with its firmware, and all signals that are received and sent on its port.
 bool removeJwxModel(Setup& setup, quor::parsers::Reporter& reporter);
-/// The model's identity and signals stay.
+/// Removes the firmware from the setup. The model's identity and its signals stay.
 bool eraseEmbeddedModelFirmware(Setup& setup, quor::parsers::Reporter& reporter);
-/// See `getModelProjectFolder`. Throws a quor::Exception in a setup that can't have one.
+/// Sets the folder that `getModelProjectFolder` returns. Throws a quor::Exception if the setup can't have a
+/// model.
 void changeProjectLocation(Setup& setup, const quor::String& folder);
 
-// What these share with the installation. They write in the caller's undo step.
+// Functions that the installation uses, too. The caller makes the undo step.
 
 void checkEditableModelSetup(const Setup& setup, Diagnostics& diagnostics);
 bool hasModelPort(const Setup& setup);
 void applyProtection(Setup& setup, bool isProtected);
-/// Whether the model's item is without firmware now.
+/// Removes the firmware from the model's item. Returns false if that fails.
 bool clearEmbeddedFirmware(SetupItem& model);
 
 } // namespace JwModelPackageLocal

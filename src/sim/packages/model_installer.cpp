@@ -15,7 +15,8 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// The latch isn't stored in the setup's items, so undo wouldn't bring it back with the protected model.
+/// Makes undo restore the protection latch together with a protected model. The latch isn't stored in the
+/// setup's items, whose changes undo takes back by itself.
 class ReleaseProtectionCommand final : public quor::Command {
   public:
     explicit ReleaseProtectionCommand(Setup& setup) : target(setup.weak_from_this()) {}
@@ -103,7 +104,7 @@ struct Installation {
         model->setString(VID_NAME, package.name);
         model->setString(VID_EPK, package.epk);
         if (!package.sourceFile.empty()) model->setString(VID_FILE_NAME, package.sourceFile);
-        // The store cuts long texts, and a part of a path leads to nothing or to another file.
+        // The store cuts long texts. A cut path is removed, as it might even name another file.
         if (model->getString(VID_FILE_NAME) != package.sourceFile) model->deleteValue(VID_FILE_NAME);
         if (package.ipcHash) model->setString(VID_IPC_HASH, *package.ipcHash);
         diagnostics.require(

@@ -15,7 +15,7 @@ void ModelNotice::post(const quor::String& text, const quor::String& buttonLabel
         auto& shown = qwx::NotificationController::instance();
         if (!self || self->generation != posting || self->posted.expired()) return;
         if (shown.find(self->key) != self->posted.lock()) return;
-        // A copy, since acting may end the notification.
+        // This is a copy, as the call may destroy the notification.
         const std::function<void()> copy = act;
         copy();
     };

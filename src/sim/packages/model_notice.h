@@ -10,14 +10,14 @@ namespace qwx {
 class Notification;
 }
 
-/// A notification that offers a package by one button, and stays until it is answered or out of date. Only
-/// the newest acts, and none once this is gone.
+/// A notification that offers a package with a button. It stays until the user answers it, or until it is out
+/// of date. Only the button of the newest notification works, and only as long as this object exists.
 class ModelNotice final : public quor::GuardedObject {
   public:
     explicit ModelNotice(const char* key) : key(key) {}
     ~ModelNotice() override { reset(); }
 
-    /// In the place of the last one. The text is plain.
+    /// Shows a notification in place of the last one. The text is plain text, and not HTML.
     void post(const quor::String& text, const quor::String& buttonLabel, std::function<void()> act);
     void reset();
 

@@ -5,8 +5,8 @@
 
 namespace JwModelPackageLocal {
 
-/// Makes sources and channels of the signals that a model sends, in the place of those of an earlier build.
-/// Names that other channels have cancel it.
+/// Imports the signals that a model sends, and replaces those of an earlier build. If another channel has the
+/// name of a signal, the import is cancelled.
 class ModelRxImporter final : public ImportCan {
   public:
     ModelRxImporter(Setup& setup, const Databases& databases);

@@ -30,8 +30,9 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// Of CAN FD frames, packages tell the length by its code on the bus, or in bytes, as DBC files do. Only 12
-/// may be either. Nothing for a length that such a frame can't have.
+/// Returns the length of a frame in bytes. For CAN FD frames, some packages have the length's code on the
+/// bus, and others the number of bytes, as DBC files do. Only the number 12 can be either. Empty if the frame
+/// can't have such a length.
 std::optional<uint16_t> payloadBytes(const sdb::Message& frame, bool is12InBytes) {
     constexpr uint16_t lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
     if (frame.dlc <= quor::CanBitField::classicBytes) return frame.dlc;
@@ -41,7 +42,7 @@ std::optional<uint16_t> payloadBytes(const sdb::Message& frame, bool is12InBytes
     return roundUpToCanFdLength(frame.dlc) == frame.dlc ? std::optional(frame.dlc) : std::nullopt;
 }
 
-/// Whether the file has a length that is no code.
+/// True if a frame of the file has a length that can't be a code.
 bool tellsBytes(const sdb::Database& database) {
     constexpr int largestCode = 15;
     return std::ranges::any_of(database.networks, [](const sdb::Network& network) {
@@ -50,7 +51,7 @@ bool tellsBytes(const sdb::Database& database) {
     });
 }
 
-/// From the start bit on.
+/// Returns the positions of a signal's bits, beginning with the start bit.
 std::vector<int> bitPositions(const sdb::SignalProperties& signal) {
     const quor::CanBitField field = signal.bitField();
     std::vector<int> positions;
@@ -59,12 +60,12 @@ std::vector<int> bitPositions(const sdb::SignalProperties& signal) {
     return positions;
 }
 
-/// Checks the files of one direction in themselves, and against one another.
+/// Checks each DBC file of one direction, and compares it with the others.
 class DbcListChecker {
   public:
     explicit DbcListChecker(Diagnostics& diagnostics) : diagnostics(diagnostics) {}
 
-    /// Null when anything was reported.
+    /// Reads a file. Null if a problem was reported.
     std::unique_ptr<sdb::Database> parse(const DbcReference& file) {
         const DiagnosticsContext inFile(diagnostics, file.path);
         const uint64_t errorsBefore = diagnostics.errorCount();
@@ -172,7 +173,7 @@ class DbcListChecker {
     }
 
     Diagnostics& diagnostics;
-    // With where each was first defined.
+    // The identifiers and names found so far, and where each was first defined.
     std::unordered_map<uint32_t, String> identifiers;
     std::unordered_map<String, String> signalNames;
 };
@@ -187,7 +188,8 @@ std::vector<RCPtr<SetupItem>> numericOutputs(const Setup& setup) {
     return outputs;
 }
 
-/// Holds frames against the setup as it will be once the last model's channels have made way.
+/// Checks whether frames fit into the setup. Channels of the setup's present model don't count, as they will
+/// be replaced.
 class SetupFitChecker {
   public:
     SetupFitChecker(const Setup& setup, const Databases& receive, Diagnostics& diagnostics)
@@ -221,7 +223,7 @@ class SetupFitChecker {
             const bool isText =
                 ImportCan::channelKind(signal.properties) == ImportCan::ChannelKind::Enumerated;
             const String& numeric = isText ? numberName : name;
-            if (knownSignals.contains(&signal)) { // it goes on in its channel, whatever that is called
+            if (knownSignals.contains(&signal)) { // it keeps its channel, which may have any name
                 if (!numericNames.contains(matchKey(numeric))) addNumericName(numeric);
                 continue;
             }
@@ -289,7 +291,8 @@ class SetupFitChecker {
         return found == items.end() ? nullptr : found->second;
     }
 
-    /// Companions and stages may lie between.
+    /// Returns the model's source that an output reads, even if there are companions or filters in between.
+    /// Null if there is none.
     RCPtr<SetupItem> modelSourceOf(const RCPtr<SetupItem>& output) const {
         const auto found = sourceOfChannel.find(primaryChannelItem(output));
         return found == sourceOfChannel.end() ? nullptr : found->second;
@@ -318,7 +321,7 @@ class SetupFitChecker {
     const DisplayTypeInfo& display;
     Diagnostics& diagnostics;
     ItemsByName sources, outputs;
-    std::unordered_set<const sdb::Signal*> knownSignals; // that the last build had, too
+    std::unordered_set<const sdb::Signal*> knownSignals; // signals that the last build had, too
     std::unordered_set<RCPtr<SetupItem>> ownSources;
     std::unordered_map<RCPtr<SetupItem>, RCPtr<SetupItem>> sourceOfChannel;
     std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
@@ -420,7 +423,7 @@ void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics&
     }
 }
 
-// These remove from the end, so that the items behind needn't move up each time.
+// Both functions remove the last items first. This is faster, as no items behind them have to move up.
 
 void removeModelMessages(Setup& setup, const Databases& receive, const Databases& transmit) {
     std::unordered_set<String> staying;

@@ -9,38 +9,40 @@
 #include "sim/packages/diagnostics.h"
 #include "sim/packages/package.h"
 
-// The frames that a model and the display exchange on the model's port, and how they meet a setup's channels.
+// Functions for the frames that a model and the display exchange on the model's port, and for the channels
+// that belong to them.
 namespace JwModelPackageLocal {
 
 using Databases = std::vector<std::unique_ptr<sdb::Database>>;
 
-/// Reads and checks the files of one direction. Equal files count once; those with problems are left out. All
-/// lengths are in bytes, whatever the files tell.
+/// Reads and checks the DBC files of one direction. Files with the same content are read once. Files with
+/// problems are left out. In the result, the lengths of all frames are in bytes, even if the files have codes
+/// for them.
 Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics);
 std::vector<const sdb::Message*> framesOf(const Databases& databases);
 
 std::vector<ImportedSignal> signalsOf(const Databases& databases);
 
-/// "frame 'Status' (CAN ID 0x00000100, standard)"
+/// Returns a text such as "frame 'Status' (CAN ID 0x00000100, standard)".
 quor::String describeFrame(const sdb::Message& frame);
-/// Equal for a channel and the signals that take their values from it.
+/// Returns a key for a name. A sent signal takes its value from the channel whose name has the same key.
 std::string matchKey(const quor::String& name);
 
-/// Reports all that keeps the frames from becoming a part of the setup. Writes nothing.
+/// Reports all reasons why the frames can't be added to the setup. Doesn't change the setup.
 void checkFramesAgainstSetup(const Setup& setup, const Databases& receive, const Databases& transmit,
                              Diagnostics& diagnostics);
 
-/// What the display receives on the model's port.
+/// Returns the sources that the display receives on the model's port.
 std::vector<quor::RCPtr<SetupItem>> modelSources(const Setup& setup);
 
-// These belong to the caller's undo step.
+// The caller of these functions makes the undo step.
 
-/// Messages and signals of an earlier build stay, and get what this one tells. Stops for a signal without a
-/// channel.
+/// Writes the messages that the display sends to the model. Messages and signals of an earlier build stay,
+/// and get the new properties. Throws ValidationStopped if there is no channel for a signal.
 void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
-/// Removes the messages that a build doesn't have, or whose names its signals need.
+/// Removes the messages that the new build doesn't have, and those whose names its received signals need.
 void removeModelMessages(Setup& setup, const Databases& receive = {}, const Databases& transmit = {});
-/// With their channels.
+/// Removes the sources on the model's port, and their channels.
 void removeModelSources(Setup& setup);
 
 } // namespace JwModelPackageLocal

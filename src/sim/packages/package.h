@@ -14,7 +14,7 @@ class Reporter;
 namespace JwModelPackageLocal {
 
 struct DbcReference {
-    quor::String path; ///< in the archive
+    quor::String path; ///< the path in the archive
     std::string bytes;
 };
 
@@ -26,16 +26,17 @@ struct Package {
     std::string firmware;
     bool isProtected = false;
     std::vector<DbcReference> receive;  ///< what the display receives from the model
-    std::vector<DbcReference> transmit; ///< what it sends there
+    std::vector<DbcReference> transmit; ///< what the display sends to the model
     quor::String sourceFile;
 
-    /// With its firmware embedded, and protected if it says so. Throws a quor::Exception with all problems.
+    /// Installs the package in a setup, with its firmware embedded. The model is protected if the package
+    /// says so. Throws a quor::Exception that lists all problems.
     void install(Setup& setup) const;
 };
 
-/// Reads and checks a package. Nothing when anything was reported.
+/// Reads and checks a package. Empty if a problem was reported.
 std::optional<Package> loadPackage(const quor::String& path, quor::parsers::Reporter& reporter);
-/// Throws a quor::Exception with all problems.
+/// Does the same, but throws a quor::Exception that lists all problems.
 Package loadPackage(const quor::String& path);
 
 } // namespace JwModelPackageLocal

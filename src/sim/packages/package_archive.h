@@ -15,16 +15,16 @@ namespace JwModelPackageLocal {
 inline constexpr const char* manifestName = "manifest.json";
 inline constexpr uint64_t mostPackageBytes = 16 << 20;
 
-/// The entries of a package file. Each is held against the limits before it is unpacked; one that has a
-/// problem is reported and left out.
+/// The entries of a package file. Each entry is checked before it is unpacked. If it has a problem, that is
+/// reported, and the entry is left out.
 class PackageArchive {
   public:
-    /// Stops for a file that is no archive, or has too many entries.
+    /// Reads all entries. Throws ValidationStopped if the file is no archive, or has too many entries.
     PackageArchive(const quor::String& path, Diagnostics& diagnostics);
 
-    /// The bytes of the entry with just this name. Stops without one.
+    /// Returns the bytes of the entry with exactly this name. Throws ValidationStopped if there is none.
     const std::string& referencedEntry(const std::string& name);
-    /// Reports the entries that nobody has asked for.
+    /// Reports the entries for which `referencedEntry` was never called.
     void reportUnreferenced() const;
 
   private:

@@ -9,7 +9,7 @@ namespace quor::parsers {
 class Reporter;
 }
 
-/// Runs an operation that reports its problems, and answers whether it has succeeded. If not, the user sees
-/// them in a dialog of the title.
+/// Runs an operation that reports its problems, and returns whether it has succeeded. If it hasn't, a dialog
+/// with this title shows the problems.
 bool runReported(wxWindow* window, const quor::String& title,
                  const std::function<bool(quor::parsers::Reporter&)>& operation);

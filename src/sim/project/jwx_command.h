@@ -12,24 +12,26 @@ class Reporter;
 struct JwxCommand {
     JwxProjectSettings settings{};
     JwxWorkflow workflow = JwxWorkflow::Doctor;
-    quor::String serial{}; ///< of the display that is to be programmed
+    quor::String serial{}; ///< the serial number of the display that is to be programmed
     bool allowsDisplayMismatch = false;
 
-    /// Reports all that keeps it from running. True when nothing does.
+    /// Reports all reasons why the command can't run. Returns true if there are none.
     bool validate(quor::parsers::Reporter& reporter) const;
-    /// The tool and its arguments. Throws a quor::Exception for steps that it can't run together.
+    /// Returns the tool and its arguments. Throws a quor::Exception if the tool can't run these steps
+    /// together.
     quor::StringList arguments() const;
-    /// The same as a shell takes them.
+    /// Returns the same as a text for a shell.
     quor::String commandLine() const;
 };
 
-/// As one word of a shell.
+/// Returns a text with quotes, so that a shell takes it as one word.
 quor::String quoteArgument(const quor::String& text);
 
-/// The full path of a file in the first folder of PATH that has it; empty when none does.
+/// Returns the full path of a file in the first folder of PATH that has it; empty if there is none.
 quor::String findOnPath(const quor::String& fileName);
-/// This program's PATH, behind the folders of the chosen tools.
+/// Returns the folders of the chosen tools, followed by this program's PATH.
 quor::String toolSearchPath(const JwxProjectSettings& settings);
 
-/// The package that the last build of the settings' preset has left. Throws a quor::Exception without one.
+/// Returns the package that the last build with the settings' preset has made. Throws a quor::Exception if
+/// there is none.
 quor::String builtPackage(const JwxProjectSettings& settings);

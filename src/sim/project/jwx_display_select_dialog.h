@@ -7,14 +7,15 @@ namespace Display {
 class DeviceModel;
 }
 
-/// Lets the user take the serial number of an attached display, instead of typing it.
+/// Lets the user choose an attached display, whose serial number doesn't have to be typed then.
 class JwxDisplaySelectDialog final : public qwx::Dialog {
   public:
     JwxDisplaySelectDialog(wxWindow* parent, Display::DeviceModel& model);
 
-    /// Empty without a display, and for one that hasn't told its own.
+    /// Returns the serial number of the selected display. Empty if none is selected, or if the display hasn't
+    /// sent its number.
     quor::String selectedSerial() const;
-    /// Only with a serial number.
+    /// Does nothing if there is no serial number.
     void accept() override;
 
     DeviceListUI* const devices;

@@ -65,7 +65,8 @@ JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup
     content.add(SizerChain::horizontal().add(projectButtons.back()).addSpacer(0, 1).add(close), 0, wxEXPAND);
 
     process.setMergeErrorOutput();
-    // A tool that never pauses would leave no time for the user.
+    // Output is read with pauses. Otherwise a tool that prints all the time would block the program's
+    // windows.
     process.outputReady.connect(this, [this] { outputTimer.StartOnce(50); });
     outputTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { showOutput(lines.add(process.readOutput())); });
     process.finished.connect(this, &JwxProjectDialog::onFinished);
@@ -84,7 +85,7 @@ JwxProjectDialog::JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup
     remember("JwxProjectDialog/geometry");
 }
 
-/// The least output fits on a small screen. A larger one has room for more lines.
+/// Makes the dialog higher if the screen has room, so that more lines of the output are visible.
 void JwxProjectDialog::growOutput() {
     const int room = wxDisplay(0U).GetClientArea().height * 9 / 10;
     const wxSize least = GetSize();
@@ -93,7 +94,7 @@ void JwxProjectDialog::growOutput() {
 }
 
 JwxProjectDialog::~JwxProjectDialog() {
-    // The edits commit as they go, when the members have gone.
+    // The edits emit these signals when they are destroyed, which is after the members.
     project->edit->valueChanged.disconnect(this);
     project->edit->textChanged.disconnect(this);
     for (qwx::FileBrowseEdit* const tool : tools) tool->pathChanged.disconnect(this);

@@ -24,14 +24,15 @@ class Label;
 class TextEdit;
 } // namespace qwx
 
-/// Runs the build tool on a model's project, shows what it prints, and offers the package that comes out. It
-/// isn't modal, and doesn't close while a command runs. Its controls are named by their help keys.
+/// Runs the build tool on a model's project, shows its output, and offers the package that it has built. The
+/// dialog isn't modal. It can't be closed while a command runs. The names of its controls are their help
+/// keys.
 class JwxProjectDialog final : public qwx::Dialog {
   public:
-    /// Lets the user choose an attached display, over a window. Nothing when they don't.
+    /// Lets the user choose an attached display, and returns its serial number. Empty if the user cancels.
     using SerialChooser = std::function<std::optional<quor::String>(wxWindow* parent)>;
 
-    /// The setup and the chooser may be missing.
+    /// The setup may be null, and the function may be empty.
     JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup, SerialChooser chooseSerial = {});
     ~JwxProjectDialog() override;
 
@@ -39,7 +40,7 @@ class JwxProjectDialog final : public qwx::Dialog {
     bool isBusy() const { return process.isRunning(); }
     void cancel() override;
 
-    /// The user wants the package of this path in the setup.
+    /// Emitted when the user wants to load the package with this path into the setup.
     const quor::Signal<const quor::String&> loadModelRequested;
 
   private:
@@ -76,7 +77,7 @@ class JwxProjectDialog final : public qwx::Dialog {
     const SerialChooser chooseSerial;
     std::shared_ptr<Setup> setup;
     SetupWatcher watcher;
-    quor::String loadedFolder; // empty while no project is
+    quor::String loadedFolder; // empty while no project is loaded
     JwxPipeline pipeline;
     JwxCommand lastCommand;
     bool hasSetupChangedInRun = false;
@@ -97,5 +98,5 @@ class JwxProjectDialog final : public qwx::Dialog {
     qwx::ImageWidget* statusIcon = nullptr;
     qwx::Label* statusText = nullptr;
 
-    quor::Process process; // the last member: its child ends first
+    quor::Process process; // the last member, so that its program ends before the others are destroyed
 };

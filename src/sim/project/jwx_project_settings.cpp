@@ -37,7 +37,7 @@ String JwxProjectSettings::resolve(const String& path) const {
     if (path.empty()) return {};
     std::string text = quor::toSystemPath(path).native();
     if (!text.starts_with('/')) {
-        if (quor::isAbsolutePath(path)) return path; // of another system
+        if (quor::isAbsolutePath(path)) return path; // a path of another operating system
         std::ranges::replace(text, '\\', '/');
     }
     if (text == "~" || text.starts_with("~/")) text.replace(0, 1, platform::homeFolder().native());
@@ -63,7 +63,7 @@ quor::JsonObject readJwxSettingsFile(const String& path) {
     try {
         text = quor::readFileBytes(path);
     } catch (const Exception&) {
-        // The parser tells that there is nothing.
+        // The parser reports the empty text.
     }
     quor::JsonParseResult parsed = quor::JsonValue::parse(text);
     if (!parsed)

@@ -8,31 +8,32 @@ namespace quor {
 class JsonObject;
 }
 
-/// A model's project, and the tools with which this machine builds it. A tool's path is absolute, or
-/// relative to the project; without one it is looked for on the search path.
+/// A model's project, and the tools that build it on this computer. The path of a tool is absolute, or
+/// relative to the project. If it is empty, the tool is searched for in PATH.
 struct JwxProjectSettings {
     quor::String projectFolder{};
     quor::String cli{}, compiler{}, cmake{}, ninja{}, qinmake{}, matlab{};
-    quor::String preset{}; ///< of CMake; empty for the project's own
+    quor::String preset{}; ///< a preset of CMake; empty for the project's own
 
-    /// The full path without "." and "..". Both kinds of slashes separate; "~" is the user's home.
+    /// Returns the full path without "." and "..". Folders may be separated by both kinds of slashes. "~"
+    /// stands for the user's home folder.
     quor::String resolve(const quor::String& path) const;
-    /// As tools are stored and shown: relative for what lies in the project, else absolute.
+    /// Returns a path as tools are stored and shown: relative if it lies in the project, or else absolute.
     quor::String relativeForm(const quor::String& path) const;
 
     quor::String projectFile() const { return resolve("jwx-project.json"); }
-    /// Belongs to this machine alone.
+    /// Returns the path of the preferences, which are only for this computer.
     quor::String preferencesFile() const { return resolve(".jwx/varneth.json"); }
     bool hasProjectFile() const;
 };
 
 struct JwxTool {
     quor::String JwxProjectSettings::* path;
-    const char* key; ///< in the preferences, and of its help
+    const char* key; ///< the key in the preferences, and in the help
     const char* fileName;
 };
 
-/// The build tool, then those that it runs.
+/// The build tool, followed by the tools that it runs.
 inline constexpr JwxTool jwxTools[] = {
     {&JwxProjectSettings::cli, "cli", "jwx"},
     {&JwxProjectSettings::compiler, "compiler", "arm-none-eabi-gcc"},
@@ -42,13 +43,13 @@ inline constexpr JwxTool jwxTools[] = {
     {&JwxProjectSettings::matlab, "matlab", "matlab"},
 };
 
-// All throw a quor::Exception that tells the user what to mend.
+// These functions throw a quor::Exception that tells the user what to correct.
 
-/// What the project says, overridden by the preferences.
+/// Reads the project's settings, and then the preferences, which take precedence.
 JwxProjectSettings loadJwxProjectSettings(const quor::String& folder);
 void saveJwxPreferences(const JwxProjectSettings& settings);
 
 quor::JsonObject readJwxSettingsFile(const quor::String& path);
-/// Nothing for a field that is missing.
+/// Returns the text of a field; empty if the field is missing.
 std::optional<quor::String> readJwxStringField(const quor::JsonObject& object, const char* name,
                                                const quor::String& path);

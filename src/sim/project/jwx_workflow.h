@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// What one run of the build tool does: a single command, or steps of the pipeline joined by `|`.
+/// The work of one run of the build tool: a single command, or steps of the pipeline joined by `|`.
 enum class JwxWorkflow : uint32_t {
     None = 0,
 
@@ -10,7 +10,7 @@ enum class JwxWorkflow : uint32_t {
     Compile = 2,
     Embed = 4,
     Deploy = 8,
-    Build = 32, ///< incremental, in the place of the first two
+    Build = 32, ///< an incremental build, which replaces the first two
 
     Doctor = 16,
     Configure = 17,
@@ -25,19 +25,20 @@ constexpr JwxWorkflow operator|(JwxWorkflow left, JwxWorkflow right) {
     return JwxWorkflow(uint32_t(left) | uint32_t(right));
 }
 
-/// The tool's first argument; null for steps that it can't run together.
+/// Returns the tool's first argument; null if the tool can't run these steps together.
 const char* commandWord(JwxWorkflow workflow);
 bool producesPackage(JwxWorkflow workflow);
-/// Whether it programs a display, whose serial number it needs.
+/// True if it programs a display, and so needs a serial number.
 bool isDeploying(JwxWorkflow workflow);
 
-/// The steps that the user has chosen for a build. Some bring others with them.
+/// The steps that the user has chosen for a build. Some steps require others.
 class JwxPipeline {
   public:
     bool has(JwxWorkflow step) const { return steps & uint32_t(step); }
-    /// Whether the step follows from the others, and can't be chosen.
+    /// True if other steps require this one, so that the user can't switch it off.
     bool isForced(JwxWorkflow step) const;
-    /// An incremental build includes generation and compilation. Without it they are again as they were.
+    /// Switches a step on or off. An incremental build includes generation and compilation. When it is
+    /// switched off, these two are again as they were before.
     void set(JwxWorkflow step, bool isOn);
     JwxWorkflow workflow() const;
 

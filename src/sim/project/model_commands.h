@@ -5,31 +5,33 @@
 #include "sim/packages/jwx_model_file_watcher.h"
 #include "sim/project/jwx_project_dialog.h"
 
-/// What the user does with the model of the open setup. Commands that need one that can be changed do
-/// nothing without it.
+/// The user's commands for the model of the open setup. A command that has to change the setup does nothing
+/// if that isn't possible.
 class ModelCommands final : public quor::GuardedObject {
   public:
-    /// What the commands need of the main window.
+    /// The main window's functions that the commands need.
     struct Host {
         wxWindow* window = nullptr;
         std::function<void()> showModelPage{};
-        /// The bytes are those of a package, or empty when the user is to choose a file.
+        /// Shows the dialog for programming firmware. `firmware` has its bytes, or is empty if the user has
+        /// to choose a file.
         std::function<void(std::string_view firmware)> showFirmwareDialog{};
         JwxProjectDialog::SerialChooser chooseSerial{};
     };
 
     explicit ModelCommands(Host host);
 
-    /// Asks for the file.
+    /// Asks the user for a package, and installs it.
     void loadModelPackage();
-    /// Shows whatever keeps it from being installed.
+    /// Installs a package. If that fails, the user sees why.
     void installModelPackage(const quor::String& path);
     void reloadModelPackage() { watcher.reload(); }
     void removeModelPackage();
     void showModelProject();
     void programModelFirmware();
 
-    /// Whether the program may end. While a command of the project runs, the user is told why not.
+    /// Returns true if the program may end. If a command of the project is still running, tells the user and
+    /// returns false.
     bool mayClose();
 
   private:

@@ -5,30 +5,31 @@
 
 #include <wx/regex.h>
 
-/// Makes lines of what a build prints, and knows the errors and warnings of compilers and their kin.
+/// Splits the output of a build into lines, and recognises errors and warnings of compilers and similar
+/// tools.
 class ToolOutput {
   public:
     enum class Kind { Plain, Warning, Error };
     struct Line {
-        std::string text; ///< sound UTF-8, with its line feed
+        std::string text; ///< valid UTF-8, with its line feed
         Kind kind = Kind::Plain;
     };
 
     static constexpr size_t mostPendingBytes = 1 << 20;
-    /// The view keeps less.
+    /// If more bytes come at once, only the last ones are used. The view keeps fewer anyway.
     static constexpr size_t mostBytesAtOnce = 3 << 19;
 
     ToolOutput();
 
-    /// The lines that these bytes complete. What grows too long without ending is replaced by a notice, and
-    /// so is what a tool has printed faster than it can be read.
+    /// Returns the lines that these bytes complete. A line that is too long is replaced by a notice. So is
+    /// output that a tool has printed faster than it can be read.
     std::vector<Line> add(std::string_view bytes);
-    /// The last line, if it had no end.
+    /// Returns the last line if it has no line feed.
     std::vector<Line> finish();
-    /// Before another run.
+    /// Call it before another run.
     void reset();
 
-    /// Of all lines so far.
+    /// Returns the worst kind of all lines so far.
     Kind worst() const { return worstKind; }
 
   private:

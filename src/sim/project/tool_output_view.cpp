@@ -45,7 +45,7 @@ void ToolOutputView::append(const std::vector<ToolOutput::Line>& lines) {
 void ToolOutputView::dropOldest() {
     const int surplus = GetLength() - mostPositions;
     if (surplus <= 0) return;
-    const int end = PositionAfter(PositionBefore(surplus)); // never within a character
+    const int end = PositionAfter(PositionBefore(surplus)); // doesn't cut a character
     const int firstShown = std::max(GetFirstVisibleLine() - LineFromPosition(end), 0);
     DeleteRange(0, end);
     SetFirstVisibleLine(firstShown);

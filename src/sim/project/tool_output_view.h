@@ -3,8 +3,8 @@
 #include "sim/project/tool_output.h"
 #include "widgets/dialogs/code_editor.h"
 
-/// Shows the end of what a build prints, with errors and warnings standing out. It follows new lines while
-/// the user looks at the last one.
+/// Shows the last part of a build's output, and highlights errors and warnings. It scrolls to new lines as
+/// long as the last line is visible.
 class ToolOutputView final : public qwx::CodeEditor {
   public:
     static constexpr int mostPositions = 1 << 20;

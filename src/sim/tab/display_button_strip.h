@@ -5,16 +5,17 @@
 
 struct DisplayTypeInfo;
 
-/// The buttons of a simulated display, in as many rows as they need. It is hidden for a display that has
+/// The buttons of a simulated display, in as many rows as they need. The strip is hidden if the display has
 /// none.
 class DisplayButtonStrip final : public qwx::Panel {
   public:
     explicit DisplayButtonStrip(wxWindow* parent);
 
-    /// By its index: on for as long as it is held, wherever the mouse goes.
+    /// Emitted with a button's index when it is pressed (true) or released (false). A pressed button stays
+    /// pressed even if the mouse leaves it.
     const quor::Signal<unsigned, bool> buttonChanged;
 
-    /// Null for no display.
+    /// Shows the buttons of a display; null for none.
     void setDisplay(const DisplayTypeInfo* display);
 
   private:

@@ -45,7 +45,8 @@ void SetupChangeNotice::tellOfChange() {
     if (!hasSetupChanged || !followed) return;
     const uint64_t before = knownState;
     forget();
-    if (knownState == before) return; // a copy is prepared in the setup itself, and that is taken back
+    // The setup itself is changed while a copy is made, and then changed back.
+    if (knownState == before) return;
     if (const auto open = notice.lock(); open && open->isShown() && isSimulating()) return;
     qwx::closeNotification(std::exchange(notice, {}));
     if (!isSimulating()) return;

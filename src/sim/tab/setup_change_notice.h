@@ -13,23 +13,23 @@ namespace qwx {
 class Notification;
 }
 
-/// Tells the user that the setup has changed since it was sent to the simulator, and offers to start that
-/// again.
+/// Tells the user that the setup has changed since it was sent to the simulator, and offers to restart the
+/// simulator.
 class SetupChangeNotice final : public quor::GuardedObject,
                                 private SetupUpdateListener,
                                 private SetupNodeListener {
   public:
-    /// Changes count while it answers true.
+    /// Changes are only reported while `isSimulating` returns true.
     explicit SetupChangeNotice(std::function<bool()> isSimulating) : isSimulating(std::move(isSimulating)) {}
     ~SetupChangeNotice() override;
 
-    /// What the user has chosen.
+    /// Emitted when the user has chosen one of the two.
     const quor::Signal<> restartChosen;
     const quor::Signal<> stopChosen;
 
-    /// Of the setup that is followed from now on; it may be null.
+    /// Reports changes of this setup from then on; null for none.
     void follow(const std::shared_ptr<Setup>& next);
-    /// The simulator gets all that has changed so far.
+    /// Call it when the simulator gets the present setup. Earlier changes aren't reported any more.
     void forget();
 
   private:
@@ -39,7 +39,7 @@ class SetupChangeNotice final : public quor::GuardedObject,
 
     const std::function<bool()> isSimulating;
     std::shared_ptr<Setup> followed;
-    bool hasSetupChanged = false; // since the program was idle
-    uint64_t knownState = 0;      // the setup's change count then
+    bool hasSetupChanged = false; // true if there are changes that `tellOfChange` hasn't handled yet
+    uint64_t knownState = 0;      // the setup's change count when its changes were last handled
     std::weak_ptr<qwx::Notification> notice;
 };

@@ -9,12 +9,12 @@ class SimPluginSelector final : public qwx::ComboBox {
   public:
     explicit SimPluginSelector(wxWindow* parent);
 
-    /// Looks again what there is for the display. What is selected stays, if it can.
+    /// Searches for the firmware of a display again. The selected firmware stays selected if it still exists.
     void refresh(const DisplayTypeInfo& display);
-    /// Null without one.
+    /// Returns null if none is selected.
     const SimPlugin* selectedPlugin() const;
     const quor::String& hostExe() const { return host; }
-    /// Where firmware is looked for.
+    /// Returns the folders in which firmware is searched for.
     const quor::StringList& folders() const { return searched; }
 
   private:

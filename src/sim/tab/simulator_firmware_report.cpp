@@ -23,7 +23,7 @@ void writeReport(qwx::RichTextEdit& log, const SimulatorFirmwareReport& report) 
         if (level == Level::Warning) warnings.emplace_back(start, log.GetLastPosition());
         log.AppendText(wxS("\n"));
     }
-    // Afterwards, or what is appended would take their style.
+    // The styles are set at the end. Otherwise text that is appended later would get them, too.
     for (const wxRichTextRange& range : warnings) log.SetStyle(range, warning);
     log.SetInsertionPoint(0);
     log.ShowPosition(0);

@@ -5,7 +5,7 @@
 #include "framework/base/log.h"
 #include "widgets/frames/dialog.h"
 
-/// What was said while a setup was exported for the simulator.
+/// The messages about the export of a setup for the simulator.
 struct SimulatorFirmwareReport {
     struct Entry {
         quor::logging::Level level;
@@ -15,12 +15,12 @@ struct SimulatorFirmwareReport {
     quor::String title = {};
     std::vector<Entry> entries = {};
 
-    /// Goes into the log, too.
+    /// Adds a message, and also writes it to the log.
     void message(quor::logging::Level level, const quor::String& text);
     int warningCount() const;
 };
 
-/// Shows a report as it is now. It destroys itself.
+/// Shows a report. Messages that are added later don't appear. The dialog destroys itself when it is closed.
 class SimulatorFirmwareReportDialog final : public qwx::Dialog {
   public:
     SimulatorFirmwareReportDialog(wxWindow* parent, const SimulatorFirmwareReport& report);

@@ -27,7 +27,7 @@ void SimulatorLaunch::run() {
 void SimulatorLaunch::startIn(Simulator& simulator) const {
     if (state() != State::Completed) {
         String reason = error();
-        if (reason.view().ends_with(L'.')) reason.RemoveLast(); // the text has its own
+        if (reason.view().ends_with(L'.')) reason.RemoveLast(); // the text below has its own full stop
         throw quor::Exception(
             translate("Cannot export the setup for the simulator: %0. Correct the setup and start the "
                       "simulator again.")

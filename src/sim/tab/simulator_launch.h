@@ -9,16 +9,16 @@
 class Setup;
 class Simulator;
 
-/// Exports a setup for a run, and keeps what that is started with. The files go with it, so it outlives the
-/// run.
+/// Exports a setup for a run of the simulator, and keeps what is needed to start it. It has to outlive the
+/// run, as its destructor deletes the files.
 class SimulatorLaunch final : public quor::BackgroundTask {
   public:
-    /// Copies the setup as it is now. Throws a quor::Exception when that fails.
+    /// Copies the setup's present state. Throws a quor::Exception if that fails.
     SimulatorLaunch(Setup& setup, quor::String hostExe, SimPlugin plugin, SimulatorOptions options);
 
-    /// What was said of the firmware, once it has finished.
+    /// Returns the messages about the export. Call it only when the task has finished.
     const SimulatorFirmwareReport& findings() const { return report; }
-    /// Throws a std::exception when the setup couldn't be exported, or the host can't be started.
+    /// Throws a std::exception if the setup couldn't be exported, or if the host can't be started.
     void startIn(Simulator& simulator) const;
 
   private:
@@ -29,5 +29,5 @@ class SimulatorLaunch final : public quor::BackgroundTask {
     const SimulatorOptions options;
     const quor::ScratchFile setupCopy{"setup"};
     const quor::ScratchFile image{"image"};
-    SimulatorFirmwareReport report; // the worker's, until it has finished
+    SimulatorFirmwareReport report; // belongs to the worker thread until the task has finished
 };

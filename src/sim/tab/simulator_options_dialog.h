@@ -10,16 +10,17 @@ class FileBrowseEdit;
 class TextEdit;
 } // namespace qwx
 
-/// Edits how the tab starts its next simulation. It isn't modal, and destroys itself.
+/// Edits the options for the next simulation of a tab. The dialog isn't modal, and destroys itself when it is
+/// closed.
 class SimulatorOptionsDialog final : public qwx::Dialog {
   public:
     SimulatorOptionsDialog(SimulatorTab& tab, const SimulatorOptions& options, bool isModelSupported);
 
-    /// Nothing can be changed while the simulator starts or runs.
+    /// Call it with false while the simulator starts or runs: nothing can be changed then.
     void setEditable(bool isEditable);
-    /// As they are typed. Throws as `parseStartupDelay` does.
+    /// Returns the options that the user has typed. Throws the same exceptions as `parseStartupDelay`.
     SimulatorOptions options() const;
-    /// Stays open when the tab refuses them.
+    /// If the tab refuses the options, the dialog stays open.
     void accept() override;
 
   private:

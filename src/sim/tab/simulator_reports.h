@@ -13,20 +13,21 @@ class Dialog;
 class Notification;
 } // namespace qwx
 
-/// What the last start has said of its firmware: a notice counts the warnings, and a dialog shows all.
+/// Shows the messages about the firmware from the last start. A notification tells the number of warnings,
+/// and a dialog shows all messages.
 class SimulatorReports final : public quor::GuardedObject {
   public:
-    /// The dialog stands over the window, which outlives this.
+    /// The dialog is shown over the window, which must outlive this object.
     explicit SimulatorReports(wxWindow& window) : window(window) {}
     ~SimulatorReports() override { clear(); }
 
-    /// For another start, in place of the last one's.
+    /// Begins the report of another start, and removes the last one.
     void begin(const SimPlugin& plugin);
     void add(const SimulatorFirmwareReport& findings);
     void announceWarnings();
 
     bool hasReport() const { return report != nullptr; }
-    /// Does nothing without a report.
+    /// Shows the dialog. Does nothing if there is no report.
     void show();
     void clear();
 

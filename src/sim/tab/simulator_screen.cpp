@@ -28,8 +28,7 @@ void copyPicture(const SimulatorFrameArea::Picture& picture, wxBitmap& bitmap) {
         for (int x = 0; x < width; ++x) {
             uint32_t pixel;
             std::memcpy(&pixel, from + 4 * size_t(x), 4);
-            pixel = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) |
-                    (pixel & 0xFF) << 16; // blue and red change places
+            pixel = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16; // swaps blue and red
             std::memcpy(to + 4 * size_t(x), &pixel, 4);
         }
     }
@@ -118,7 +117,7 @@ void SimulatorScreen::paintFrameRate(wxDC& dc) {
         framesPerSecond = std::exchange(paintCount, 0) / passed.count();
         lastRateTime = now;
     }
-    // The manual's pictures shall be the same each time.
+    // The pictures for the manual have to look the same each time.
     const double shown = qwx::App::isTakingScreenshots() && framesPerSecond != 0 ? 24 : framesPerSecond;
     wxFont font = GetFont();
     font.SetPointSize(7);
@@ -130,7 +129,7 @@ void SimulatorScreen::paintFrameRate(wxDC& dc) {
 
 void SimulatorScreen::paintMessage(wxDC& dc, const quor::String& text, const wxColour& colour,
                                    const char* iconName) const {
-    // The middle of an enlarged display may be out of sight.
+    // The message is centred in the visible part, as the middle of an enlarged display may be out of sight.
     const wxRect visible(scrolled.CalcUnscrolledPosition(wxPoint()), GetClientSize());
     const wxRect area = scrolled.toWindow(wxRect(display)) * visible;
     const qwx::Icon icon = FindThemedPng(iconName);
@@ -184,7 +183,7 @@ void SimulatorScreen::release() {
     buttonChanged.emit(*button, false);
 }
 
-// ---- Its zoom
+// ---- The zoom
 
 SimulatorScreenScrolled::SimulatorScreenScrolled(wxWindow* parent)
     : ZoomedWindow(parent), screen(new SimulatorScreen(this)) {

@@ -16,19 +16,19 @@ namespace quor {
 class SettingsProperties;
 }
 
-/// Shows a simulated display as its host draws it, or why it doesn't, and lets the user press its touch
-/// buttons. It fills a zoomed window.
+/// Shows the picture of a simulated display, or why there is none, and lets the user press the display's
+/// touch buttons. It fills a zoomed window.
 class SimulatorScreen final : public qwx::Panel {
   public:
     explicit SimulatorScreen(qwx::ZoomedWindow* scrolled);
 
-    /// A button's index, and whether it is pressed now.
+    /// Emitted with a button's index when it is pressed (true) or released (false).
     const quor::Signal<unsigned, bool> buttonChanged;
     const quor::Signal<> sizeChanged;
 
-    /// It may die first; null is none.
+    /// Sets the simulator whose display is shown; null for none. It may be destroyed before the screen.
     void setSimulator(Simulator* newSimulator);
-    /// In the display's pixels.
+    /// Returns the size of the display in its own pixels.
     wxSize displaySize() const { return display; }
 
   private:
@@ -60,7 +60,7 @@ class SimulatorScreen final : public qwx::Panel {
     double framesPerSecond = 0;
 };
 
-/// The screen with its zoom, which is remembered.
+/// A zoomed window with the screen. The program's settings store the zoom.
 class SimulatorScreenScrolled final : public qwx::ZoomedWindow, public qwx::ZoomControlsTarget {
   public:
     explicit SimulatorScreenScrolled(wxWindow* parent);
@@ -77,5 +77,5 @@ class SimulatorScreenScrolled final : public qwx::ZoomedWindow, public qwx::Zoom
     quor::SettingsProperties settings();
 };
 
-/// Makes the bitmap anew where it has another size.
+/// Copies a picture into a bitmap. If their sizes differ, the bitmap is created again.
 void copyPicture(const SimulatorFrameArea::Picture& picture, wxBitmap& bitmap);

@@ -39,7 +39,7 @@ wxWindow* paneAround(wxWindow* pane, SizerChain& content) {
 
 } // namespace
 
-// ---- Its windows
+// ---- The windows
 
 SimulatorTab::SimulatorTab(wxWindow* parent)
     : AppPanel(parent, "SimulatorTab"), reports(*this), changes([this] { return isActive(); }) {
@@ -116,7 +116,8 @@ void SimulatorTab::addFilters(wxWindow* pane, SizerChain& column) {
         &SimChannelsPanel::setShowWatchedOnly);
 }
 
-/// A translation without the text has no such program.
+/// Adds the box for the connection to the data-analysis program. A translation with an empty text for it
+/// leaves the box out.
 void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
     if (translate("Connect to QTR").empty()) return;
     auto* const box = withHelpId("SimulatorTab/connectToTR", new qwx::CheckBox(pane));
@@ -127,7 +128,7 @@ void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
         else if (!channels->connectTelemetry() && self.isAlive())
             box->SetValue(false);
     });
-    // The other program may end, and a new one must be connected again.
+    // When the other program ends, the box is unticked, as the user has to connect to a new one again.
     box->Bind(wxEVT_IDLE, [this, box](wxIdleEvent& event) {
         event.Skip();
         if (box->GetValue() && !channels->isTelemetryConnected()) box->SetValue(false);
@@ -203,7 +204,7 @@ bool SimulatorTab::Show(bool show) {
     return true;
 }
 
-// ---- Its setup
+// ---- The setup
 
 const DisplayTypeInfo* SimulatorTab::displayType() const {
     return getSetup() ? &getSetup()->getDisplayType() : nullptr;

@@ -21,11 +21,12 @@ class SizerChain;
 class ZoomControls;
 } // namespace qwx
 
-/// The page on which the open setup runs in a display's firmware: its screen and buttons, and the channels
-/// that feed it.
+/// The page on which the open setup runs in a display's firmware. It shows the display's screen and buttons,
+/// and the channels that feed the display.
 class SimulatorTab final : public AppPanel {
   public:
-    /// Gets why a start has failed, or that it was stopped; an empty text once the host is launched.
+    /// Called with the reason if a start has failed or was stopped, or with an empty text once the host is
+    /// launched.
     using StartHandler = std::function<void(const quor::String& failure)>;
 
     explicit SimulatorTab(wxWindow* parent);
@@ -35,22 +36,25 @@ class SimulatorTab final : public AppPanel {
     bool Show(bool show = true) override;
 
     /// Ends an earlier run, exports the setup in the background, and then launches the host. Throws a
-    /// quor::Exception for what is wrong from the beginning. Otherwise the handler is called once, later;
-    /// without one, the user is told of a failure.
+    /// quor::Exception if the start is impossible from the beginning. Otherwise, calls the handler once,
+    /// later. Without a handler, the user is told of a failure.
     void startSimulator(StartHandler onStarted = {});
-    /// The same, unless it starts or runs already: then the handler is called at once.
+    /// Does the same as `startSimulator`. If the simulator starts or runs already, only calls the handler at
+    /// once.
     void startUnlessLinked(StartHandler onStarted = {});
     /// Never throws.
     void stopSimulator();
 
-    /// Whether it starts or runs.
+    /// True while the simulator starts or runs.
     bool isActive() const;
-    /// Null until the host is launched, and once it is stopped. That of a host that has ended stays.
+    /// Returns null until the host is launched, and after `stopSimulator`. If the host has ended by itself,
+    /// the object stays.
     Simulator* simulator() const { return run.get(); }
     SimChannelsPanel& channelsPanel() const { return *channels; }
 
     const SimulatorOptions& options() const { return launchOptions; }
-    /// For the next start. Throws a quor::Exception while it is active, and for options that aren't valid.
+    /// Sets the options for the next start. Throws a quor::Exception if the simulator is active, or if the
+    /// options aren't valid.
     void setOptions(const SimulatorOptions& newOptions);
 
     void showOptionsDialog();
@@ -85,9 +89,9 @@ class SimulatorTab final : public AppPanel {
     SimulatorReports reports;
     SetupChangeNotice changes;
     SimulatorOptions launchOptions;
-    std::shared_ptr<SimulatorLaunch> launch; // from a start to the next stop
+    std::shared_ptr<SimulatorLaunch> launch; // null before a start, and after a stop
     bool isExporting = false;
-    StartHandler startHandler; // until the host is launched
+    StartHandler startHandler; // empty once the host is launched
     std::unique_ptr<Simulator> run;
     quor::GuardedPtr<SimulatorOptionsDialog> optionsDialog;
 };

@@ -178,7 +178,7 @@ TEST_F(CanExports, LetCanmatrixReadTheGpsFrames) {
         for (const CanTransmitSignal& each : message.signals()) {
             const String name = each.dbcIdentifier();
             if (name != "GPSi_Speed" && name != "GPSi_YearUTC") continue;
-            // The signal reads its conversion channel, which has the value in its units by then.
+            // The signal reads its conversion channel. The value of that has the signal's units already.
             const auto conversion = each.item()->getReference(RID_INPUT);
             const double value = name == "GPSi_Speed" ? 100 : 2024;
             const double sent = ChannelScaling(conversion->getReference(RID_SENSOR).get()).rawToValue(value);
@@ -219,7 +219,7 @@ TEST_F(CanExports, ComeBackToTheirChannels) {
     EXPECT_EQ(signal("C (1)").canId(), CanId(3));
 }
 
-// ---- The way back, into messages that are sent
+// ---- Imports into messages that are sent
 
 class CanTxImports : public CanExports {
   protected:

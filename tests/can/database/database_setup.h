@@ -8,7 +8,7 @@
 #include "setup/model/can_port_items.h"
 #include "support/temporary_folder.h"
 
-/// Has all three kinds of channels, both byte orders, a float and multiplexing.
+/// Needs all three kinds of channels. Also has both byte orders, a float and multiplexing.
 inline constexpr const char* engineDbc = R"(BU_: ECU Dash
 BO_ 291 Engine: 8 ECU
  SG_ Revs : 7|16@0+ (0.25,0) [0|16000] "rpm" Dash
@@ -31,7 +31,7 @@ struct DatabaseSetup : CanSetup {
     using Choice = ItemConflictChoice;
     using CanSetup::CanSetup;
 
-    /// Each question is noted in `asked`, and gets the `answer`.
+    /// Imports a DBC text. Questions are added to `asked`, and get `answer` as the answer.
     bool import(std::string_view text, uint32_t portNumber = 0, ImportDbcMode mode = ImportDbcMode::Import) {
         ImportDbcModel model;
         model.loadText(text, "test.dbc");
@@ -45,7 +45,7 @@ struct DatabaseSetup : CanSetup {
         };
     }
 
-    /// The names of what a port receives, with commas between them.
+    /// Returns the names of the signals that a port receives, separated by commas.
     std::string received(uint32_t portNumber = 0) const {
         std::string names;
         for (const CanSetupSignal& each : port(portNumber).signals())
@@ -58,7 +58,8 @@ struct DatabaseSetup : CanSetup {
         std::ofstream(folder.path / name, std::ios::binary) << bytes;
         return pathOf(name);
     }
-    /// Whether a script ends well. It runs in the folder, and reads a DBC file by `load`.
+    /// Returns true if a Python script ends without an error. It runs in the folder, and can read a DBC file
+    /// by `load`.
     bool runsInPython(const std::string& script) const {
         write("check.py",
               "import logging; logging.disable()\nimport canmatrix, canmatrix.formats, math\n"

@@ -422,7 +422,7 @@ TEST(DbcText, ReadsBackAsItWasWritten) {
 
 class DbcFiles : public testing::Test, protected DatabaseSetup {
   protected:
-    /// Whether canmatrix reads of a file what the reader does.
+    /// True if canmatrix and the program's reader read the same from a file.
     bool isReadAlike(const quor::String& path, const std::string& encoding) const {
         Database database;
         const auto report = [](uint32_t line, const quor::String& fault) {
@@ -476,7 +476,7 @@ print(len(ours), "messages,", sum(len(each[3]) for each in ours), "signals")
     }
 };
 
-/// Files of other projects, which aren't part of this one.
+/// Uses files of other projects, which may be missing.
 TEST_F(DbcFiles, OfOthersAreReadAsCanmatrixReadsThem) {
     const std::filesystem::path samples(DBC_SAMPLES);
     if (!std::filesystem::exists(samples)) GTEST_SKIP() << "The samples aren't here.";
@@ -490,7 +490,7 @@ TEST_F(DbcFiles, OfOthersAreReadAsCanmatrixReadsThem) {
 TEST_F(DbcFiles, AreReadAsCanmatrixReadsThem) {
     for (const char* name : {"j1939.dbc", "tests/test_frame_decoding.dbc"}) {
         const std::string path = std::string(canmatrixFolder) + name;
-        if (!std::filesystem::exists(path)) continue; // newer packages leave out its tests
+        if (!std::filesystem::exists(path)) continue; // newer packages don't include its tests
         const char* const encoding =
             quor::isUtf8(quor::readFileBytes(quor::String(path))) ? "utf8" : "latin1";
         EXPECT_TRUE(isReadAlike(quor::String(path), encoding)) << name;

@@ -27,7 +27,7 @@ using Item = quor::RCPtr<SetupItem>;
 
 constexpr const char* allOfEngine = "Revs,Oil,Gear,Boost,Corner,Left,Right";
 
-/// One message with a byte for each name.
+/// Returns a DBC text with one message, in which each name has a signal of one byte.
 std::string dbcOf(const std::vector<std::string>& names) {
     std::string text = "BO_ 5 Frame: 8 ECU\n";
     for (const std::string& name : names) text += " SG_ " + name + " : 0|8@1+ (2,0) [0|0] \"\" X\n";
@@ -99,7 +99,7 @@ TEST_F(DbcImports, ShowASortedTreeWhoseTicksReachTheDatabase) {
               "No CAN networks present in this file.");
 }
 
-/// Of 12 to 29 bits, an identifier is an extended one even where the file doesn't mark it.
+/// An identifier of 12 to 29 bits is extended, even if the file doesn't mark it.
 TEST_F(DbcImports, ShowTheIdentifiersThatTheyWrite) {
     const std::tuple<uint32_t, const char*, CanId> cases[] = {
         {0x7FF, "F (0x7FF)", CanId(0x7FF)},
@@ -157,7 +157,7 @@ TEST_F(DbcImports, DoAsTheUserAnswersForTakenNames) {
     EXPECT_EQ(asked[0].message, "'Revs' already exists in the setup.");
     EXPECT_EQ(asked[0].suggestedName, "Revs (1)");
 
-    // One of them is shown in other units, and so has a companion.
+    // One of the channels is shown in other units, and so has a companion.
     edit([&] {
         signal("Revs").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("rad/s"));
         addChannel(*setup, ChannelKind::Scalar, "Reader")
@@ -196,7 +196,7 @@ TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
 }
 
-/// Users and databases may write all that the program writes.
+/// Users and databases may use the same endings of names as the program.
 TEST_F(DbcImports, LoseNoSignalHoweverItIsCalled) {
     std::string text = "BO_ 5 Frame: 8 ECU\n";
     std::string texts;
@@ -250,7 +250,7 @@ TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
 }
 
-/// What the page lists is what the display shows, and may be changed there.
+/// The page lists the same texts as the display shows, and the user can change them there.
 TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
     import(
         "BO_ 770 Gearbox: 8 ECU\n SG_ Gear : 0|4@1+ (1,0) [0|15] \"\" X\n"
@@ -272,7 +272,8 @@ TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
     for (const auto& [channel, value, text] : cases)
         EXPECT_EQ(textOf(*setup, channel, value), text) << channel << value;
 
-    // Earlier versions left that to the upload. Texts that users have written stay alone.
+    // Earlier versions added the numbers only during the upload. Texts that users have written stay
+    // unchanged.
     const auto shorten = [&](const char* channel, const BitStringTable& table) {
         table.save(changeSensorType(*signal(channel).channelItem(), TID_BIT_STRING).get());
     };
@@ -328,7 +329,8 @@ TEST_F(DbcImports, LeaveOutWhatNeverArrives) {
     EXPECT_EQ(classic.received(), "Early");
 }
 
-/// The display reads a multiplexed signal in the frames that have one value of the message's one multiplexor.
+/// The display knows one multiplexor in each message, and reads a multiplexed signal only in frames with one
+/// value of that multiplexor.
 TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
     const std::string text =
         "BO_ 1 Cascade: 8 ECU\n"
@@ -380,10 +382,11 @@ TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-/// A channel and its readers go by its name. Its file's own name counts before that, since users rename
-/// channels, and several messages may have signals of one name. Nothing else is compared.
+/// An import finds the channel of a signal by its name. The name in the last file comes first, as users
+/// rename channels, and several messages may have signals of the same name. Nothing else is compared.
 TEST_F(DbcImports, BringEachChannelItsSignal) {
-    /// "1 Engine Oil 0, 2 Box Gear 8": identifiers, messages, signals and start bits.
+    /// Makes a DBC text from a list such as "1 Engine Oil 0, 2 Box Gear 8": identifiers, messages, signals
+    /// and start bits.
     const auto dbc = [](const std::string& signals) {
         std::istringstream list(signals);
         std::string text, message, id, name, bit, former;
@@ -397,7 +400,8 @@ TEST_F(DbcImports, BringEachChannelItsSignal) {
     const struct {
         const char *what, *before;
         std::function<void()> edit;
-        const char *after, *replaced, *imported; // "name identifier start-bit", with "*" for what was there
+        // "name identifier start-bit", with "*" for a channel that existed before.
+        const char *after, *replaced, *imported;
     } cases[] = {
         {"another signal at the same place", "1 E OilPress 0", [] {}, "1 E FuelPress 0", "FuelPress 1 0",
          "OilPress 1 0*, FuelPress 1 0"},
@@ -517,7 +521,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
         << "his table was for other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
 
-    // Undo alone brings back what was cleared.
+    // Only undo restores what was cleared.
     const std::string last = told();
     edit([&] { clearReceivedSignals(*setup, 0); });
     import(engine("4", ""));
@@ -526,7 +530,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     EXPECT_EQ(told(), last);
 }
 
-/// What the user has made of a signal stays while the file reads it as before.
+/// The conversion that the user has chosen for a signal stays, as long as the file describes the same number.
 TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
     const auto dbc = [](const std::string& scale, const char* texts = "", int length = 8) {
         return "BO_ 1 F: 8 X\n SG_ A : 0|" + std::to_string(length) + "@1+ (" + scale + ") [0|0] \"\" X\n" +
@@ -589,7 +593,7 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
     }
 }
 
-/// Many files tell no units.
+/// Many files have no units.
 TEST_F(DbcImports, LeaveTypedUnitsWhereTheFileHasNone) {
     const auto dbc = [](const char* scale, const char* unit) {
         return std::string("BO_ 1 F: 8 X\n SG_ Fuel : 0|8@1+ (") + scale + ",0) [0|0] \"" + unit + "\" X\n";
@@ -630,7 +634,7 @@ TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
     EXPECT_EQ(alarm.sourceName(), "Ack");
 }
 
-/// Conditions and gauges read the number behind a text.
+/// Conditions and gauges read the number that belongs to a text.
 TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
     const std::string number = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,-1) [0|0] \"\" X\n",
                       text = number + "VAL_ 1 Gear 0 \"R\" 1 \"N\" 2 \"First\" ;\n";
@@ -663,7 +667,7 @@ TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
     EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
 
-    // The user needs no channel of the multiplexor.
+    // The multiplexor doesn't need a channel.
     ImportDbcModel model;
     model.loadText("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 40|8@1+\n SG_ Left m1 : 8|8@1+\n", "tyres.dbc");
     model.setCheckState(*model.findRow("Selector"), false);
@@ -672,7 +676,7 @@ TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-/// The same messages, the last one first.
+/// Returns the same DBC text with its messages in reverse order.
 std::string withMessagesReversed(const std::string& text) {
     std::istringstream lines(text);
     std::string messages, message, others;
@@ -687,7 +691,7 @@ std::string withMessagesReversed(const std::string& text) {
     return message + messages + others;
 }
 
-/// Files of other projects, which aren't part of this one.
+/// Uses files of other projects, which may be missing.
 TEST_F(DbcImports, KeepTheChoicesForTheSignalsOfAnyDatabase) {
     if (!std::filesystem::exists(DBC_SAMPLES)) GTEST_SKIP() << "The samples aren't here.";
     for (const auto& file : std::filesystem::directory_iterator(DBC_SAMPLES)) {

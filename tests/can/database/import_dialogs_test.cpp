@@ -47,7 +47,7 @@ using quor::String;
 
 static int looks = 0, looksOfMainThread = 0;
 
-/// Takes the place of the system's. The program looks at each file before it opens it.
+/// Replaces the system's function of this name, which the program calls before it opens a file.
 extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookAtFile(const char* path, struct stat* status) noexcept {
@@ -76,7 +76,7 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
         settle();
         return *tab;
     }
-    /// Once it is on the screen and has the keyboard.
+    /// Returns a dialog once it is on the screen and has the keyboard.
     template <class Dialog>
     Dialog& shown() {
         EXPECT_TRUE(runUntil([&] { return findIn<Dialog>(*frame) && findIn<Dialog>(*frame)->IsActive(); }));
@@ -86,7 +86,8 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
     bool dialogEnds() {
         return runUntil([&] { return !findIn<ImportTreeDialog>(*frame); });
     }
-    /// Clicks and the file chooser run the main loop before a dialog opens, so the user waits for its call.
+    /// Clicks and the file chooser run the main loop before a dialog opens. So the simulated user only acts
+    /// when the dialog is about to open.
     int Enter(wxDialog*) override {
         if (beforeDialog) std::exchange(beforeDialog, {})();
         return wxID_NONE;
@@ -145,7 +146,7 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     clickTick(dialog, "Boost");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         answerNextDialog(wxID_COPY);
-        press(WXK_RETURN); // is for OK, and not for the tick
+        press(WXK_RETURN); // presses OK, and doesn't change the tick
         EXPECT_TRUE(dialogEnds());
     }));
     EXPECT_EQ(received(), "Revs,Oil (1),Gear");
@@ -489,7 +490,7 @@ TEST_F(CanObdiiAndZ800Controls, AskBeforeThePortChangesItsMode) {
     chooseInNextFileDialog(write("car.obdbc", obdiiDbc));
     menu.onImportObdiiDatabase();
     ImportObdiiDialog& dialog = shown<ImportObdiiDialog>();
-    menu.onImportObdiiScan(); // only raises it
+    menu.onImportObdiiScan(); // only raises the open dialog
     settle();
     keepPicture(dialog, "can_import_obdii");
     EXPECT_EQ(messageOf([&] { dialog.accept(); }),

@@ -32,7 +32,7 @@ class ObdiiImports : public testing::Test, protected DatabaseSetup {
         };
         return importer.run();
     }
-    /// A row's label has "-" before it when it is unticked.
+    /// Returns the labels of all rows. Those of unticked rows begin with "-".
     std::string tree() const {
         std::string rows;
         for (const auto* node = model.root()->next(); node; node = node->next())

@@ -16,8 +16,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// What public databases write behind their signals, and what GNU units calls it; nullptr for what is no
-/// unit.
+/// The units in public databases, and their names in GNU units; nullptr if it is no unit.
 constexpr std::pair<const char*, const char*> unitsOfDatabases[] = {
     {"km/h", "km/hr"},
     {"kph", "km/hr"},
@@ -87,7 +86,7 @@ constexpr std::pair<const char*, const char*> unitsOfDatabases[] = {
 
 class ImportedUnits : public testing::Test, protected DatabaseSetup {
   protected:
-    /// One signal for each text: "U0", "U1" ...
+    /// Imports a signal for each of these units: "U0", "U1" ...
     void importUnits() {
         std::string text = "BO_ 5 Frame: 8 ECU\n";
         for (size_t index = 0; index < std::size(unitsOfDatabases); ++index)
@@ -98,7 +97,7 @@ class ImportedUnits : public testing::Test, protected DatabaseSetup {
     UnifiedChannel& channel(size_t index) const {
         return *channels.findChannel("U" + quor::toString(index), ChannelFlag::Numeric);
     }
-    /// Of what gauges show to the signal's value.
+    /// Returns the scaling between the signal's value and the value that gauges show.
     static quor::units::UnitScaling shown(UnifiedChannel& channel) {
         const SetupChannel* const converted = channel.member(UnifiedChannel::Member::Units);
         if (!converted) return {};
@@ -149,7 +148,7 @@ TEST_F(ImportedUnits, FollowThePreferencesAndServeAsTheSpeed) {
     EXPECT_NEAR(shown(channel(size_t(kelvin - unitsOfDatabases))).apply(373.15), 212, 0.001);
 }
 
-/// What is preferred for a distance suits no damper, and "AFR" doesn't tell for which fuel.
+/// The preferred unit for distances doesn't suit a damper, and "AFR" doesn't tell for which fuel.
 TEST_F(ImportedUnits, StayReadable) {
     setup->part<UnitPreferences>().setAutoApply(true);
     const struct {
@@ -164,7 +163,7 @@ TEST_F(ImportedUnits, StayReadable) {
     for (const auto& [unit, shown] : cases)
         EXPECT_EQ(channels.findByName("U_" + quor::String(unit))->displayUnits(), shown) << unit;
 
-    // Older programs stored the bare text.
+    // Older programs stored only the unit's text.
     runAsStep(*setup, "Older", [&] { channels.findByName("U_mi")->item()->setString(VID_UNITS, "mm"); });
     EXPECT_EQ(channels.findByName("U_mi")->displayUnits(), (UnitID{"mm", "distance"}));
     EXPECT_TRUE(reopensUnmodified(*setup));

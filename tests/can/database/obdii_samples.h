@@ -5,7 +5,7 @@
 
 #include "can/database/obdii_scan_log.h"
 
-/// Two units, of which only the first has an identifier.
+/// Two control units, of which only the first has an identifier.
 inline constexpr const char* obdiiDbc = R"(BO_ 62476 Revs_OBDXX_M22_L2: 8 Engine
  SG_ Revs : 39|16@0+ (0.25,0) [0|0] "rpm" X
  SG_ MultiFrameMultiplex : 0|8@1+ (1,0) [0|0] "" X
@@ -26,7 +26,7 @@ inline ObdiiEcu scannedEcu(quor::CanId id, std::initializer_list<unsigned> pids)
     return ecu;
 }
 
-/// One block, as a display writes it.
+/// Returns a log of one block, as a display writes it.
 inline std::string scanLogOf(const std::vector<ObdiiPort>& ports, const std::string& version = "01v02") {
     std::string block("$APPLET_LOGGING$\1", 17);
     block.resize(35);

@@ -28,7 +28,8 @@ class CanPortPanels : public ModalDialogTest, protected CanSetup {
         click(box, wxPoint(8, box.GetSize().y / 2));
         settle();
     }
-    /// Waiting for a question before the click is handled would have it open inside the wait.
+    /// Clicks a box and answers the question that it asks. The wait for the question begins only when the
+    /// click is handled. Otherwise the question would open within that wait.
     void clickAndAnswer(wxWindow& box, int answer) {
         const auto onClick = [&](wxCommandEvent& event) {
             event.Skip();

@@ -56,7 +56,7 @@ class CanReceiveTabs : public ModalDialogTest, protected CanSetup {
         const auto& columns = model().traits().columns;
         return int(std::ranges::find(columns, id, &ItemListModel::Column::columnId) - columns.begin());
     }
-    /// Of the selected signal.
+    /// Clicks a cell of the selected signal.
     void clickCell(int id) {
         const qwx::AbstractModelGrid& grid = tab->table().grid();
         const wxRect cell = grid.cellClientRect(grid.selection().first().row(), columnOf(id));
@@ -120,7 +120,7 @@ TEST_F(CanReceiveTabs, GiveTheFormAsMuchRoomAsTheUserLikes) {
     EXPECT_EQ(tab->form().GetSize().x, width + 200);
 }
 
-// A laptop's screen with a tool window below the page.
+// The window is as low as on a laptop with a tool window below the page.
 TEST_F(CanReceiveTabs, KeepSomeSignalsInSightInALowWindow) {
     select(addSignal("Oil"));
     const int height = tab->table().grid().GetSize().y;
@@ -220,7 +220,7 @@ assert row["Base Units"] == "" and None not in row and None not in row.values(),
 )";
     const String command = "sh -c 'xclip -o -selection clipboard -t UTF8_STRING | /usr/bin/python3 " +
                            (folder.path / "read.py").string() + "'";
-    // Each column is the first one once, also those with empty cells.
+    // Each column comes first once, even if its cells are empty.
     for (int count = model().columnCount(); count > 0; --count) {
         tab->table().editor().header()->columnMoved.emit(model().columnCount() - 1, 0);
         select(odd);
@@ -270,7 +270,7 @@ TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
     findIn<qwx::Button>(*tab->table().grid().openEditor())->press();
     ASSERT_TRUE(box);
     ASSERT_TRUE(runUntil([&] { return box->HasFocus(); }));
-    oil.scaling().setMultiplier(2); // as that window does
+    oil.scaling().setMultiplier(2); // like the dialog that has just opened
     settle();
     type("12");
     EXPECT_EQ(box->text(), "12");
@@ -483,7 +483,7 @@ TEST_F(CanReceiveTabs, ListTheSignalsOfAMessageAsTheyStandInItsFrame) {
         settle();
     }
     EXPECT_EQ(shown(*tab), expected);
-    sortTable(tab->table(), CanSignalsModel::Length); // which is the same for all
+    sortTable(tab->table(), CanSignalsModel::Length); // all signals have the same length
     EXPECT_EQ(shown(*tab), expected);
 }
 

@@ -22,7 +22,8 @@ using enum CanRequestModel::ColumnId;
 
 namespace {
 
-/// For a dialog that posted work opens: waiting for it earlier would have it open inside the wait.
+/// Calls a function when a dialog is about to open. It is used for dialogs that open from posted work: a wait
+/// that begins earlier would run that work itself.
 struct BeforeDialog final : wxModalDialogHook {
     explicit BeforeDialog(std::function<void()> prepare) : prepare(std::move(prepare)) { Register(); }
     int Enter(wxDialog*) override {
@@ -92,7 +93,7 @@ class CanRequestTabs : public ModalDialogTest, protected CanSetup {
 
 TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
     clickButton(Action::Add);
-    request().setRate(0); // which enables the delay
+    request().setRate(0); // enables the delay
     settle();
     enter(0, FirstByte + 7, "C");
     press(WXK_TAB);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Shows the items of one TID.
+/// Makes a page that shows the items of one TID.
 template <uint16_t tid>
 AppPanel* makeTidPage(wxWindow* parent) {
     struct Page final : AppPanel {

@@ -140,7 +140,7 @@ TEST_F(CanTransmitTabs, BeginWithRoomForWhatTellsMessagesApart) {
 
 TEST_F(CanTransmitTabs, FitOnALaptopWithLargeTexts) {
     constexpr int usual = 96 * 1024;
-    constexpr int laptop = 1220; // beside the list of pages
+    constexpr int laptop = 1220; // the width of the page on a laptop, beside the list of pages
     const int before = tab->GetTextExtent(L"Motor Power").x;
     const auto enlarge = [](int size) {
         g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", size, nullptr);
@@ -212,7 +212,7 @@ TEST_F(CanTransmitTabs, OnlyShowWhatIsPredefinedAndHideWhatIsProtected) {
     const CanTransmitSignal secret = addMessage(Format::Dbc, modelCanPort).addSignal();
     edit([&] {
         kept.message().setPredefined();
-        kept.message().item()->deleteValue(VID_HIDDEN); // as older programs left it
+        kept.message().item()->deleteValue(VID_HIDDEN); // as in setups of older programs
     });
     protectModelPort();
     EXPECT_TRUE(changesNothing(*setup, [&] {
@@ -442,7 +442,7 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
         dynamic_cast<AddCanTransmitSignalDialog&>(window).typeChoice->selectItem("CRC");
         clickOk(window);
     });
-    // The new signal is selected between the two dialogs.
+    // The dialog for the new signal opens after the first one has closed and the signal has been selected.
     const quor::SignalConnection link =
         sent().selectionChanged.connect([&](const SetupItems&) { inNextDialog(configure); });
     sent().editor().add();

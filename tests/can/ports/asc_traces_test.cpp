@@ -143,7 +143,7 @@ TEST_F(AscTraces, OfOtherToolsPlayWhole) {
     const std::vector frames = {frameOf(0x123, {0x11, 0x22}), frameOf(0x60000123, ByteList(3)),
                                 fdFrameOf(0x3ABCDEF0, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}, true),
                                 fdFrameOf(0x7FF, {0xAA}, false)};
-    // With -f it would write the error frame as one of data.
+    // With -f, log2asc would write the error frame as a data frame.
     for (const std::string command :
          {"log2asc can0", "log2asc -n -4 can0", "grep -v 20000080 | log2asc -f can0"})
         EXPECT_EQ(played(write(printedBy("< " + log + " " + command))), frames) << command;
@@ -182,7 +182,7 @@ TEST_F(AscTraces, KeepTheirPaceAndStandStillWhilePaused) {
     EXPECT_GE(Clock::now() - resumedAt, 100ms);
     playback.restart();
     ASSERT_TRUE(eventually([&] { return bus->sent().size() == 4; }));
-    playback.stop(); // doesn't wait for the last frame's hour
+    playback.stop(); // doesn't wait an hour for the last frame
 }
 
 TEST_F(AscTraces, LoopUntilThatIsSwitchedOffOrThereIsNothingToPlay) {

@@ -10,7 +10,7 @@ namespace {
 
 class BusActivity : public testing::Test {
   protected:
-    /// Their times count them, and every other one has the identifier 1.
+    /// Appends frames. Their times are their indices, and every second one has the identifier 1.
     void record(int count) {
         while (count-- > 0) {
             const auto index = int64_t(capture->recordCount());
@@ -88,7 +88,7 @@ TEST_F(BusActivity, ABusyBusIsFollowedInJumpsThatAreCounted) {
     EXPECT_EQ(activity.rows().size(), 1536u);
     EXPECT_EQ(activity.rows().back()[0], "0.012999");
 
-    // Cleared, and fuller than before by the next look.
+    // The capture is cleared, and has more records than before when it is read again.
     capture->reset();
     record(13'001);
     activity.readNewest(capture);

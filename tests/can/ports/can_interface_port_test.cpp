@@ -11,7 +11,7 @@ using platform::CanMessage;
 
 namespace {
 
-/// Stands in for the kernel, which has no CAN on most machines.
+/// Replaces the kernel's CAN interfaces, which most computers don't have.
 class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
   protected:
     struct Socket final : platform::CanSocket {
@@ -37,7 +37,7 @@ class KernelAdapters : public testing::Test, protected platform::CanInterfaces {
                    uint32_t restartDelay) override {
         CanInterface& target = changed(interface);
         ASSERT_FALSE(target.isUp);
-        target.rates.nominal = rates.nominal; // before it finds what it can't make
+        target.rates.nominal = rates.nominal; // like the kernel, sets this before it finds an impossible rate
         if (rates.nominal.bitRate == refusedRate) throw std::system_error(EINVAL, std::generic_category());
         target.rates = rates;
         target.restartDelay = restartDelay;
@@ -175,7 +175,7 @@ TEST_F(KernelAdapters, CarryFramesAndTellErrorsOnTheBus) {
         EXPECT_EQ(peak.receive(0ms).status, status);
     }
     EXPECT_EQ(restarts, 1);
-    // Of errors before it was opened, only the state is left.
+    // Errors from before the port was opened can only be seen in the controller's state.
     interfaces[0].state = platform::CanBusState::Passive;
     EXPECT_TRUE(eventually([&] { return peak.receive(0ms).status == CanStatus::ErrorPassive; }));
     interfaces[0].state = platform::CanBusState::BusOff;

@@ -21,7 +21,7 @@ class UdpBus : public testing::Test {
         port = monitored;
         monitored->attachSink(sink, 9);
         EXPECT_EQ(port->open({}), CanStatus::Ok);
-        sentAs({}); // tells the peer where the port is
+        sentAs({}); // tells the peer the address of the port
     }
 
     ByteList sentAs(const CanFrame& frame) {
@@ -86,7 +86,8 @@ TEST_F(UdpBus, DropsWhatIsDamagedAndGoesOn) {
         datagramOf(1, {2, 3, 0, 1, 0, 0}),
         datagramOf(1, {2, 13, 0, 1, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9}),
         datagramOf(1, {2, 4, 0, 0, 8, 0, 0}), // a standard identifier of 12 bits
-        datagramOf(1, {3, 14, 0, 1, 0, 0, 0, 1, 1, 2, 3, 4, 5, 6, 7, 8, 9}), // a length that CAN FD hasn't
+        // An impossible length for CAN FD.
+        datagramOf(1, {3, 14, 0, 1, 0, 0, 0, 1, 1, 2, 3, 4, 5, 6, 7, 8, 9}),
         tooLong,
     };
     for (const ByteList& datagram : damaged) EXPECT_TRUE(framesIn(datagram).empty()) << &datagram - damaged;

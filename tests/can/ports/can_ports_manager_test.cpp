@@ -252,7 +252,7 @@ TEST_F(ManagedPorts, TheSimulatedDisplayGetsTheBusInBatches) {
     CanPortSettings deaf = StandInAdapter::settings();
     deaf.rx = false;
     ports.configure(0, deaf, adapter);
-    EXPECT_EQ(settled().openedTiming.nominalBitRate, 250'000u); // that of the bus it hangs on
+    EXPECT_EQ(settled().openedTiming.nominalBitRate, 250'000u); // the rate of the simulated display's bus
     deliver(frameOf(3));
     EXPECT_TRUE(ports.takeSimulatorFrames(0).empty());
     ports.simulationStopped();
@@ -415,7 +415,7 @@ TEST_F(ManagedPorts, EightThreadsWorkWhileAdaptersFail) {
                         ports.transmit(index, {});
                 }
             } catch (const Exception&) {
-                // Refusals are part of it.
+                // The manager may refuse some of the random calls.
             }
         }
     };

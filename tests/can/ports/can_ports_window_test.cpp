@@ -34,7 +34,7 @@ using testing::StartsWith;
 
 namespace {
 
-/// The desktop's dialog for saving isn't shown, and has that path.
+/// Answers the desktop's dialog for saving with this path. The dialog isn't shown.
 class AnsweredSaveDialog final : private wxModalDialogHook {
   public:
     explicit AnsweredSaveDialog(std::string path) : path(std::move(path)) { Register(); }
@@ -58,7 +58,7 @@ class PortWindows : public ModalDialogTest {
         show(0);
     }
     ~PortWindows() override {
-        frame->DestroyChildren(); // before the ports
+        frame->DestroyChildren(); // the windows must be destroyed before the ports
         qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
@@ -369,7 +369,7 @@ TEST_F(PortWindows, ATracePlaysUntilItsOwnWindowCloses) {
     EXPECT_TRUE(runUntil([&] { return !sender; }));
 }
 
-/// Another bus has other frames under the same identifiers.
+/// Other buses have different frames with the same identifiers.
 TEST_F(PortWindows, ATraceOfSeveralBusesPlaysTheOneThatTheUserMeans) {
     openWithTraffic();
     const std::string trace = folder.path / "buses.asc";

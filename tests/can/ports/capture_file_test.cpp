@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Its time is its index, and so are its bytes.
+/// Makes a record whose time and bytes are its index.
 ByteList numberedRecord(uint64_t index, size_t dataLength) {
     ByteList record;
     const ByteList data(dataLength, uint8_t(index));
@@ -32,7 +32,7 @@ class CaptureFiles : public testing::Test {
         return {FileOptions::Mode::Write, path + ".tmp", blocks * blockSize};
     }
 
-    /// As a saved capture holds records of these data lengths.
+    /// Returns a saved capture whose records have data of these lengths.
     static std::string fileOf(const std::vector<size_t>& lengths) {
         std::string bytes;
         BlockWriter writer([&](Bytes block, const BlockHead&) { bytes.append(block.begin(), block.end()); });
@@ -105,7 +105,7 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
         for (size_t index = 0; index < lengths.size(); ++index) {
             ring.append(numberedRecord(index, 976));
             if (index % 100 == 0)
-                ring.read(ring.firstRecord(), ring.firstRecord() + 1); // leaves a block in memory
+                ring.read(ring.firstRecord(), ring.firstRecord() + 1); // keeps a block in memory
         }
         expectRecords(ring, lengths, 787);
         EXPECT_EQ(std::filesystem::file_size(path + ".tmp"), 3 * blockSize);
@@ -137,7 +137,7 @@ TEST_F(CaptureFiles, ACrashLeavesNothingThatIsSaved) {
         EXPECT_EQ(isOffered(), saved == 0);
     }
     const uint64_t exported = ring.generation();
-    ring.reset(); // just before the export tells that it is done
+    ring.reset(); // happens just before the export reports that it has saved the records
     ring.append(numberedRecord(0, 976));
     ring.noteSaved(exported, 2);
     EXPECT_TRUE(ring.hasUnsavedRecords());
@@ -168,7 +168,7 @@ TEST_F(CaptureFiles, OneThatIsCutKeepsItsWholeRecords) {
 }
 
 TEST_F(CaptureFiles, DamageHidesNoSoundRecord) {
-    constexpr size_t count = 30'000; // in four blocks
+    constexpr size_t count = 30'000; // they take four blocks
     const std::string whole = fileOf(std::vector<size_t>(count, 8));
     const size_t recordsOfABlock = (blockSize - BlockHead::size) / 32;
     const auto firstRecordOf = [&](const std::string& bytes, size_t block) {

@@ -21,7 +21,7 @@ inline quor::CanFrame frameOf(uint32_t idBits, const ByteList& data = {}) {
     return quor::CanFrame::of(quor::CanId(idBits), data);
 }
 
-/// For what other threads do. False when it still doesn't hold after twenty seconds.
+/// Waits for something that another thread does. Returns false if it hasn't happened after twenty seconds.
 inline bool eventually(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     while (!condition()) {
@@ -40,7 +40,7 @@ inline ByteList frameRecord(const quor::CanFrame& frame, int64_t time = 0,
     return record;
 }
 
-/// Keeps what a port reports.
+/// Stores what a port reports.
 struct RecordingSink final : quor::qcap::Sink {
     struct Entry {
         quor::qcap::RecordHead head;
@@ -55,12 +55,12 @@ struct RecordingSink final : quor::qcap::Sink {
     std::vector<Entry> entries;
 };
 
-/// An adapter whose bus is the test.
+/// An adapter whose frames are sent and received by the test.
 class StandInAdapter final : public quor::CanPort {
   public:
     using CanStatus = quor::CanStatus;
 
-    /// Settings with a channel that no real adapter has.
+    /// Returns settings with a channel that no real adapter has.
     static CanPortSettings settings(int channel = 0) {
         return {.interface = {"Stand-in", quor::PortType::DebugCan, channel}};
     }
@@ -72,7 +72,8 @@ class StandInAdapter final : public quor::CanPort {
     void deliver(const quor::CanFrame& frame, CanStatus status = CanStatus::Ok) {
         change([&] { incoming.push_back({status, frame}); });
     }
-    /// Keeps the worker in its next `open` or `receive`, and returns once it is there when asked to.
+    /// Stops the worker in its next `open` or `receive`, until `release` is called. Waits until the worker is
+    /// there, unless `waitsForWorker` is false.
     void hold(bool waitsForWorker = true) {
         change([&] { isHeld = true; });
         std::unique_lock locked(lock);

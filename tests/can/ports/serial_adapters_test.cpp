@@ -17,7 +17,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// The test is at the other end of a pseudo-terminal.
+/// The tests connect a port with a pseudo-terminal, and use its other end themselves.
 class SerialAdapters : public testing::Test {
   protected:
     SerialAdapters() {
@@ -37,7 +37,7 @@ class SerialAdapters : public testing::Test {
         }
         return bytes;
     }
-    /// Without the ones that only keep the adapter alive.
+    /// Returns the next command, except those that only keep the adapter alive.
     ByteList takeCommand() {
         for (;;)
             if (const ByteList command = take(19); command[0] != 0xCE || command[8] != 0) return command;
@@ -151,7 +151,8 @@ TEST_F(SerialAdapters, ALineStaysClosedWhenItIsRefused) {
     EXPECT_EQ(withHandshake.open(0), CommsError::Refused);
     EXPECT_FALSE(withHandshake.isOpen());
     EXPECT_EQ(FtdiPort({}, lister()).open(0), CommsError::Refused);
-    EXPECT_EQ(ShiftecCanPort(0, lister()).open({}), CanStatus::DeviceRefused); // it is only a cable
+    // The cable is connected, but no adapter.
+    EXPECT_EQ(ShiftecCanPort(0, lister()).open({}), CanStatus::DeviceRefused);
 
     FtdiPort holder({.baudRate = 9600}, lister());
     ASSERT_FALSE(failed(holder.openBySerial("S7")));
@@ -190,9 +191,10 @@ TEST_F(SerialAdapters, ShiftecFollowsItsStatusMessages) {
     openAdapter();
     const ByteList remote = message({0xC1, 0x12, 0x01, 0x02, 0x03, 0x64});
     send(remote);
-    EXPECT_FALSE(adapter.receive(20s).frame.isRemote); // older adapters set the bit without meaning it
+    // In messages of older adapters, this bit has no meaning.
+    EXPECT_FALSE(adapter.receive(20s).frame.isRemote);
     send(message({0xC2, 2, 0, 96, 0, 0, 5}));
-    send(message({0xC1, 0x01, 9})); // not to be delivered
+    send(message({0xC1, 0x01, 9})); // this frame must not be received
     send(remote);
     const CanReception got = adapter.receive(20s);
     EXPECT_EQ(got.frame, frameOf(0x64030201, {0, 0}));
@@ -233,7 +235,7 @@ TEST_F(SerialAdapters, ShiftecDeliversEverySoundFrameAmongTornAndDamagedMessages
             default:
                 noise.clear();
         }
-        // One damage in 256 has a good checksum by chance, and nobody could tell.
+        // One damaged message in 256 has the right checksum by chance. Such a message can't be recognised.
         ByteList both = noise;
         both.insert(both.end(), whole.begin(), whole.end());
         bool looksSound = false;

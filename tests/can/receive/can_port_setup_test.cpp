@@ -92,7 +92,7 @@ TEST_F(CanPorts, GroupTheirSignalsByMessage) {
     EXPECT_EQ(messages[1].canId(), CanId(0x200));
 }
 
-/// An earlier version noted what it knew of signals that had gone, and by which texts limits were chosen.
+/// An earlier version stored notes about missing signals, and about the texts by which limits were chosen.
 TEST_F(CanPorts, DropNotesOfAnEarlierVersionOnOpening) {
     const quor::RCPtr<SetupItem> oil = addSignal("Oil").sourceItem();
     const quor::RCPtr<SetupItem> reader = add(ChannelKind::Scalar, "Reader").item();

@@ -27,7 +27,7 @@ class CanSignals : public UiThread, protected CanSetup {
         return CanSetupSignal::createOnPort(*setup, like, portNumber);
     }
 
-    /// One that tells only its bytes.
+    /// Adds a signal as in old setups, whose layout only tells its bytes.
     CanSetupSignal addOldSignal(const String& name, uint8_t byteMask, uint32_t dataType = 0) {
         const CanSetupSignal old = addSignal(name);
         edit([&] {

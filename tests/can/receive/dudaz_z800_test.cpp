@@ -59,7 +59,7 @@ TEST_F(DudazZ800s, HaveAChannelForEachValueAndFlag) {
     EXPECT_EQ(info->itemCount(TID_OUTPUT) - ownOutputs, 84u + 93 + 42);
     EXPECT_EQ(std::tuple(z800.dataSetType(), z800.canId(), positionOf("Stat_SW Input 6")),
               std::tuple(3, CanId(232), 82u));
-    edit([&] { // some files have both forms of an ID
+    edit([&] { // some files have both forms of the identifier
         for (uint32_t index = 0; index < info->itemCount(TID_DUDAZ_CAN_SOURCE); ++index)
             info->itemAt(TID_DUDAZ_CAN_SOURCE, index)->insertValueT<uint32_t>(VID_EXT_CAN_CODE, 0x400);
         z800.setCanId(CanId(2047));

@@ -126,7 +126,8 @@ TEST_F(CanTransmitCrcConfigs, WriteOnlyTheSelectedProfile) {
     config.definition().polynomial = 1;
     EXPECT_EQ(refusalOf([&] { config.addPreset("C"); }), "A CRC preset with that name already exists");
     config.addPreset("A");
-    EXPECT_EQ(refusalOf([&] { config.apply(); }), config.invalidText()); // the first one would stay "A"
+    // The first preset would still have the name "A".
+    EXPECT_EQ(refusalOf([&] { config.apply(); }), config.invalidText());
     config.selectProfile(1);
     EXPECT_NE(refusalOf([&] { config.renamePreset("A"); }), "");
     config.renamePreset("b");

@@ -18,7 +18,7 @@ namespace {
 class CanTransmitImports : public testing::Test, protected TransmitSetup {
   protected:
     std::vector<Item> fuel(size_t count) const { return std::vector(count, channel("Fuel")); }
-    /// "256/8:0,2,;" for each frame.
+    /// Returns a text such as "256/8:0,2,;" for each frame: identifier, length and byte positions.
     static std::string framesOf(const ::Setup& of, const CanTransmitImport& import) {
         std::string text;
         for (const CanTransmitImportFrame& frame : planCanTransmitChannelImport(of, import).frames) {
@@ -86,7 +86,7 @@ TEST_F(CanTransmitImports, AreRefusedForTheFirstReasonAndLeaveNothing) {
     signal.setBitLength(0);
     protectModelPort();
 
-    // All is wrong at first, and is mended one by one.
+    // At first, everything is wrong. Then one mistake after the other is corrected.
     CanTransmitImport import{
         9, {classic.channel("Fuel")}, {Type::Hour, CanEndian(2), CanId(1u << 30)}, classic.addMessage()};
     const std::pair<const char*, std::function<void()>> steps[] = {
@@ -126,7 +126,7 @@ class GpsMessages : public testing::Test, protected TransmitSetup {
   protected:
     GpsMessages() : TransmitSetup(DISPLAY_KLX_JW7) {}
 
-    /// What the display sends for a value in the signal's units.
+    /// Returns what the display sends for a value in the signal's units.
     static double sent(const CanTransmitSignal& signal, double value) {
         const Item sensor = conversionChannelOf(*signal.item())->getReference(RID_SENSOR);
         return value * sensor->getValueOr<double>(VID_MULTIPLIER, 0) +

@@ -97,11 +97,11 @@ TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     first.setBitLength(12);
     first.setStartBit(39);
     EXPECT_EQ(dbc.addSignal(0).summary(), "bit 43, 12 bits, signed, BE");
-    EXPECT_EQ(dbc.addSignal(0).startBit(), 7); // nothing fits behind these
+    EXPECT_EQ(dbc.addSignal(0).startBit(), 7); // there is no free place behind the others
     EXPECT_EQ(dbc.signalAt(1).startBit(), 7);
-    EXPECT_EQ(dbc.addSignal().startBit(), 16); // 16 bits, from the frame's beginning
+    EXPECT_EQ(dbc.addSignal().startBit(), 16); // finds 16 free bits from the beginning of the frame
     dbc.setDlc(3);
-    EXPECT_EQ(dbc.addSignal().startBit(), 16); // full
+    EXPECT_EQ(dbc.addSignal().startBit(), 16); // the frame is full
 
     const CanTransmitMsg bytes = addMessage(Format::ByteAligned);
     bytes.addSignal(-1, Type::UInt16BE).setBytePosition(4);
@@ -135,7 +135,7 @@ TEST_F(CanTransmitMsgs, SendNewChannelsLikeTheSelectedOne) {
     bytes.setType(Type::Int8);
     EXPECT_EQ(addedBehind(bytes), "byte 1, Signed Int8");
 
-    // These send no channel's value.
+    // These signals don't send the value of a channel.
     EXPECT_EQ(addedBehind(addMessage().addSpecialSignal(-1, Type::Counter)), "bit 8, 16 bits, unsigned, LE");
     EXPECT_EQ(addedBehind(addMessage(Format::ByteAligned).addSpecialSignal(-1, Type::Hour)),
               "byte 1, Unsigned Int16 LE");
@@ -317,7 +317,7 @@ TEST_F(CanTransmitMsgs, NeverChangeTheConversionOfAnotherSignal) {
     EXPECT_EQ(signal.sourceChannelDisplayName(), "Fuel");
     EXPECT_EQ(conversionCount(), 2);
 
-    // The name of a conversion channel that has gone is given to the next one.
+    // When a conversion channel is removed, the next one gets its name.
     channels.findByName("Fuel")->remove();
     signal.setInverseScalar(1);
     frame.addChannelSignals(-1, std::vector{channel("Oil Temp")}).front().setInverseScalar(3);
@@ -359,7 +359,7 @@ TEST_F(CanTransmitMsgs, LieInTheBitsThatCanmatrixSets) {
         }
     }
     fields.close();
-    // Size, order and kind are taken from the type's name.
+    // The script takes the length, the byte order and the kind of number from the type's name.
     std::ofstream(folder.path / "check.py") << R"(
 import canmatrix, re
 rows = [line.strip().split(",") for line in open("fields")]

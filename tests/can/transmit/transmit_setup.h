@@ -4,7 +4,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "setup/model/can_port_items.h"
 
-/// A setup with the channels "Oil Temp" and "Fuel", in which messages are made.
+/// A setup with the channels "Oil Temp" and "Fuel", for tests of sent messages.
 struct TransmitSetup : CanSetup {
     using Item = quor::RCPtr<SetupItem>;
     using Type = CanTransmitType;
@@ -16,7 +16,7 @@ struct TransmitSetup : CanSetup {
     }
 
     Item channel(const quor::String& name) const { return setup->findChannelItem(name); }
-    /// Undo replaces items, so tests find their messages again.
+    /// Returns a message by its name. Undo replaces items, so tests have to find their messages again.
     CanTransmitMsg message(const quor::String& name = "CAN Tx1-1") const {
         return CanTransmitMsg(channel(name));
     }

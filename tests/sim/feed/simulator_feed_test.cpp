@@ -26,7 +26,7 @@ std::string hexOf(std::string_view bytes) {
 
 class SimulatorFeeds : public UiThread, protected SimSetup, private HostInputs {
   protected:
-    /// The frames that go out, as "ID#DATA".
+    /// Returns the frames that are sent to the host, as "ID#DATA".
     std::vector<std::string> flush() {
         feed().sendToHost(*this, {});
         return std::exchange(frames, {});
@@ -134,7 +134,7 @@ TEST_F(SimulatorFeeds, PassNoRemoteFrameOn) {
 
 TEST_F(SimulatorFeeds, SendEachPageWithItsMultiplexor) {
     addSignal("Page", CanId(0x300), {4, 4}).multiplexing().set({CanMultiplexor::Mode::Multiplexor});
-    const auto load = addSignal("Load", CanId(0x300), {16, 8}); // in each of its pages
+    const auto load = addSignal("Load", CanId(0x300), {16, 8}); // is in the frames of all pages
     for (const auto& [name, page] : {std::pair{"Water", 3}, {"Air", 9}}) {
         const auto signal = addSignal(name, CanId(0x300), {8, 8});
         signal.multiplexing().set(CanMultiplexor::multiplexed(page));
@@ -256,7 +256,7 @@ TEST_F(SimGpsReceivers, AnswerWholeFrames) {
 TEST_F(SimGpsReceivers, ReportOnceATickAfterTheyAreAsked) {
     EXPECT_EQ(answerTo("\xB5\x62\x06\x01\xFF\xFF"), "");
     EXPECT_EQ(reportedAfter(1100ms), 0u);
-    EXPECT_EQ(answerTo(enableMessages), acknowledged); // the endless frame is given up
+    EXPECT_EQ(answerTo(enableMessages), acknowledged); // ends the frame that never ends
     EXPECT_EQ(reportedAfter(49ms), 0u);
     EXPECT_EQ(reportedAfter(500ms), 100u + 16 + 6 * 12);
     receiver.setInput(SimGpsReceiver::Satellites, 40);

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// With a picture of 2 x 2 pixels at its very end, and one button.
+/// A shared memory with one button, and with a picture of 2 x 2 pixels at its very end.
 struct SharedBytes {
     SharedBytes() {
         put<uint32_t>(8, 1).put<int64_t>(16, 56 - 16).put<int64_t>(24, 1).put<int64_t>(32, 40 - 32);
@@ -22,7 +22,7 @@ struct SharedBytes {
         return *this;
     }
 
-    /// How many pictures and buttons are read.
+    /// Returns how many pictures and how many buttons can be read.
     std::pair<int, int> read(size_t size = 84) const {
         const std::string name = "varneth-frames-" + std::to_string(getpid());
         std::ofstream("/dev/shm/" + name) << bytes.substr(0, size);

@@ -167,7 +167,7 @@ TEST_F(Simulators, SendButtonsBeaconsAndInputs) {
         "configure(layout={'buttons': [{'a2d': 1999}, {'a2d': 300, 'states': 4, 'rotary_breakpoints': [0, "
         "100, "
         "200, 300]}], 'analogs': [{'id': 303}, {'id': 499}], 'beacons': [{'msgid': 77}]})");
-    // As the table of channels does, in the middle of a message.
+    // The table of channels also does this while a message is being handled.
     simulator->buttonChannelChanged.connect([this] { simulator->service(); });
     ASSERT_TRUE(gets("event 9303 1234 0"));
     EXPECT_EQ(getCurrentValue(dial).toInt(), 50);

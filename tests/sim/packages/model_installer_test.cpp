@@ -103,7 +103,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     history.undo();
     EXPECT_EQ(treeHash(*setup), before);
 
-    // What the user chose stays.
+    // The user's choices stay.
     {
         const SetupUndoScope scope(*setup, "Choose");
         CanSetupSignal(grip).sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
@@ -115,7 +115,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     history.undo();
     history.undo();
 
-    // The messages of the last build take no name from the next one's signals.
+    // A message of the last build may have the name of a signal in the next build.
     TestPackage sendsYaw;
     sendsYaw.tx.replace(sendsYaw.tx.find("In"), 2, "Yaw");
     install(sendsYaw);
@@ -124,7 +124,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     history.undo();
     history.undo();
 
-    // A channel that is shown in other units has a companion of its name.
+    // A channel that is shown in other units has a companion with its name.
     unifiedChannelOfItem(setup->findChannelItem("Grip"))->overrideDisplayUnits(UnitID::fromText("psi"));
     ASSERT_NE(primaryChannelItem(setup->findChannelItem("Grip")), setup->findChannelItem("Grip"));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(nextBuild); }));
@@ -137,7 +137,7 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(); }));
 }
 
-/// Users load each build of their model again.
+/// Users install each new build of their model.
 TEST_F(ModelInstallation, OfTheSameBuildLeavesWhatTheUserChanged) {
     install();
     const uint64_t before = treeHash(*setup);
@@ -230,7 +230,7 @@ TEST_F(ModelInstallation, ChangesNothingWhenItFails) {
          "'slip' overlaps signal 'oil' at bit 4"},
         {{.epk = ""}, "has no firmware identity"},
         {{.rx = frame({(std::string(230, 'n') + " : 0|8@1+ (1,0)").c_str()}), .tx = ""}, "is too long"},
-        // Found only once the receive signals have been written.
+        // This mistake is only found after the receive signals have been written.
         {{.tx = frame({"oil : 0|8@1+ (1,0)"}) +
                 "BA_DEF_ BO_ \"GenMsgCycleTime\" INT 0 0;\nBA_ \"GenMsgCycleTime\" BO_ 1 -5;\n"},
          "GenMsgCycleTime"},

@@ -60,7 +60,8 @@ class ModelWindows : public ModalDialogTest, protected NewSetup {
     }
     String epk() const { return installedModelItem(*setup)->getString(VID_EPK); }
 
-    /// Of a project whose tool prints "said", waits for the file "go", and ends as that says.
+    /// Opens a project with a build tool that prints the file "said" and waits for the file "go". The tool's
+    /// exit code is the content of "go".
     JwxProjectDialog& openProject() {
         std::filesystem::create_directories(folder.path / "rt/bin");
         std::filesystem::create_directories(folder.path / ".jwx");

@@ -16,7 +16,7 @@ class ModelPackages : public testing::Test {
   protected:
     struct Case {
         TestPackage package;
-        /// A part of each message, in their order.
+        /// A part of each expected message, in the order of the messages.
         std::vector<std::string> messages{};
     };
 

@@ -13,14 +13,14 @@
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
 
-/// All that was reported, a line each.
+/// Returns all reported messages, each in a line.
 inline std::string reportOf(const quor::parsers::ListReporter& reporter) {
     std::string text;
     for (const auto& message : reporter.messages()) text += message.text + "\n";
     return text;
 }
 
-/// A sound package as a supplier's tool makes it, for tests to spoil.
+/// A valid package, as the tools of model suppliers make it. Tests change it to make it invalid.
 struct TestPackage {
     std::string rx =
         "BO_ 256 Out: 8 Model\n"
@@ -35,11 +35,11 @@ struct TestPackage {
     std::string epk = "build 1";
     uint32_t descriptor = 1;
     size_t size = 0x600;
-    /// Written over the image before its sum is taken.
+    /// Words that are written into the image before its checksum is computed, by their offsets.
     std::map<uint32_t, uint32_t> words{};
-    /// Take the place of the manifest's own; an empty one takes it out.
+    /// Fields that replace those of the manifest. An empty one removes the field.
     std::map<std::string, std::string> fields{};
-    /// The same for the entries.
+    /// Entries that replace those of the package. An empty one removes the entry.
     std::map<std::string, std::string> files{};
 
     bool isCalibrated() const { return descriptor % 2 == 0; }
@@ -64,7 +64,7 @@ struct TestPackage {
         if (descriptor > 2) bytes[0x478] = 'S';
         if (isCalibrated()) {
             put(0x500, 0x4C41434D), put(0x504, 1), put(0x508, 4), put(0x50C, 7), put(0x510, 0xAB);
-            put(0x530, 0x544), put(0x534, 0x2144DF1C); // the sum of four zeros
+            put(0x530, 0x544), put(0x534, 0x2144DF1C); // the checksum of four zeros
         }
         for (const auto& [offset, word] : words) put(offset, word);
         put(0x414, quor::zipCrc(bytes.substr(0, size)));
@@ -98,7 +98,7 @@ struct TestPackage {
         return text + "}";
     }
 
-    /// Packed by `zip`, and put in the place of the file.
+    /// Packs the package with `zip`, and replaces the file.
     quor::String write(const std::filesystem::path& path, const std::string& zipOptions = "-D") const {
         const TemporaryFolder folder;
         std::map<std::string, std::string> all = files;

@@ -104,7 +104,7 @@ class SimulatorTabs : public WindowTest, protected SimSetup {
         click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
     }
 
-    /// The buttons of the notices that are shown.
+    /// Returns the visible buttons with this label, such as those of notifications.
     std::vector<qwx::Button*> buttonsCalled(const char* label) {
         settle();
         std::vector<qwx::Button*> found;
@@ -125,7 +125,7 @@ class SimulatorTabs : public WindowTest, protected SimSetup {
     struct MemorySettings : quor::Settings {
         MemorySettings() { setSaveEnabled(false); }
     } settings;
-    const quor::MessageSuppression quiet; // nobody would close a message box
+    const quor::MessageSuppression quiet; // otherwise a message box would stay open
     const StandInHost host;
     const CanSetupSignal oil = addSignal("Oil");
     SimulatorTab* tab = nullptr;
@@ -141,7 +141,7 @@ TEST_F(SimulatorTabs, RunTheSetupAndShowItsDisplay) {
     EXPECT_FALSE(named("SimulatorTab/start").IsEnabled());
     EXPECT_TRUE(shows({10, 60, 200}));
 
-    // The first of two buttons wins, and is released wherever the mouse ends.
+    // Where two buttons overlap, the first one is pressed. It is released wherever the mouse is then.
     holdMouse(*view().screen, onScreen({45, 45}), onScreen({300, 190}));
     ASSERT_TRUE(gets("event 1000 1"));
     releaseMouse();

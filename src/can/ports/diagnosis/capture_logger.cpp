@@ -33,7 +33,7 @@ void Logger::run() {
         try {
             capture->append(taken);
         } catch (const Exception&) {
-            // It is in the log, and the ports go on.
+            // The exception is in the log, and the ports go on.
         }
     }
 }

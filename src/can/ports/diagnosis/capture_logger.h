@@ -11,7 +11,7 @@ namespace quor::qcap {
 
 class File;
 
-/// Where a port reports what it sends and receives, from whatever thread drives it.
+/// Receives reports of what a port sends and receives. The port may call it from any thread.
 class Sink {
   public:
     Sink() = default;
@@ -22,16 +22,17 @@ class Sink {
     virtual void write(const RecordHead& head, std::span<const Bytes> pieces) = 0;
 };
 
-/// Moves what ports report into a capture, on a thread of its own, so that they never wait for the disk.
+/// Writes the reports of ports into a capture. It does so on a thread of its own, so that the ports never
+/// wait for the disk.
 class Logger final : public Sink, private Thread {
   public:
-    /// Runs at once. Without a capture it keeps nothing.
+    /// Starts the thread. Without a capture, all reports are dropped.
     explicit Logger(std::shared_ptr<File> capture);
     ~Logger() override;
 
     bool isRunning() const override { return Thread::isRunning(); }
     void write(const RecordHead& head, std::span<const Bytes> pieces) override;
-    /// Returns once all that was written before is in the capture.
+    /// Stops the thread, after all earlier reports have been written into the capture.
     using Thread::stop;
 
   private:

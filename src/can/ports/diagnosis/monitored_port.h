@@ -8,7 +8,8 @@
 
 namespace quor {
 
-/// A port of another class that also reports what passes through it, such as a `MonitoredPort<FtdiPort>`.
+/// A port of the class `Watched` that also reports what it sends and receives, such as
+/// `MonitoredPort<FtdiPort>`.
 template <class Watched>
 class MonitoredPort;
 
@@ -46,7 +47,7 @@ class MonitoredPort<Watched> : public Watched, public PortMonitor {
     }
 
   private:
-    /// Of the other adapters' frames, only the data are reported.
+    /// Returns the frame's identifier for a CanInterfacePort. Other CAN ports report only the data.
     static Header headerOf(const CanFrame& frame) {
         if constexpr (std::derived_from<Watched, CanInterfacePort>) return identifierWord(frame.id());
         return {};

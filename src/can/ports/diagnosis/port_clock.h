@@ -5,13 +5,13 @@
 
 namespace quor {
 
-/// The time of what ports report. It runs steadily from the time of day at which it was made, whatever
-/// happens to the system's clock, and on past midnight. Any thread may read it.
+/// Gives the time for the reports of ports. It starts at the time of day when it is made, and counts on past
+/// midnight. Changes of the system's clock don't affect it. Any thread may read it.
 class PortClock {
   public:
     PortClock();
 
-    /// Since local midnight.
+    /// Returns the time since midnight, local time, of the day on which the clock was made.
     int64_t microseconds() const;
 
   private:

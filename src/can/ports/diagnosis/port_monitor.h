@@ -13,10 +13,11 @@ namespace qcap {
 class Sink;
 }
 
-/// Reports what a port does to a sink, if it has one.
+/// Reports to a sink what a port sends and receives. Does nothing without a sink.
 class PortMonitor {
   public:
-    /// Null takes the sink away. Records of frames and data get the tag. Any thread may call it at any time.
+    /// Sets the sink; null removes it. The tag is for records of frames and data. Any thread may call it at
+    /// any time.
     void attachSink(std::shared_ptr<qcap::Sink> sink, uint16_t tag = 0);
 
   protected:

@@ -6,7 +6,8 @@
 
 namespace quor {
 
-/// A serial port with the lines that stand beside its data, such as a `WithControlLines<FtdiPort>`.
+/// A serial port whose control lines, such as RTS and CTS, can be set and read. An example is
+/// `WithControlLines<FtdiPort>`.
 template <std::derived_from<SerialPort> Port>
 class WithControlLines : public Port {
   public:
@@ -21,7 +22,7 @@ class WithControlLines : public Port {
         if (isFlowControl && std::derived_from<Port, FtdiPort>) return CommsError::DriverFailed;
         return callLine([&](platform::SerialLine& line) { line.control(action); });
     }
-    /// 0 when it isn't known.
+    /// Returns the state of the lines; 0 if it can't be read.
     uint32_t modemStatus() {
         const auto locked = this->lockIo();
         platform::ModemLines lines;
@@ -42,7 +43,7 @@ class WithControlLines : public Port {
         return written;
     }
 
-    bool pulsesRtsAfterWrite = false; ///< only without flow control
+    bool pulsesRtsAfterWrite = false; ///< has no effect if the port uses flow control
 
   private:
     template <class Call>
