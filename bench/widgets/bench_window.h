@@ -4,7 +4,7 @@
 
 #include "widgets/windows/app.h"
 
-/// An application with an open window, which all benchmarks share. It needs a display:
+/// Returns the window that all benchmarks share, with a running application. Needs a display:
 ///
 ///     xvfb-run -a build-release/bin/widgets_bench
 inline wxFrame& benchWindow() {

@@ -10,7 +10,7 @@
 #include "framework/base/paths.h"
 #include "support/temporary_folder.h"
 
-// Listing a folder with all that its columns show, beside a bare pass over its names, sizes and dates.
+// Compares listing a folder for all columns with only reading its names, sizes and dates.
 
 namespace {
 

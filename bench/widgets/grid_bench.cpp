@@ -10,7 +10,7 @@ namespace {
 
 constexpr int columnCount = 6;
 
-/// A table of any size without data of its own.
+/// A table of any size that computes its texts.
 class Table final : public quor::Model {
   public:
     explicit Table(int rows) : rows(rows) {}
@@ -29,7 +29,7 @@ class Table final : public quor::Model {
     const int rows;
 };
 
-/// The same for the toolkit's grid.
+/// The same table for the toolkit's grid.
 class ToolkitTable final : public wxGridTableBase {
   public:
     explicit ToolkitTable(int rows) : model(rows) {}

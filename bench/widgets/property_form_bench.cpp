@@ -12,7 +12,7 @@
 
 namespace {
 
-/// What a form does when another gauge of the same type is selected.
+/// Measures how a form is updated when another gauge of the same type is selected.
 void rebuildForm(benchmark::State& state) {
     std::vector<quor::String> values(state.range(0), "text");
     quor::PropertyModel model;
@@ -26,14 +26,14 @@ void rebuildForm(benchmark::State& state) {
     form->SetSize(benchWindow().GetClientSize());
     for (auto _ : state) {
         form->setObject(&model);
-        wxYield(); // the form shows it once nothing else waits
+        wxYield(); // the form is updated when nothing else is waiting
     }
     form->Destroy();
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(rebuildForm)->Arg(100)->Arg(200)->Arg(400)->Unit(benchmark::kMillisecond)->Complexity();
 
-/// The reference: the same labels and boxes, with nothing behind them.
+/// For comparison: the same labels and boxes without properties.
 void rebuildBareControls(benchmark::State& state) {
     auto* const form = new wxScrolledWindow(&benchWindow());
     form->SetSize(benchWindow().GetClientSize());

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Gauges have about fifty properties.
+/// A gauge with as many properties as most gauges have.
 struct Gauge {
     static constexpr int count = 50;
 
@@ -34,7 +34,7 @@ struct Gauge {
     }
 };
 
-/// What the properties panel does when a selection changes.
+/// Measures what the properties panel does when the selection changes.
 void mergeSelection(benchmark::State& state) {
     const std::vector<Gauge> selection(state.range(0));
     for (auto _ : state) {

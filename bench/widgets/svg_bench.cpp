@@ -1,5 +1,5 @@
-// Reading and drawing the program's own icons, and those of the desktop, beside the toolkit's loader, which
-// is librsvg.
+// Compares reading and drawing icons with the toolkit's loader, librsvg. Uses the program's own icons and
+// those of the desktop.
 
 #include <filesystem>
 #include <fstream>

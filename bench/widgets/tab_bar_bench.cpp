@@ -1,5 +1,5 @@
-// Laying out and painting tab bars with few and with many tabs: the time has to grow no faster than their
-// number.
+// Measures laying out and painting of tab bars with few and with many tabs. The time must not grow faster
+// than the number of tabs.
 
 #include <benchmark/benchmark.h>
 #include <wx/dcmemory.h>
@@ -12,7 +12,7 @@
 
 namespace {
 
-const wxSize barSize(2560, 24); // on a large screen
+const wxSize barSize(2560, 24); // as wide as a large screen
 
 void layOutAndPaintTabs(benchmark::State& state) {
     const wxFrame& window = benchWindow();

@@ -12,7 +12,8 @@ namespace qwx {
 
 namespace {
 
-/// False when the place knows the action already: menus and tool bars are cleared and filled again.
+/// Adds a menu or a tool bar to the known ones. Returns false if it is known already, as when it was cleared
+/// and is filled again.
 template <class Place>
 bool remember(std::vector<wxWeakRef<Place>>& places, Place& place) {
     std::erase_if(places, [](const auto& known) { return !known; });
@@ -122,7 +123,7 @@ quor::String Action::tipWithShortcut() const {
 }
 
 wxMenuItem* Action::appendToMenu(wxMenu& menu) {
-    // A tick would take the icon's place. The label tells the state then, as "Unlock" does.
+    // An item has either an icon or a tick. With an icon, the label has to tell the state, as "Unlock" does.
     const bool hasTick = checkable && picture.isEmpty();
     auto* item = new wxMenuItem(&menu, command, menuText(), status, hasTick ? wxITEM_CHECK : wxITEM_NORMAL);
     if (!picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());

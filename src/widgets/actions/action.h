@@ -21,47 +21,50 @@ class wxAuiToolBar;
 
 namespace qwx {
 
-/// What an action's handlers get and answer.
+/// Passed to an action's handlers, which may change `handled`.
 struct ActionEventArgs {
     /// False when there was nothing to do.
     bool handled = true;
-    /// The tool that triggered the action and its place on the tool bar; null for menus, keys and others.
+    /// The tool bar whose tool triggered the action, and the tool's area there. Null if a menu, a key or the
+    /// program did.
     wxAuiToolBar* toolBar = nullptr;
     wxRect toolRect;
 };
 
-/// A command of the user, which looks and behaves the same in menus, in tool bars and on the keyboard.
+/// A command of the user. It looks and works the same in menus, in tool bars and on the keyboard.
 class Action : public quor::GuardedObject {
   public:
     explicit Action(int id = wxID_ANY);
     ~Action() override;
     Action(const Action&) = delete;
 
-    /// The user has chosen the action. The first value tells whether a checkable one is checked now.
+    /// Emitted when the user chooses the action, or its checked state changes. The first value is the checked
+    /// state.
     const quor::Signal<bool, ActionEventArgs&> triggered;
 
-    /// The shortcut works in the owner's top window. `quor::AssignHelpId` gives the texts of a help record.
+    /// Sets texts and icon, and the owner: the shortcut works in the owner's top window. `quor::AssignHelpId`
+    /// takes the texts from a help record.
     void configure(wxWindow* owner, const quor::String& title, const quor::String& toolTip = {},
                    const Icon& icon = {});
 
     int id() const { return command; }
     wxWindow* owner() const { return window; }
-    /// The key of its texts, under which it is also stored: "actions/fileSave".
+    /// The key of the action's help record, such as "actions/fileSave". The action is also stored under it.
     const quor::String& name() const { return key; }
     void setName(const quor::String& name) { key = name; }
-    /// The label. A tab parts it from the default shortcut: "&Save\tCtrl-S".
+    /// Sets the label and, after a tab, the default shortcut: "&Save\tCtrl-S".
     void setTitle(const quor::String& title);
-    /// What menus show, without the shortcut.
+    /// The text in menus, without the shortcut.
     const quor::String& label() const { return text; }
     void setLabel(const quor::String& label);
     const quor::String& toolTip() const { return tip; }
     void setToolTip(const quor::String& toolTip);
-    /// What the status bar shows while a menu has the action selected.
+    /// The text in the status bar while the action is selected in a menu.
     const quor::String& statusText() const { return status; }
     void setStatusText(const quor::String& text);
     const Icon& icon() const { return picture; }
 
-    /// Without a shortcut, flags and key code are 0.
+    /// The shortcut. If there is none, its flags and key code are 0.
     const wxAcceleratorEntry& accelerator() const { return shortcut; }
     const wxAcceleratorEntry& defaultAccelerator() const { return defaultShortcut; }
     void setAccelerator(int flags, int keyCode);
@@ -77,17 +80,17 @@ class Action : public quor::GuardedObject {
     /// Enables and checks the action as it should be now. For owners who else do so only when the program is
     /// idle; may be empty.
     std::function<void()> refresh;
-    /// Refreshes the action, and does what the user's choice does: commits what is being typed, changes the
-    /// state of a checkable action, and tells. False when nothing was done, or when the typed text was
-    /// refused.
+    /// Does what the user's choice does: refreshes the action, commits what is being typed, toggles a
+    /// checkable action, and emits `triggered`. Returns false when nothing was done, or when the typed text
+    /// was refused.
     bool trigger(ActionEventArgs args = {});
-    /// For Undo: while something is being typed, the action takes back that alone.
+    /// For Undo: while the user is typing, makes the action take back only the typed text.
     void setTakesBackTyping() { takesBackTyping = true; }
-    /// For Copy and its kin: while a text has the focus, the action does this there, and is enabled when the
-    /// text can.
+    /// For Copy and similar actions: while a text field has the focus, makes the action run this command
+    /// there. It is then enabled if the text field can run it.
     void setTextCommand(TextCommand command) { textCommand = command; }
 
-    /// `MenuPopup::append` is the same from the menu's side.
+    /// Appends an item for the action. `MenuPopup::append` does the same.
     wxMenuItem* appendToMenu(wxMenu& menu);
     void addTo(wxAuiToolBar& toolBar);
 
@@ -99,7 +102,7 @@ class Action : public quor::GuardedObject {
     void updateAppearance();
     bool announce(ActionEventArgs& args);
 
-    const wxWindowIDRef command; // stays reserved while menus come and go
+    const wxWindowIDRef command; // a reference, so that the id stays reserved while menus come and go
     wxWeakRef<wxWindow> window;
     quor::String key;
     quor::String text;

@@ -21,7 +21,8 @@ bool isSameKey(const wxAcceleratorEntry& shortcut, const wxKeyEvent& key) {
            bool(flags & wxACCEL_SHIFT) == key.ShiftDown() && bool(flags & wxACCEL_ALT) == key.AltDown();
 }
 
-/// Whether shortcuts of the one window work in the other: in itself, and in frames that belong to it.
+/// True if the shortcuts of `owner` work in `topWindow`: if both are the same, or if `topWindow` is a frame
+/// that belongs to `owner`.
 bool sharesShortcuts(const wxWindow* owner, const wxWindow* topWindow) {
     while (topWindow && topWindow != owner && !dynamic_cast<const wxDialog*>(topWindow))
         topWindow = topWindow->GetParent();
@@ -31,12 +32,12 @@ bool sharesShortcuts(const wxWindow* owner, const wxWindow* topWindow) {
 } // namespace
 
 ActionHandler& ActionHandler::instance() {
-    static auto& handler = *new ActionHandler; // outlives all actions
+    static auto& handler = *new ActionHandler; // never destroyed, so that it outlives all actions
     return handler;
 }
 
-/// What no window uses comes to the application: first the key, then its character. Native controls do their
-/// own after that.
+/// Listens to the keys that no window has used: the application gets the key first, then its character.
+/// Native controls handle keys only after that, so they are followed separately.
 ActionHandler::ActionHandler() {
     wxTheApp->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         event.Skip();

@@ -13,24 +13,25 @@ namespace qwx {
 class Action;
 struct ActionEventArgs;
 
-/// Knows all actions, and makes their shortcuts work: in the top window of their owner, and in the frames
-/// that belong to it.
+/// Knows all actions, and runs them by their shortcuts. A shortcut works in the top window of the action's
+/// owner, and in the frames that belong to that window.
 ///
-/// A shortcut comes last. An open menu or pop-up gets a key first, then a drag, then the focused control.
+/// Shortcuts come last: an open menu or pop-up gets a key first, then a drag, then the focused control.
 class ActionHandler : public quor::GuardedObject {
   public:
     static ActionHandler& instance();
 
-    /// Emitted before an action runs, once what the user has typed is committed.
+    /// Emitted before an action runs, after the user's typing has been committed.
     const quor::Signal<Action&, ActionEventArgs&> announced;
-    /// The user has pressed the shortcut of an action that can do nothing now.
+    /// Emitted when the user presses the shortcut of a disabled action.
     const quor::Signal<const Action&> refused;
 
-    /// The action of a name such as "actions/editCut", for the menus of panels. Null when there is none.
+    /// Returns the action with a name such as "actions/editCut"; null if there is none.
     Action* findByName(const quor::String& name) const;
-    /// The same for the id of a menu item or a tool.
+    /// Returns the action with the id of a menu item or a tool; null if there is none.
     Action* find(int id) const;
-    /// The one whose shortcut the key is in a top window: of several, the first that is enabled.
+    /// Returns the action whose shortcut in the top window is this key. Of several, it is the first enabled
+    /// one.
     Action* findByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
 
   private:
@@ -44,7 +45,7 @@ class ActionHandler : public quor::GuardedObject {
     bool runShortcut(const wxWindow& focused);
 
     std::vector<Action*> actions;
-    wxKeyEvent unusedKey; ///< the newest that no window has used as it went down
+    wxKeyEvent unusedKey; ///< the last pressed key that no window has used
 };
 
 } // namespace qwx

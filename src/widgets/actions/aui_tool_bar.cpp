@@ -48,7 +48,8 @@ AuiToolBar::AuiToolBar(wxWindow* parent)
     : wxAuiToolBar(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize,
                    wxAUI_TB_NO_AUTORESIZE | wxAUI_TB_PLAIN_BACKGROUND) {
     SetArtProvider(new AuiToolbarArt);
-    // Every layout sends the size again, and the toolkit's tool bars answer by painting the whole window.
+    // Passes on only new sizes. Every layout sends the size again, and the toolkit would paint the whole
+    // window each time.
     Bind(wxEVT_SIZE, [known = wxSize()](wxSizeEvent& event) mutable {
         event.Skip(std::exchange(known, event.GetSize()) != event.GetSize());
     });

@@ -4,7 +4,7 @@
 
 namespace qwx {
 
-/// The look of tool bars: a tool that is hovered, pressed or checked stands on a field of one colour.
+/// Draws tool bars: a tool that is hovered, pressed or checked has a background in one colour.
 class AuiToolbarArt : public wxAuiGenericToolBarArt {
   public:
     AuiToolbarArt();
@@ -13,19 +13,19 @@ class AuiToolbarArt : public wxAuiGenericToolBarArt {
     void DrawButton(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item, const wxRect& area) override;
     void DrawDropDownButton(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item,
                             const wxRect& area) override;
-    /// Chooses `m_highlightColour`, the field's colour, when the theme changes.
+    /// Sets `m_highlightColour`, the colour of that background, when the theme changes.
     void UpdateColoursFromSystem() override;
 
   private:
     wxAuiToolBarItem drawHighlight(wxDC& dc, const wxAuiToolBarItem& item, const wxRect& area) const;
 };
 
-/// A tool bar on the window's plain background that keeps the size its layout gives it. `Action::addTo` adds
-/// the tools.
+/// A tool bar that has the window's plain background, and keeps the size that its layout gives it.
+/// `Action::addTo` adds the tools.
 class AuiToolBar : public wxAuiToolBar {
   public:
     explicit AuiToolBar(wxWindow* parent);
-    bool AcceptsFocus() const override { return false; } // its commands have keys, or stand in menus
+    bool AcceptsFocus() const override { return false; } // its commands also have keys, or are in menus
 };
 
 } // namespace qwx

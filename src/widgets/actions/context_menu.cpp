@@ -14,7 +14,8 @@ wxDEFINE_EVENT(EVT_FIND_SELECTION, FindSelectionEvent);
 
 namespace {
 
-/// Below a field, and near the corner of a window that is higher than one.
+/// The menu opens below a window of up to this height, such as a field, and at this distance from the upper
+/// edge of a higher one.
 constexpr int mostFieldHeight = 32;
 
 wxPoint menuPlaceFor(wxWindow& window) {

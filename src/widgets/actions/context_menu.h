@@ -8,14 +8,14 @@ class wxWindow;
 
 namespace qwx {
 
-/// Asks where on the screen the selection is seen. It goes from the window with the focus to those that this
-/// one stands in; the first that knows calls `answer`, and doesn't skip the event.
+/// Asks where the selection is on the screen. The event goes to the focused window, then to its parents. The
+/// first one that knows calls `answer`, and doesn't skip the event.
 class FindSelectionEvent final : public wxCommandEvent {
   public:
     FindSelectionEvent();
     wxEvent* Clone() const override { return new FindSelectionEvent(*this); }
 
-    /// An area of the window, of which only the part that is seen counts.
+    /// Sets the area of the selection, in the window's coordinates. It is cut to the visible part.
     void answer(const wxWindow& window, const wxRect& selection);
     const wxRect& area() const { return onScreen; }
 
@@ -25,8 +25,8 @@ class FindSelectionEvent final : public wxCommandEvent {
 
 wxDECLARE_EVENT(EVT_FIND_SELECTION, FindSelectionEvent);
 
-/// Shows a context menu at the pointer, or at the selection when a key has asked for it. Returns once the
-/// menu is closed and the chosen item has run.
+/// Shows a context menu at the pointer, or at the selection if the user has pressed a key for it. Returns
+/// once the menu is closed and the chosen item has run.
 void popUpContextMenu(wxWindow& window, wxMenu& menu);
 
 } // namespace qwx

@@ -16,26 +16,26 @@ class Action;
 
 namespace quor {
 
-/// Gives a window the tool tip of a help record, and its title as label when it has one. `helpIdOf` answers
-/// the key from then on. A null window is passed over.
+/// Gives a window the tool tip of a help record, and the record's title as label if there is one. From then
+/// on, `helpIdOf` returns the record's key for the window. Does nothing for a null window.
 void AssignHelpId(const HelpIdData& record, wxWindow* window);
-/// Throws a HelpIdNotFoundException when there is no such record, and changes nothing then.
+/// Does the same for the record with this key. Throws a HelpIdNotFoundException if there is no such record.
 void AssignHelpId(std::string_view key, wxWindow* window);
 
-/// Gives an action its name, its texts and its default shortcut. Without a text for the status bar, the tip
-/// stands there.
+/// Gives an action its name, texts and default shortcut from a help record. A record without a status text
+/// has its tool tip shown in the status bar.
 void AssignHelpId(const HelpIdData& record, qwx::Action& action);
 void AssignHelpId(std::string_view key, qwx::Action& action);
 
-/// The key of the window's help record; empty when it has none.
+/// Returns the key of the window's help record; empty if it has none.
 std::string helpIdOf(wxWindow& window);
 
-/// Shows a note below the tool tip of the window's help record, such as the range of a number. A window
-/// without record keeps its tool tip.
+/// Shows a note below the tool tip of the window's help record, such as the range of a number. Does nothing
+/// for a window without a record.
 void setToolTipNote(wxWindow& window, const String& note);
 
-/// Asks a window for the key of its help record. Windows that have it from elsewhere than `AssignHelpId`
-/// answer it themselves.
+/// Asks a window for the key of its help record. `AssignHelpId` makes a window answer. Windows that get their
+/// key in another way handle the event themselves.
 class GetHelpIdEvent final : public wxEvent {
   public:
     GetHelpIdEvent();

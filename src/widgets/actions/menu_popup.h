@@ -11,29 +11,28 @@ namespace qwx {
 
 class Action;
 
-/// A menu whose items know what they do. As a pop-up it is shown by `wxWindow::PopupMenu`, which returns once
-/// the menu is closed and the chosen item has run.
+/// A menu whose items run a command or an action. `wxWindow::PopupMenu` shows it as a pop-up, and returns
+/// once the menu is closed and the chosen item has run.
 class MenuPopup : public wxMenu {
   public:
     using Command = std::function<void()>;
 
-    /// A pop-up shows the title above its items.
+    /// The title is shown above the items of a pop-up.
     explicit MenuPopup(const quor::String& title = {}) : wxMenu(title) {}
 
     wxMenuItem* append(const quor::String& label, Command command);
     wxMenuItem* append(const quor::String& label, const Icon& icon, Command command);
-    /// With an id of the caller's own, and a text for the status bar. The command may be empty for those who
-    /// ask for the chosen id.
+    /// Appends an item with the caller's own id and a text for the status bar. The command may be empty if
+    /// the caller evaluates the chosen id.
     wxMenuItem* append(int id, const quor::String& label, const quor::String& help = {},
                        Command command = {});
-    /// The item follows the action.
+    /// Appends an item that always looks like the action.
     wxMenuItem* append(Action& action);
-    /// The actions of these names, with separators between their groups. Those that there aren't are left
-    /// out.
+    /// Appends the actions with these names, and separators between the groups. Unknown names are skipped.
     void appendActions(std::initializer_list<std::initializer_list<const char*>> groups);
-    /// An item with a tick while it is checked.
+    /// Appends an item with a tick if `checked` is true.
     wxMenuItem* appendCheck(const quor::String& label, bool checked, Command command);
-    /// A menu inside this one, which owns it.
+    /// Appends a menu inside this one, which owns it.
     MenuPopup* appendSubMenu(const quor::String& label, const Icon& icon = {}, const quor::String& help = {});
 
   private:

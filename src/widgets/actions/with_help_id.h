@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// `AssignHelpId` for a window that is just being made. The key is also its name.
+/// Calls `AssignHelpId` for a new window, names the window after the key, and returns it.
 template <class Window>
 Window* withHelpId(std::string_view key, Window* window) {
     AssignHelpId(key, window);

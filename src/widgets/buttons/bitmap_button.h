@@ -4,14 +4,14 @@
 
 namespace qwx {
 
-/// A button that is nothing but an icon, which may look different under the pointer and while it is pressed.
+/// A button that consists of an icon only. It may have other icons under the pointer and while it is pressed.
 ///
-/// A click emits `clicked` when somebody listens there; otherwise it sends `wxEVT_BUTTON`.
+/// A click emits `clicked` if somebody is connected. Otherwise it sends `wxEVT_BUTTON`.
 class BitmapButton : public ButtonBase {
   public:
     BitmapButton(wxWindow* parent, const Icon& icon);
 
-    /// An empty icon leaves the normal one in its place.
+    /// Sets the icon under the pointer. With an empty one, the normal icon is shown.
     void setHoverIcon(const Icon& icon);
     void setPressedIcon(const Icon& icon);
 
@@ -30,7 +30,7 @@ class BitmapButton : public ButtonBase {
     Icon pressed;
 };
 
-/// A button for what lasts as long as it is held down.
+/// A button whose effect lasts while it is held down.
 class MomentaryBitmapButton final : public BitmapButton {
   public:
     using BitmapButton::BitmapButton;

@@ -6,24 +6,24 @@
 
 namespace qwx {
 
-/// A button that shows one of several items, and the next one after each click.
+/// A button that shows one of several items. Each click shows the next one.
 class BitmapToggleButton final : public BitmapButton {
   public:
     explicit BitmapToggleButton(wxWindow* parent);
 
-    /// The user has clicked: tells the key of the item that is shown now.
+    /// Emitted after a click, with the key of the item that is shown now.
     const quor::Signal<int> keyChanged;
 
-    /// Without a hover icon, the normal one gets a frame under the pointer.
+    /// Adds an item. Without a hover icon, the normal icon gets a frame under the pointer.
     void addItem(int key, const Icon& icon, const Icon& hoverIcon = {}, const Icon& pressedIcon = {});
-    /// Adds the items 0 and 1, off and on, from one of the program's icons.
+    /// Adds the items 0 (off) and 1 (on), made from one of the program's icons.
     void setToggleIcons(const quor::String& iconName);
 
-    /// Does nothing when no item has the key.
+    /// Shows the item with this key. Does nothing if there is none.
     void selectByKey(int key);
-    /// -1 without items.
+    /// Returns the key of the shown item; -1 without items.
     int currentKey() const;
-    /// Does what a click does first.
+    /// Shows the next item and emits `keyChanged`, as a click does.
     void next();
 
   private:

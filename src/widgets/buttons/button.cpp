@@ -19,7 +19,8 @@ namespace qwx {
 ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, wxWindowID id,
                        const quor::String& name) {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
-    const long borderless = (style & ~wxBORDER_MASK) | wxBORDER_NONE; // the look brings its own
+    // Each kind of button paints its own border.
+    const long borderless = (style & ~wxBORDER_MASK) | wxBORDER_NONE;
     Create(parent, id, wxDefaultPosition, wxDefaultSize, borderless, wxDefaultValidator, name);
     wxControl::SetLabel(label);
     for (const auto& type : {wxEVT_LEFT_DOWN, wxEVT_LEFT_DCLICK, wxEVT_LEFT_UP, wxEVT_MOTION,
@@ -28,7 +29,7 @@ ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, 
     }
     Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { release(); });
     Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
-        if (HasCapture()) ReleaseMouse(); // its window may close while the user holds it down
+        if (HasCapture()) ReleaseMouse(); // the window may be destroyed while the user holds the button down
         event.Skip();
     });
     Bind(wxEVT_KEY_DOWN, &ButtonBase::onKeyDown, this);
@@ -38,7 +39,7 @@ ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, 
         const quor::Guard self(this);
         hold(heldByKey, false);
         if (!self.isAlive()) return;
-        if (!IsThisEnabled()) DoEnable(false); // unless it keeps the keyboard
+        if (!IsThisEnabled()) DoEnable(false); // was delayed while it had the focus
         Refresh();
     };
     Bind(wxEVT_SET_FOCUS, focusChanged);
@@ -115,8 +116,8 @@ bool ButtonBase::Enable(bool enable) {
     return true;
 }
 
-/// No window would get the keys of one that is disabled, not even Escape: the button keeps them, and does
-/// nothing with them, until the user goes on from there.
+/// Disables the button only once it hasn't the focus. Until then it receives all keys and ignores them. If a
+/// disabled control had the focus, no window would get any key, not even Escape.
 void ButtonBase::DoEnable(bool enable) {
     if (enable || !gtk::holdsFocus(*this)) wxControl::DoEnable(enable);
 }
@@ -147,7 +148,7 @@ void ButtonBase::onMouse(wxMouseEvent& event) {
         const quor::Guard self(this);
         const uint64_t turn = platform::loopTurnCount();
         if (acceptsFocus) SetFocus();
-        // A message about what was typed elsewhere has been there, and the click is over.
+        // Taking the focus may have opened a message about a text typed elsewhere. The click is over by then.
         if (!self.isAlive() || platform::loopTurnCount() != turn) return;
         if (!HasCapture()) CaptureMouse();
         hold(heldByMouse, true);
@@ -187,7 +188,7 @@ void ButtonBase::onKeyUp(wxKeyEvent& event) {
 namespace {
 
 constexpr int textPadding = 10; // beside a text
-constexpr int edgePadding = 5;  // everywhere else
+constexpr int edgePadding = 5;  // at all other edges
 constexpr int iconGap = 5;      // between icon and text
 
 wxSize contentSize(wxSize icon, wxSize text) {
@@ -288,7 +289,8 @@ void Button::paintContent(wxDC& dc) {
 
 namespace {
 
-/// Among what the window shows, but for one child that has been searched before.
+/// Searches a window and its visible, enabled children. `searched` is a child to leave out, as it has been
+/// searched before.
 ButtonBase* findMnemonic(wxWindow& window, wxUniChar letter, const wxWindow* searched = nullptr) {
     if (!window.IsShown() || !window.IsEnabled()) return nullptr;
     auto* const button = dynamic_cast<ButtonBase*>(&window);

@@ -11,20 +11,20 @@
 
 namespace qwx {
 
-/// What buttons of every look have in common: mouse, keys, focus and the click itself.
+/// The base of all buttons, whatever they look like. Handles the mouse, keys, focus and clicks.
 ///
-/// A click sends `wxEVT_BUTTON`, which goes up to the dialog, and then emits `clicked`.
+/// A click sends `wxEVT_BUTTON`, which propagates to the dialog, and then emits `clicked`.
 class ButtonBase : public wxControl, public quor::GuardedObject {
   public:
     const quor::Signal<> clicked;
 
-    /// Clicks, whatever the mouse does.
+    /// Clicks the button, unless it is disabled.
     void press();
     void Command(wxCommandEvent& event) override;
 
-    /// Enter presses this button wherever the focus is in its dialog, unless the focused control uses Enter.
+    /// Makes this the dialog's default button: Enter presses it, unless the focused control uses Enter.
     void SetDefault();
-    /// The letter that presses the button together with Alt, in upper case; null without one.
+    /// Returns the letter that presses the button together with Alt, in upper case; null if there is none.
     wxUniChar mnemonic() const;
 
     void setAcceptsFocus(bool accepts);
@@ -33,7 +33,7 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
 
     void SetLabel(const wxString& label) override;
     bool Enable(bool enable = true) override;
-    /// Those of the parent would stay when the theme changes.
+    /// Always false, as colours taken from the parent wouldn't follow the theme.
     bool ShouldInheritColours() const override { return false; }
 
   protected:
@@ -41,19 +41,19 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
                const quor::String& name = "button");
 
     virtual void paint(wxDC& dc) = 0;
-    /// What a click does.
+    /// Called by a click. Sends `wxEVT_BUTTON` and emits `clicked`.
     virtual void activate();
-    /// The mouse or a key holds the button down, or let it go: whether or not that was a click.
+    /// Called when the mouse or a key begins or stops to hold the button down, even if no click follows.
     virtual void heldChanged(bool /*held*/) {}
 
-    /// Whether the button looks pressed.
+    /// True if the button has to look pressed.
     virtual bool isPushed() const { return isHeld() && (isHot() || heldByKey); }
     bool isHeld() const { return heldByKey || heldByMouse; }
-    /// The pointer is over the button.
+    /// True if the pointer is over the button.
     bool isHot() const { return hot; }
     bool showsFocus() const;
     bool isDefault() const;
-    /// Of the underlined letter in the text that is shown, or `wxNOT_FOUND`.
+    /// Returns the index of the underlined letter in the shown text, or `wxNOT_FOUND`.
     int mnemonicPosition() const;
     void DoEnable(bool enable) override;
 
@@ -70,8 +70,8 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
     bool acceptsFocus = true;
 };
 
-/// A push button with an icon, a text or both, in the desktop's look. With `wxBORDER_NONE` it has a face only
-/// while the pointer is over it.
+/// A push button with an icon, a text or both, which looks like those of the desktop. With `wxBORDER_NONE`,
+/// its face is only drawn while the pointer is over it.
 class Button : public ButtonBase {
   public:
     explicit Button(wxWindow* parent, const Icon& icon = {}, const quor::String& label = {}, long style = 0,
@@ -79,9 +79,10 @@ class Button : public ButtonBase {
     Button(wxWindow* parent, const quor::String& label, long style = 0, wxWindowID id = wxID_ANY);
 
     void setIcon(const Icon& icon);
-    /// Fills the button while it can be pressed and isn't, in place of the desktop's look.
+    /// Sets colours that replace the desktop's look while the button is enabled, not pressed, and not under
+    /// the pointer.
     void setFaceColour(const SmartColour& face, const SmartColour& text);
-    /// The same while the pointer is over it.
+    /// Sets the colour that replaces the desktop's look while the pointer is over the enabled button.
     void setHoverColour(const SmartColour& colour);
 
   protected:
@@ -91,7 +92,7 @@ class Button : public ButtonBase {
   private:
     void paintFace(wxDC& dc);
     void paintContent(wxDC& dc);
-    /// Null for the desktop's look.
+    /// Returns the colour that fills the button; null if it has the desktop's look.
     const SmartColour* fillColour() const;
     wxColour textColour() const;
 
@@ -102,8 +103,9 @@ class Button : public ButtonBase {
     std::optional<SmartColour> hoverColour;
 };
 
-/// If the key is Alt with the letter of a button that the top window shows and that is enabled, presses that:
-/// of several, the one nearest to the focus. `Dialog` and `Frame` call it for every key.
+/// If the key is Alt with a letter, presses the visible and enabled button with that mnemonic. Of several, it
+/// is the one nearest to the focus. Returns false if there is none. `Dialog` and `Frame` call it for every
+/// key.
 bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key);
 
 } // namespace qwx

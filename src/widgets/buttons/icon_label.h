@@ -22,7 +22,7 @@ class ImageWidget : public Panel {
     Icon picture;
 };
 
-/// An icon followed by a text, which the user may click.
+/// An icon followed by a text. Both can be clicked.
 class IconLabel : public Panel {
   public:
     explicit IconLabel(wxWindow* parent, const Icon& icon = {}, const quor::String& text = {});

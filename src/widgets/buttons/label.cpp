@@ -25,7 +25,8 @@ wxString wrapped(wxWindow* window, const wxString& text, int width) {
     return wrapper.lines;
 }
 
-/// A label that leaves its size to a sizer isn't measured before that asks: measuring is what takes time.
+/// Returns a size that isn't computed from the text if a sizer sets the label's size later, as measuring
+/// texts takes long.
 wxSize startSize(long style) {
     return style & wxST_NO_AUTORESIZE ? wxSize(1, 1) : wxDefaultSize;
 }
@@ -41,7 +42,7 @@ Label::Label(wxWindow* parent, const quor::String& text, long style)
 void Label::setWrapToWidth(bool wraps) {
     if (wraps == wrapsToWidth) return;
     wrapsToWidth = wraps;
-    ToggleWindowStyle(wxST_NO_AUTORESIZE); // the sizer decides on the width, not the text
+    ToggleWindowStyle(wxST_NO_AUTORESIZE); // the sizer sets the width, and not the text
     SetLabel(text);
 }
 
@@ -51,7 +52,7 @@ void Label::SetLabel(const wxString& label) {
         showWrapped();
     } else {
         wxStaticText::SetLabel(label);
-        InvalidateBestSize(); // the toolkit forgets it with `wxST_NO_AUTORESIZE`
+        InvalidateBestSize(); // with `wxST_NO_AUTORESIZE`, the toolkit doesn't do that
     }
 }
 
@@ -74,7 +75,7 @@ void Label::onSize(wxSizeEvent& event) {
     const bool wraps = wrapsToWidth && event.GetSize().x != wrappedWidth;
     if (wraps) showWrapped();
     if (!wraps && !relayoutOnResize) return;
-    // The sizers are at work just now.
+    // Later, as the sizers are still laying out the window.
     CallAfter([this] { layoutFromTop(GetParent()); });
 }
 
@@ -85,7 +86,7 @@ LabelDivider::LabelDivider(wxWindow* parent, const quor::String& text)
                  .add(new wxStaticLine(this), 1, wxALIGN_CENTER_VERTICAL)
                  .build());
     SetLabel(text);
-    setFocusRule(FocusRule::Refuses); // or a window that begins with it would open with the keyboard here
+    setFocusRule(FocusRule::Refuses); // or a window could open with the focus here
 }
 
 void LabelDivider::SetLabel(const wxString& text) {

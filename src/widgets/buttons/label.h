@@ -6,14 +6,14 @@
 
 namespace qwx {
 
-/// A text that the user reads.
+/// Shows a text that the user can't change.
 class Label : public wxStaticText, public quor::GuardedObject {
   public:
     explicit Label(wxWindow* parent, const quor::String& text = {}, long style = 0);
 
-    /// The text is wrapped to the width that the label's sizer gives it, and the label's height follows.
+    /// Wraps the text to the width that the sizer gives the label, and adapts the label's height.
     void setWrapToWidth(bool wraps);
-    /// Whenever the label's size changes, its top window lays itself out again.
+    /// Lays out the top window again whenever the label's size changes.
     void setRelayoutOnResize(bool relayouts) { relayoutOnResize = relayouts; }
 
     void SetLabel(const wxString& text) override;
@@ -29,8 +29,8 @@ class Label : public wxStaticText, public quor::GuardedObject {
     bool relayoutOnResize = false;
 };
 
-/// The heading of a part of a window: a text and a line that fills the rest of the row. Without a text it is
-/// the line alone.
+/// The heading of a part of a window: a text, and a line that fills the rest of the row. Without a text,
+/// there is only the line.
 class LabelDivider : public Panel {
   public:
     explicit LabelDivider(wxWindow* parent, const quor::String& text = {});

@@ -4,8 +4,8 @@
 
 namespace qwx {
 
-/// A large button for a choice that needs some words: an icon and a title, and below them what the choice
-/// means.
+/// A large button for a choice that has to be explained. It shows an icon and a title, and a description
+/// below them.
 class TaskButton : public ButtonBase {
   public:
     struct Texts {

@@ -4,20 +4,21 @@
 
 namespace qwx {
 
-/// A button that stays pressed after one click and comes up after the next. In place of `wxEVT_BUTTON` and
-/// `clicked`, a click sends `wxEVT_TOGGLEBUTTON` and then emits `toggled`.
+/// A button that stays pressed after a click, until the next click releases it. A click sends
+/// `wxEVT_TOGGLEBUTTON` and then emits `toggled`, in place of `wxEVT_BUTTON` and `clicked`.
 class ToggleButton : public Button {
   public:
     explicit ToggleButton(wxWindow* parent, const Icon& icon = {}, const quor::String& label = {});
 
-    /// The user has clicked.
+    /// Emitted after a click, with the new value.
     const quor::Signal<bool> toggled;
-    /// The button has another value, whoever gave it. Comes before what tells the click.
+    /// Emitted when the value changes, by a click or by the program. After a click, it is emitted before
+    /// `toggled`.
     const quor::Signal<bool> valueChanged;
 
     bool GetValue() const { return value; }
     void SetValue(bool newValue);
-    /// Takes over the event's value and passes the event on, as if the user had clicked.
+    /// Takes the value from the event, and sends the event as if the user had clicked.
     void Command(wxCommandEvent& event) override;
 
   protected:

@@ -15,7 +15,7 @@ namespace {
 using quor::formatDouble;
 using quor::String;
 
-/// What a computed value may differ from the exact one, in steps.
+/// The largest rounding error of a computed value, as a share of the step.
 constexpr double tolerance = 1e-9;
 
 struct StepRow {
@@ -23,7 +23,7 @@ struct StepRow {
     AxisStep step;
 };
 
-/// The first row that is large enough, scaled back to the magnitude of the step.
+/// Returns the first step in the rows that is large enough, scaled to the magnitude of `step`.
 AxisStep niceStep(double step, std::span<const StepRow> rows) {
     if (step == 0) return {1, 1};
     const double magnitude = std::pow(10, std::floor(std::log10(std::abs(step))));
@@ -83,14 +83,14 @@ AxisTickGen::AxisTickGen(const AxisRange& range, int length, AxisLabelStyle styl
 }
 
 void AxisTickGen::addLinearTicks(const AxisRange& range, int length, int leastSpacing) {
-    constexpr double minutesFrom = 600; // shorter times have steps like numbers
+    constexpr double minutesFrom = 600; // ticks of shorter times are like those of numbers
     const double span = range.maximum - range.minimum;
     const double roughStep = span / std::clamp(length / leastSpacing, 1, 100);
     const bool showsMinutes = style.areTimes && std::max(span, range.minimum) >= minutesFrom;
     const auto [majorStep, parts] = showsMinutes ? niceTimeNumber(roughStep) : niceNumber(roughStep);
     const double minorStep = majorStep / parts;
 
-    // Ticks are counted from the last major one that isn't above the minimum.
+    // Counts ticks from the last major one that isn't above the minimum.
     const double start = std::floor(range.minimum / majorStep + tolerance) * majorStep;
     for (int index = 0;; ++index) {
         const double exact = start + index * minorStep;
@@ -104,7 +104,7 @@ void AxisTickGen::addLinearTicks(const AxisRange& range, int length, int leastSp
 }
 
 void AxisTickGen::addLogarithmicTicks(const AxisRange& range, int length) {
-    constexpr int parts = 10; // equal ones of each decade
+    constexpr int parts = 10; // of equal length in each decade
     for (double decade = range.minimum; decade <= range.maximum; decade *= 10) {
         for (int part = 0; part < parts; ++part) {
             const double value = decade + decade * 9 * part / parts;
@@ -121,8 +121,8 @@ std::vector<AxisTickGen::Tick*> AxisTickGen::majorTicks() {
     return result;
 }
 
-/// Times have the decimals of their step. Numbers have the fewest with which more than two ticks are labelled
-/// exactly, so that one odd value doesn't lengthen all labels.
+/// Sets the number of decimals. Times have those of their step. Numbers have the fewest with which more than
+/// two ticks have exact labels, so that one odd value doesn't make all labels longer.
 void AxisTickGen::chooseDecimals(double majorStep) {
     if (style.areTimes) {
         const double fraction = majorStep - std::trunc(majorStep);
@@ -177,7 +177,7 @@ String AxisTickGen::label(const Tick& tick) const {
 
 String AxisTickGen::timeLabel(double seconds) const {
     constexpr int perMinute = 60, perHour = 3600;
-    // Rounded as a whole, so that no label says 0:60.
+    // Rounds the whole time first, so that no label says 0:60.
     const double rounded = quor::roundToDecimals(std::abs(seconds), std::max(decimals, 0));
     const bool hasHours = rounded > perHour;
     const auto hours = hasHours ? int64_t(rounded / perHour) : 0;

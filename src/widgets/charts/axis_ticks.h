@@ -9,30 +9,30 @@
 
 namespace qwx {
 
-/// The values that an axis shows.
+/// The range of values that an axis shows.
 struct AxisRange {
     double minimum = 0;
     double maximum = 0;
     bool isLogarithmic = false;
 
-    /// False where nothing can be shown: a logarithmic axis has positive values only.
+    /// False if the axis can't show the range: on a logarithmic one, all values must be positive.
     bool isValid() const;
-    /// How far along the axis a value lies: 0 at the minimum, 1 at the maximum.
+    /// Returns the place of a value on the axis: 0 at the minimum, 1 at the maximum.
     double share(double value) const;
-    /// The value that lies there.
+    /// Returns the value at a place on the axis.
     double valueAt(double share) const;
 };
 
-/// The texts at an axis.
+/// The style of the labels at an axis.
 struct AxisLabelStyle {
-    /// Values are seconds, written as 1h02:05.5.
+    /// True if the values are seconds, which are written as 1h02:05.5.
     bool areTimes = false;
-    /// Labels take their room along the axis by their height, not by their width.
+    /// True if the labels need room along the axis for their height, and not for their width.
     bool areStacked = false;
 };
 
-/// Where an axis has its ticks, and their labels. Major ticks stand at tidy values, and as many of them are
-/// labelled as have room.
+/// Computes the ticks of an axis and their labels. Major ticks stand at round values. As many of them have
+/// labels as there is room for.
 class AxisTickGen {
   public:
     struct Tick {
@@ -47,9 +47,9 @@ class AxisTickGen {
     AxisTickGen(const AxisRange& range, int length, AxisLabelStyle style, const TextExtent& textExtent);
 
     const std::vector<Tick>& ticks() const { return allTicks; }
-    /// Empty where the label would need more decimals than the others have.
+    /// Returns the label of a tick. Empty if it would need more decimals than the other labels have.
     quor::String label(const Tick& tick) const;
-    /// The label of a major tick that has the most characters.
+    /// Returns the label with the most characters among those of the major ticks.
     quor::String longestLabel() const;
 
   private:
@@ -61,18 +61,18 @@ class AxisTickGen {
     quor::String timeLabel(double seconds) const;
 
     AxisLabelStyle style;
-    int decimals = -1; // as many as each value has
+    int decimals = -1; // of all labels; -1 if each one has as many as its value needs
     std::vector<Tick> allTicks;
 };
 
-/// A tidy step for an axis, and into how many parts minor ticks divide it.
+/// A round distance between major ticks, and the number of parts into which minor ticks divide it.
 struct AxisStep {
     double size;
     int parts;
 };
-/// The next of 1, 2, 5 and 10 times a power of ten.
+/// Returns the smallest round step that isn't below `step`: 1, 2, 5 or 10 times a power of ten.
 AxisStep niceNumber(double step);
-/// The same for seconds: 1.5, 3, 6, 9 and 10.
+/// Does the same for seconds, with 1.5, 3, 6, 9 and 10 times a power of ten.
 AxisStep niceTimeNumber(double step);
 
 } // namespace qwx

@@ -42,7 +42,7 @@ const ChartDataSet::Column* ChartDataSet::findColumn(bool isHorizontal) const {
 }
 
 std::vector<wxPoint2DDouble> ChartLayer2DLine::points(const wxRect& plot) const {
-    constexpr double farthest = 1e6; // beyond, the toolkit's coordinates overflow
+    constexpr double farthest = 1e6; // larger values would overflow the toolkit's coordinates
     const ChartDataSet::Column* x = dataSet->xColumn();
     const ChartDataSet::Column* y = dataSet->yColumn();
     std::vector<wxPoint2DDouble> result;
@@ -118,7 +118,7 @@ void Chart2D::collectAxes() {
 void Chart2D::layOut(ChartRenderer& renderer, const wxRect& area) {
     renderer.setFont(labelFont, colours.text);
     gap = renderer.textExtent(" ").x;
-    // Without an axis there, the last labels of the others need some room.
+    // A side without an axis needs some room for the last labels of the other axes.
     const int emptyMargin = renderer.textExtent("0000").x;
     plotArea = area;
     for (AxisLayout& layout : axes) measure(layout, renderer, layout.length(area));
@@ -155,7 +155,7 @@ void Chart2D::measure(AxisLayout& layout, ChartRenderer& renderer, int length) c
     }
 }
 
-/// The first axis of a side stands next to the plot, the last one at the edge.
+/// Places the axes of one side: the first next to the plot, and the last at the outer edge.
 void Chart2D::stack(Side side, int emptyMargin) {
     const auto cut = [&](int thickness) {
         wxRect band = plotArea;
@@ -214,7 +214,7 @@ void Chart2D::drawZeroLine(const AxisLayout& layout, ChartRenderer& renderer) co
     if (!layout.axis->showsGrid || !range.isValid() || range.isLogarithmic) return;
     const int length = layout.length(plotArea);
     const double position = range.share(0) * length;
-    if (position < 1 || position >= length - 1) return; // the frame stands there
+    if (position < 1 || position >= length - 1) return; // the frame is there
     renderer.setPen(colours.zeroLine);
     drawAcross(layout, renderer, int(position));
 }
@@ -269,7 +269,8 @@ void Chart2D::drawLabel(const AxisLayout& layout, ChartRenderer& renderer,
     renderer.drawText(text, corner, axis.turnsLabels);
 }
 
-/// A title that is longer than its axis begins where that does, and is cut at its end.
+/// Draws the title of an axis. If it is longer than the axis, it starts where the axis does, and is cut at
+/// the end.
 void Chart2D::drawTitle(const AxisLayout& layout, ChartRenderer& renderer) const {
     if (layout.titleArea.IsEmpty()) return;
     renderer.setFont(titleFont, colours.text);

@@ -16,33 +16,33 @@ namespace qwx {
 
 class ChartRenderer;
 
-/// One axis of a chart. Data sets that share the object share the axis.
+/// An axis of a chart. Data sets with the same object share the axis.
 struct ChartAxis {
     quor::String title;
-    /// What the data covers, and what is shown instead while `usesFixedRange`.
+    /// The range of the data, and the range that is shown instead if `usesFixedRange` is true.
     AxisRange automaticRange;
     AxisRange fixedRange;
     bool usesFixedRange = false;
 
     bool isHorizontal = true;
-    /// At the top or on the right.
+    /// True for an axis at the top or on the right.
     bool isOnOppositeSide = false;
     bool hasTimeLabels = false;
     bool showsGrid = true;
     bool showsLabels = true;
     bool showsTitle = true;
-    /// Turned texts are read upwards.
+    /// Turned texts are read from bottom to top.
     bool turnsLabels = false;
     bool turnsTitle = false;
 
     const AxisRange& range() const { return usesFixedRange ? fixedRange : automaticRange; }
 };
 
-/// A curve, sampled over a parameter from which each column computes the value on its axis.
+/// A curve. It is sampled over a parameter, from which each column computes the value on its axis.
 struct ChartDataSet {
     struct Column {
         std::function<double(double)> function;
-        /// From a value back to the parameter, where that is possible.
+        /// Computes the parameter from a value. Empty if that isn't possible.
         std::function<double(double)> inverse;
         std::shared_ptr<ChartAxis> axis;
     };
@@ -53,11 +53,11 @@ struct ChartDataSet {
     std::vector<Column> columns;
     double sampleStart = 0;
     double sampleEnd = 0;
-    /// Above 0.
+    /// The distance between samples; must be above 0.
     double sampleStep = 1;
     quor::ColourRgba colour;
 
-    /// The first column of each direction, or null.
+    /// Return the first column with a horizontal or a vertical axis; null if there is none.
     const Column* xColumn() const { return findColumn(true); }
     const Column* yColumn() const { return findColumn(false); }
 
@@ -69,14 +69,14 @@ struct ChartDataSet {
 struct ChartLayer2DLine {
     std::shared_ptr<ChartDataSet> dataSet;
     double lineWidth = 2;
-    /// Without them the line goes from sample to sample in steps.
+    /// True if samples are connected by straight lines, and false if by steps.
     bool hasStraightLines = true;
 
-    /// The line in the pixels of the plot.
+    /// Returns the points of the line, in pixels of the plot.
     std::vector<wxPoint2DDouble> points(const wxRect& plot) const;
 };
 
-/// Made for the theme.
+/// The colours of a chart. They begin with those of the theme.
 struct ChartColours {
     ChartColours();
 
@@ -90,7 +90,7 @@ struct ChartColours {
     quor::ColourRgba frame;
 };
 
-/// Lines over the axes of their data sets, with ticks, labels, titles and a grid.
+/// Draws data sets as lines over their axes, with ticks, labels, titles and a grid.
 class Chart2D {
   public:
     Chart2D();
@@ -101,20 +101,20 @@ class Chart2D {
     void clearLayers() { allLayers.clear(); }
     const std::vector<std::shared_ptr<ChartLayer2DLine>>& layers() const { return allLayers; }
 
-    /// Draws everything as it is now.
+    /// Draws the chart with its present data and colours.
     void draw(ChartRenderer& renderer, const wxRect& area);
-    /// Where the lines were drawn last.
+    /// The area in which the lines were drawn last.
     const wxRect& plot() const { return plotArea; }
 
   private:
     enum class Side { Bottom, Top, Left, Right };
 
-    /// An axis in its place.
+    /// An axis and its place in the chart.
     struct AxisLayout {
         std::shared_ptr<ChartAxis> axis;
         Side side;
-        wxSize titleExtent{}; // as it is drawn, turned or not
-        wxSize labelExtent{}; // of the longest label
+        wxSize titleExtent{}; // the size on the screen, after turning
+        wxSize labelExtent{}; // the size of the longest label on the screen
         wxRect titleArea{};
         wxRect area{}; // from the plot to the end of the labels
         AxisTickGen ticks{};
@@ -134,9 +134,9 @@ class Chart2D {
     void drawLabel(const AxisLayout& layout, ChartRenderer& renderer, const AxisTickGen::Tick& tick) const;
     void drawTitle(const AxisLayout& layout, ChartRenderer& renderer) const;
     void drawLines(ChartRenderer& renderer, const wxRect& area) const;
-    /// A line through the whole plot at a position on the axis; none outside.
+    /// Draws a line through the whole plot at a position on the axis. Does nothing outside the plot.
     void drawAcross(const AxisLayout& layout, ChartRenderer& renderer, int position) const;
-    /// The row or the column of a position on the axis.
+    /// Returns the pixel row or column of a position on the axis.
     int pixel(const AxisLayout& layout, int position) const;
 
     const wxFont labelFont;

@@ -12,28 +12,29 @@
 
 namespace qwx {
 
-/// Draws a chart on a bitmap while it lives: curves smoothly, frames and axes on whole pixels. Pen, brush and
-/// font stay until they are set again.
+/// Draws a chart on a bitmap, which must not be used meanwhile. Curves are smooth; frames and axes are drawn
+/// on whole pixels. Pen, brush and font are kept until they are set again.
 class ChartRenderer {
   public:
     explicit ChartRenderer(wxBitmap& target);
 
-    /// For lines and frames; whole pixels are always one wide.
+    /// Sets the pen for lines and frames. The width only applies to `drawLines`.
     void setPen(quor::ColourRgba colour, double width = 1);
     void setBrush(quor::ColourRgba colour);
     void setFont(const wxFont& font, quor::ColourRgba colour);
-    /// Nothing is drawn outside. Replaces the rectangle that was set before.
+    /// Limits drawing to an area, which replaces the last one.
     void setClip(const wxRect& area);
 
     void fillRect(const wxRect& area);
-    /// Inside the area, along its edges.
+    /// Draws a frame just inside the area's edges.
     void drawFrame(const wxRect& area);
     void drawRow(int left, int right, int y);
     void drawColumn(int x, int top, int bottom);
-    /// One line through all points.
+    /// Draws one line through all points.
     void drawLines(const std::vector<wxPoint2DDouble>& points);
 
-    /// The position is the top left corner, or the bottom left one of a text that is read upwards.
+    /// Draws a text. The position is its upper left corner, or the lower left one if the text is read from
+    /// bottom to top.
     void drawText(const quor::String& text, wxPoint position, bool isUpright = false);
     wxSize textExtent(const quor::String& text) const;
 

@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// As many as tell about a thousandth of the axis.
+/// Returns the decimals that are needed to tell a thousandth of the axis.
 int decimalsFor(const AxisRange& range) {
     const double magnitude = std::trunc(std::log10(range.maximum - range.minimum) - 3);
     return magnitude < 1 ? static_cast<int>(-magnitude) : 0;
@@ -49,7 +49,7 @@ void Chart2DView::paint(wxBitmap& bitmap) {
 
 quor::String Chart2DView::statusTextAt(wxPoint position) const {
     wxRect plot = chart.plot();
-    ++plot.width; // so that the end of the axis can be reached
+    ++plot.width; // includes the end of the axis
     if (!plot.Contains(position) || chart.layers().empty()) return {};
     const ChartDataSet& data = *chart.layers().front()->dataSet;
     const ChartDataSet::Column* const x = data.xColumn();

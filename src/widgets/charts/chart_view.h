@@ -6,21 +6,21 @@
 
 namespace qwx {
 
-/// Shows a chart in the colours of its window. While the pointer is over the plot, the status text of the
-/// main window tells where on the first line it is.
+/// Shows a chart in the colours of its window. While the pointer is over the plot, the main window's status
+/// bar shows the values of the first line there.
 class Chart2DView : public Panel {
   public:
     explicit Chart2DView(wxWindow* parent);
 
-    /// Call `refresh` after changing it or its data.
+    /// The chart. Call `refresh` after changing it or its data.
     Chart2D chart;
 
     void addLayer(std::shared_ptr<ChartLayer2DLine> layer);
-    /// Draws everything anew.
+    /// Draws the chart again.
     void refresh();
 
-    /// The status text for a place in the view: empty beside the plot, and for lines that have no way back
-    /// from there to their values.
+    /// Returns the status text for a position in the view. Empty outside the plot, and if the first line
+    /// can't compute its parameter from a value.
     quor::String statusTextAt(wxPoint position) const;
 
   private:

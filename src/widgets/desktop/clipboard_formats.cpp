@@ -14,7 +14,7 @@
 namespace qwx {
 
 ClipboardFormats& ClipboardFormats::instance() {
-    static auto& formats = *new ClipboardFormats; // the desktop tells it as long as the program runs
+    static auto& formats = *new ClipboardFormats; // needed until the program ends
     return formats;
 }
 
@@ -33,7 +33,7 @@ void ClipboardFormats::setFormats(std::vector<wxDataFormat> newFormats) {
 
 void requireClipboardOwnerAnswers() {
     using Clock = std::chrono::steady_clock;
-    const auto hasAnswered = std::make_shared<bool>(false); // the answer may come when nobody waits any more
+    const auto hasAnswered = std::make_shared<bool>(false); // the answer may come after this function
     gtk::pingClipboard([hasAnswered] { *hasAnswered = true; });
     const Clock::time_point deadline = Clock::now() + std::chrono::seconds(4);
     const wxEventLoopGuarantor loop;

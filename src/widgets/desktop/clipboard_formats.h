@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// Which kinds of data the clipboard holds. Its owner is asked once, when it puts something there, and nobody
-/// waits for the answer: commands for pasting look here to know whether they are enabled.
+/// Knows which formats of data the clipboard holds, so that commands for pasting can be enabled without
+/// delay. The program that fills the clipboard is asked once, without waiting for its answer.
 class ClipboardFormats {
   public:
     static ClipboardFormats& instance();
@@ -26,8 +26,8 @@ class ClipboardFormats {
     std::vector<wxDataFormat> formats;
 };
 
-/// Throws a quor::Exception when the program that owns the clipboard stays silent for some seconds. Call it
-/// before reading: the toolkit would wait for that program with the window frozen.
+/// Throws a quor::Exception when the program that owns the clipboard doesn't answer for some seconds. Call it
+/// before reading the clipboard: the toolkit would wait for that program with the window frozen.
 void requireClipboardOwnerAnswers();
 
 } // namespace qwx

@@ -7,13 +7,12 @@
 
 namespace qwx {
 
-/// Replaces what the clipboard holds.
+/// Replaces the contents of the clipboard.
 void setClipboardText(const quor::String& text);
-/// Nothing when the clipboard holds no text. Throws a quor::Exception when the program that has filled it
-/// doesn't answer.
+/// Returns nothing when the clipboard holds no text. Throws a quor::Exception when the program that has
+/// filled it doesn't answer.
 std::optional<quor::String> clipboardText();
-/// The same for those who can't wait for a program that may hang: calls back once the text is there, and
-/// never without one.
+/// Reads the clipboard's text without waiting. Calls back once the text is there, and never if there is none.
 void requestClipboardText(std::function<void(const quor::String& text)> received);
 
 } // namespace qwx

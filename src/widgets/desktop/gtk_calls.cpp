@@ -30,7 +30,7 @@ gboolean answerToolTip(GtkWidget* widget, int x, int y, gboolean byKeyboard, Gtk
     return isShown;
 }
 
-/// Texts in memory are smoothed in another way than those on the display.
+/// Draws a widget on a surface like the display's, as texts would be smoothed differently in memory.
 void drawLikeOnScreen(GtkWidget& widget, wxSize size, const wxColour& background, cairo_t* target) {
     auto* window = gtk_widget_get_window(&widget);
     if (!window) return; // never shown
@@ -116,7 +116,7 @@ WithoutOpenGl::WithoutOpenGl() {
     g_setenv(openGlSetting, "disable", TRUE);
 }
 
-/// Programs that are started from here may need it.
+/// Removes the setting, as programs that are started from this one may need OpenGL.
 WithoutOpenGl::~WithoutOpenGl() {
     g_unsetenv(openGlSetting);
 }
@@ -127,7 +127,8 @@ void showMenuIcons() {
 
 namespace {
 
-/// GTK gives the thumb its new place with the next layout, and may have drawn the bar by then.
+/// Draws a scroll bar once more after its value has changed. GTK moves the thumb only with the next layout,
+/// and may have drawn the bar before.
 gboolean drawAgain(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
     const auto draw = [](gpointer bar) -> gboolean {
         gtk_widget_queue_draw(GTK_WIDGET(bar));
@@ -141,7 +142,7 @@ gboolean drawAgain(GSignalInvocationHint*, guint, const GValue* values, gpointer
 
 void showScrollBars() {
     g_object_set(gtk_settings_get_default(), "gtk-overlay-scrolling", FALSE, nullptr);
-    g_type_class_unref(g_type_class_ref(GTK_TYPE_RANGE)); // its signals exist from then on
+    g_type_class_unref(g_type_class_ref(GTK_TYPE_RANGE)); // creates the class, and so its signals
     const guint valueChanged = g_signal_lookup("value-changed", GTK_TYPE_RANGE);
     g_signal_add_emission_hook(valueChanged, 0, drawAgain, nullptr, nullptr);
 }
@@ -150,7 +151,7 @@ namespace {
 
 using Allocate = void (*)(GtkWidget*, GtkAllocation*);
 
-/// The original of each class that was changed.
+/// The original function of each class that was changed.
 template <GType (*type)()>
 Allocate allocateWhole = nullptr;
 
@@ -211,7 +212,7 @@ void letFilesThroughTexts() {
     letFilesThrough<gtk_text_view_get_type>();
 }
 
-// Who is connected first decides.
+// Connects its handler before the drop target's own, as the first handler decides.
 void letFilesThrough(wxWindow& text) {
     wxDropTarget& target = *text.GetDropTarget();
     GtkWidget* const widget = text.GetConnectWidget();
@@ -226,8 +227,8 @@ void letFilesThrough(wxWindow& text) {
     target.GtkRegisterWidget(widget);
 }
 
-// GTK reads its whole theme again, which takes longer than most of the program's start, whenever it hears
-// that a setting of it was set.
+// Changes the setting only if need be: whenever it is set, GTK reads its whole theme again, which takes
+// longer than most of the program's start.
 void useThemeVariant(ThemeMode mode) {
     auto* settings = gtk_settings_get_default();
     gboolean isDark = false;
@@ -237,7 +238,8 @@ void useThemeVariant(ThemeMode mode) {
     } else if (isDark != (mode == ThemeMode::Dark)) {
         g_object_set(settings, darkSetting, !isDark, nullptr);
     }
-    // The toolkit forgets the old colours only when it hears of another theme, and GTK needn't.
+    // The toolkit forgets the old colours only when the theme's name changes. GTK must not notice, as it
+    // would read the theme again.
     GObjectClass* const type = G_OBJECT_GET_CLASS(settings);
     const auto readTheme = std::exchange(type->notify, nullptr);
     g_object_notify(G_OBJECT(settings), "gtk-theme-name");
@@ -246,7 +248,7 @@ void useThemeVariant(ThemeMode mode) {
 
 int textScalePercent() {
     constexpr double usualResolution = 96;
-    gtk_settings_get_default(); // reads the desktop's
+    gtk_settings_get_default(); // makes GTK read the desktop's settings
     return int(std::lround(100 * gdk_screen_get_resolution(gdk_screen_get_default()) / usualResolution));
 }
 
@@ -274,7 +276,7 @@ void setStyleSheet(wxWindow& control, const std::string& css) {
 }
 
 void setBorderColour(wxWindow& window, std::function<wxColour()> colour) {
-    // Over the toolkit's own border, which has the colour of texts.
+    // Draws over the toolkit's own border, which has the colour of texts.
     g_signal_connect_data(window.GetHandle(), "draw", G_CALLBACK(drawBorder),
                           new Border{window, std::move(colour)}, GClosureNotify(deleteBorder),
                           G_CONNECT_AFTER);
@@ -292,7 +294,7 @@ void setEndText(wxWindow& field, const std::string& utf8) {
 
 wxBitmap paintWindow(wxWindow& window, const wxColour& background) {
     wxBitmap bitmap;
-    const bool isTop = window.IsTopLevel(); // the rest of it belongs to the window manager
+    const bool isTop = window.IsTopLevel(); // its frame belongs to the window manager
     const wxSize size = isTop ? window.GetClientSize() : window.GetSize();
     if (!bitmap.CreateWithDIPSize(size, window.GetContentScaleFactor(), 24)) return {};
     wxMemoryDC dc(bitmap);
@@ -360,7 +362,7 @@ struct FormatsRequest {
 
 void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
     const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
-    // A program that hangs lets its request time out, long after others have taken over the clipboard.
+    // The request to a program that hangs ends late, when another one may own the clipboard.
     if (request->number != request->watch.requests) return;
     request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
 }
@@ -373,7 +375,7 @@ void requestFormats(GtkClipboard* clipboard, GdkEvent*, void* data) {
 } // namespace
 
 void watchClipboard(std::function<void(std::vector<wxDataFormat>)> changed) {
-    auto* watch = new ClipboardWatch{std::move(changed)}; // for as long as the program runs
+    auto* watch = new ClipboardWatch{std::move(changed)}; // needed until the program ends
     auto* clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
     g_signal_connect(clipboard, "owner-change", G_CALLBACK(requestFormats), watch);
     requestFormats(clipboard, nullptr, watch);
@@ -401,7 +403,7 @@ void requestClipboardText(std::function<void(const char*)> received) {
 
 namespace {
 
-/// Tells the window manager alone.
+/// Tells the owner to the window manager, and not to GTK.
 void setOwner(GtkWidget* window, GtkWidget* owner) {
     auto* const below = gtk_widget_get_window(owner);
     if (below) gdk_window_set_transient_for(gtk_widget_get_window(window), below);
@@ -411,14 +413,14 @@ void setOwner(GtkWidget* window, GtkWidget* owner) {
 
 void ignoreModalDialogs(wxWindow& window) {
     auto* const top = GTK_WINDOW(window.GetHandle());
-    // When a scroll bar appears in a window whose owner GTK knows, the toolkit brings it back to the owner's
-    // group, where it would keep the mouse and the keyboard of all for good.
+    // If GTK knows the owner of a window, the toolkit puts the window into the owner's group when a scroll
+    // bar appears. There it would keep the mouse and the keyboard of all windows for good.
     if (auto* const owner = gtk_window_get_transient_for(top)) {
         gtk_window_set_transient_for(top, nullptr);
         if (gtk_widget_get_realized(GTK_WIDGET(top))) setOwner(GTK_WIDGET(top), GTK_WIDGET(owner));
         g_signal_connect_object(top, "realize", G_CALLBACK(setOwner), owner, G_CONNECT_AFTER);
     }
-    auto* group = gtk_window_group_new(); // a modal dialog takes the mouse from its own group only
+    auto* group = gtk_window_group_new(); // a modal dialog blocks the mouse only in its own group
     gtk_window_group_add_window(group, top);
     g_object_unref(group);
 }
@@ -458,7 +460,7 @@ GtkWidget* openSubMenu(GtkWidget* menu) {
     return inner && gtk_widget_get_mapped(inner) ? inner : nullptr;
 }
 
-/// Each menu stands in a top window of its own.
+/// Returns the open menu. Each menu has a top window of its own.
 GtkWidget* openMenu() {
     g_autoptr(GList) windows = gtk_window_list_toplevels();
     for (const GList* each = windows; each; each = each->next) {
@@ -514,7 +516,7 @@ void keepPositionUntilShown(wxWindow& topWindow) {
     const wxPoint position = topWindow.GetPosition();
     if (gtk_widget_get_visible(topWindow.GetHandle()) || position == wxDefaultPosition) return;
     gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
-    // GTK applies that only if it must lay out the window once more.
+    // GTK applies the position only when it lays out the window again.
     if (auto* const window = gtk_widget_get_window(topWindow.GetHandle()))
         gdk_window_move(window, position.x, position.y);
 }
@@ -533,7 +535,7 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
-// Nothing else sees the keys of all windows before these do.
+// GTK has no other way to see the keys of all windows before they do.
 G_GNUC_BEGIN_IGNORE_DEPRECATIONS
 
 struct UnaskedMessage::Typing {
@@ -553,7 +555,7 @@ struct UnaskedMessage::Typing {
         static_cast<Typing*>(typing)->waitForQuiet();
         return true;
     }
-    /// Keys that have come already go first, however long the program didn't look.
+    /// Keys that are already waiting are handled first, even if the program was busy for long.
     void waitForQuiet() {
         if (timer) g_source_remove(timer);
         const auto onQuiet = [](void* typing) -> gboolean {
@@ -586,8 +588,8 @@ gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*
     return true;
 }
 
-/// Whether the newest thing that has happened is a key or a click. Who calls may have waited for much since
-/// the one that it began with.
+/// True if the newest event is a key or a click. A caller that began with one may have handled other events
+/// since.
 bool isAnsweringUser() {
     return !g_main_current_source() || turnOfLastInput == platform::loopTurnCount();
 }
@@ -623,7 +625,7 @@ void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused) {
     auto* const receiver = new Receiver(std::move(unused));
     g_object_set_data_full(widget, key, receiver, [](void* data) { delete static_cast<Receiver*>(data); });
     const auto pass = [](GtkWidget*, GdkEventKey*, const Receiver* receiver) -> gboolean {
-        const Receiver call = *receiver; // which may destroy the control
+        const Receiver call = *receiver; // a copy, as the call may destroy the control
         return call();
     };
     g_signal_connect_after(widget, "key-press-event", G_CALLBACK(+pass), receiver);
@@ -663,8 +665,8 @@ void raise(wxWindow& topWindow) {
 
 namespace {
 
-/// An unseen window over a control that has none of its own. It has the pointer's look alone: what the mouse
-/// does there is told to the window below.
+/// An invisible window over a control that has none of its own. It only changes how the pointer looks: its
+/// mouse events go to the window below.
 class CursorArea {
   public:
     explicit CursorArea(GtkWidget* widget) : widget(widget) {
@@ -733,7 +735,7 @@ namespace {
 
 gboolean leaveWheelToParent(GtkWidget* widget) {
     if (!gtk_widget_has_focus(widget)) g_signal_stop_emission_by_name(widget, "scroll-event");
-    return false; // the parent gets the event unless the control takes it
+    return false; // the parent gets the event, unless the control has used it
 }
 
 } // namespace
@@ -748,7 +750,7 @@ gboolean clearInputShape(GtkWidget* widget) {
     auto* nothing = cairo_region_create();
     gtk_widget_input_shape_combine_region(widget, nothing);
     cairo_region_destroy(nothing);
-    return false; // others get the event too
+    return false; // other handlers get the event, too
 }
 
 } // namespace
@@ -756,7 +758,7 @@ gboolean clearInputShape(GtkWidget* widget) {
 void letClicksThrough(wxWindow& window) {
     auto* widget = window.GetHandle();
     clearInputShape(widget);
-    // Window managers take notice only of what changes once they have shown the window.
+    // Window managers notice the shape only if it changes after they have shown the window.
     g_signal_connect(widget, "map-event", G_CALLBACK(clearInputShape), nullptr);
 }
 

@@ -18,19 +18,19 @@ class wxMenuItem;
 class wxTextCtrl;
 class wxWindow;
 
-/// All that the program asks of GTK itself, past the toolkit.
+/// All calls that the program makes to GTK directly, without the toolkit.
 namespace qwx::gtk {
 
-/// Keeps GTK on X11, on Wayland desktops too: docking, hints and notices need screen coordinates, which it
-/// has only there. Call it before the toolkit starts.
+/// Makes GTK use X11, also on Wayland desktops: docking, hints and notices need screen coordinates, which
+/// only X11 has. Call it before the toolkit starts.
 void useX11();
 
-/// GTK starts in the dark variant of the desktop's theme: reading a theme takes it longer than most of what
-/// the program does at its start, and it would read both. Call it before the toolkit starts.
+/// Makes GTK start with the dark variant of the desktop's theme. Reading a theme takes longer than most of
+/// the program's start, and otherwise GTK would read both variants. Call it before the toolkit starts.
 void startDark();
 
-/// While it lives, GTK starts without OpenGL. Nothing is drawn with that, and its drivers take longer to load
-/// than all else.
+/// Makes GTK start without OpenGL while this object lives. Nothing is drawn with OpenGL, and loading its
+/// drivers takes longer than all else.
 class WithoutOpenGl {
   public:
     WithoutOpenGl();
@@ -39,106 +39,111 @@ class WithoutOpenGl {
     ~WithoutOpenGl();
 };
 
-/// Menus show the icons of their items, whatever the desktop has chosen.
+/// Makes menus show the icons of their items, whatever the desktop's settings are.
 void showMenuIcons();
 
-/// Scroll bars stand beside what they scroll and stay visible, whatever the desktop has chosen.
+/// Makes scroll bars stand beside the scrolled content and stay visible, whatever the desktop's settings are.
 void showScrollBars();
 
-/// Native controls that get less room than they need, such as before their window has its size, are cut off.
-/// GTK would complain.
+/// Cuts off native controls that get less room than they need, such as before their window has its size. GTK
+/// would complain otherwise.
 void allowNarrowControls();
 
-/// Files that are dropped on a text go to the window around it, and their addresses don't get into the text.
+/// Passes files that are dropped on a native text field to the window around it. Otherwise the field would
+/// insert their addresses.
 void letFilesThroughTexts();
-/// The same for a control of the toolkit's own, which has its drop target.
+/// Does the same for one text control of the toolkit, which has its own drop target.
 void letFilesThrough(wxWindow& text);
 
-/// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
+/// Draws native controls in the dark or the light variant of the desktop's theme, or in the variant that the
 /// desktop has chosen.
 void useThemeVariant(ThemeMode mode);
 
-/// By how much the desktop enlarges all texts.
+/// Returns the desktop's scale of all texts in percent.
 int textScalePercent();
 
-/// Changes how native controls look, by a style sheet in CSS that takes the last one's place. An empty one
-/// takes it away.
+/// Changes the look of native controls by a style sheet in CSS, which replaces the last one. An empty one
+/// removes it.
 void setStyleSheet(const std::string& css);
-/// The same for one control, past what the toolkit decides about it.
+/// Changes the look of one control by a style sheet, which overrides the toolkit's own.
 void setStyleSheet(wxWindow& control, const std::string& css);
 
-/// Gives a border of the style `wxBORDER_SIMPLE` a colour, which is asked whenever it is drawn.
+/// Sets the colour of a window's border of the style `wxBORDER_SIMPLE`. The function is called whenever the
+/// border is drawn.
 void setBorderColour(wxWindow& window, std::function<wxColour()> colour);
 
-/// Shows a text at the end of a field of one line, weaker than what stands in it, and only beside that.
+/// Shows a weak text at the end of a field of one line, if there is room beside the field's own text.
 void setEndText(wxWindow& field, const std::string& utf8);
 
-/// The window, or what is inside a top window, with its children over a background, whether or not others
-/// cover it on the screen. Parts that the user has scrolled out of sight are left out.
+/// Paints a window with its children over a background, even if other windows cover it on the screen. A top
+/// window is painted without its frame. Parts that the user has scrolled out of sight are left out.
 wxBitmap paintWindow(wxWindow& window, const wxColour& background);
-/// What an area of the screen shows, whichever program has drawn it. Empty on a Wayland desktop, which shows
-/// its screen to nobody.
+/// Returns a picture of an area of the screen, with the windows of all programs. Empty on a Wayland desktop,
+/// which doesn't allow that.
 wxBitmap copyScreen(const wxRect& area);
-/// Where a window is on the screen, with its frame. The toolkit doesn't know it of the desktop's dialogs.
+/// Returns where a window is on the screen, with its frame. The toolkit doesn't know that for the desktop's
+/// dialogs.
 wxRect screenArea(const wxWindow& window);
-/// Returns once all that was drawn so far, and the input that was simulated, is on its way.
+/// Returns once everything drawn so far, and all simulated input, has been sent to the display.
 void syncDisplay();
 
 struct PointerPicture {
-    wxBitmap picture; ///< empty for a pointer that isn't seen
-    wxPoint hotSpot;  ///< what it points with, in pixels of the picture
+    wxBitmap picture; ///< empty for an invisible pointer
+    wxPoint hotSpot;  ///< the pixel of the picture that marks the pointer's position
 };
 PointerPicture pointerPicture(const wxCursor& cursor);
 
-/// Whether the desktop's own tool tips come.
+/// Allows or prevents the desktop's own tool tips.
 void showNativeToolTips(bool shown);
 
-/// Whether the pointer is in the top window, and not in another one that covers it.
+/// True if the pointer is in the top window, and no other window covers it there.
 bool isPointerIn(const wxWindow& topWindow);
 
-/// Tells the formats in which the clipboard can be read: now, and whenever its contents change. Nobody waits
-/// for the program that owns them.
+/// Reports the formats in which the clipboard can be read, at once and whenever its contents change. Doesn't
+/// wait for the program that owns the clipboard.
 void watchClipboard(std::function<void(std::vector<wxDataFormat> formats)> changed);
-/// Calls back once the program that owns the clipboard has shown that it runs, or there is none.
+/// Calls back once the program that owns the clipboard has answered, or at once if there is none.
 void pingClipboard(std::function<void()> answered);
-/// Calls back with the clipboard's text, if it has one, as soon as that has come.
+/// Calls back once the clipboard's text has arrived, and never if it has none.
 void requestClipboardText(std::function<void(const char* utf8)> received);
 
-/// The window answers to the mouse although a modal dialog is open.
+/// Lets the user work with the window while a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);
-/// The filters of a desktop's file dialog, which were made from this text, match as `quor::wildcardMatch`
-/// does.
+/// Makes the filters of a desktop's file dialog match as `quor::wildcardMatch` does. `wildcard` is the text
+/// from which the dialog's filters were made.
 void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
-/// Shows a shortcut with Tab beside the menu item. The toolkit shows all but those.
+/// Shows a shortcut with Tab beside the menu item. The toolkit leaves out shortcuts with that key.
 void showTabShortcut(const wxMenuItem& item, const wxAcceleratorEntry& shortcut);
-/// Where the menu that is open stands on the screen: the innermost one, if a menu has opened others.
+/// Returns where the open menu is on the screen. If a menu has opened others, it is the innermost one.
 std::optional<wxRect> openMenuArea();
-/// Whether the program is answering to a key, and not to the mouse.
+/// True while the program handles a key, and not the mouse.
 bool isHandlingKey();
-/// Closes the menu that is open, and those that have opened it, as Escape does. False when there is none.
+/// Closes the open menu, and the menus that have opened it, as Escape does. Returns false when no menu is
+/// open.
 bool closeOpenMenu();
-/// Whether it is a dialog of the desktop.
+/// True for a dialog of the desktop.
 bool isNativeDialog(const wxWindow& window);
-/// Ends a dialog of the desktop as its Cancel button would. False for any other window.
+/// Ends a dialog of the desktop as its Cancel button would. Returns false for any other window.
 bool cancelNativeDialog(wxWindow& dialog);
 
-/// The top window stands exactly where it is put, at once, and never takes the keyboard's focus: no window
-/// manager has a say in it. Call it before the window is shown.
+/// Takes the top window away from the window manager: it stands exactly where it is put, at once, and never
+/// gets the keyboard's focus. Call it before the window is shown.
 void bypassWindowManager(wxWindow& topWindow);
-/// Call it after `Show`. Where the toolkit first waits for the size of the decorations, as it does again
-/// after each file dialog, the window would lose its position.
+/// Keeps the top window's position while the toolkit waits for the size of the decorations, as it does at
+/// first and after each file dialog. Call it after `Show`.
 void keepPositionUntilShown(wxWindow& topWindow);
-/// A modal dialog gets keys before the desktop has shown it, such as the end of the one that has opened it.
-/// Its controls could not take them yet.
+/// Starts to note when the user presses a key or a button. The application calls it once, at its start.
 void ignoreKeysUntilShown(wxWindow& topWindow);
 
 /// Notes from now on when the user does something. The application calls it once, at its start.
 void watchInput();
-/// Messages don't answer the last key or click any more. For a command after which the user types on.
+/// Forgets the last key or click, so that the next message doesn't count as its result. Call it in a command
+/// after which the user types on.
 void forgetInput();
 
-/// For a message that opens while it lives. Who types elsewhere would close it unread: unless the user's own
-/// key or click has led to it, keys do nothing until none has come for half a second.
+/// Create one while a message opens. If the message isn't the result of the user's last key or click, keys
+/// are ignored until none has come for half a second. Otherwise somebody who types elsewhere would close the
+/// message unread.
 class UnaskedMessage {
   public:
     UnaskedMessage();
@@ -150,37 +155,38 @@ class UnaskedMessage {
     const std::unique_ptr<Typing> typing;
 };
 
-/// Whether GTK handles the keys of a control itself, after the toolkit's events.
+/// True if GTK handles the keys of the control itself, after the toolkit's events.
 bool isNative(const wxWindow& control);
-/// Calls back with each key that a native control has no use for either. True ends the key there; otherwise
-/// the menus and the window get it. A second call changes nothing.
+/// Calls back with each key that a native control doesn't use. If the callback returns true, the key is
+/// handled; otherwise the menus and the window get it. A second call for the same control changes nothing.
 void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused);
 
-/// Whether the keyboard is the top window's, or without one this program's.
+/// True if the top window has the keyboard. Null stands for any window of the program.
 bool hasKeyboard(const wxWindow* topWindow = nullptr);
 
-/// Whether the control or one in it has the keyboard whenever its top window is active.
+/// True if the control, or one inside it, has the keyboard whenever its top window is active.
 bool holdsFocus(const wxWindow& control);
-/// Lets it, or the first one in it, have the keyboard then. Another top window that has it now keeps it.
+/// Makes the control, or the first one inside it that can, have the keyboard whenever its top window is
+/// active. If another top window has the keyboard, that one keeps it.
 void holdFocus(wxWindow& control);
 
-/// Gives the keyboard to a text as a click does, which selects nothing.
+/// Gives the keyboard to a text field without selecting its text, as a click does.
 void focusByClick(wxTextCtrl& text);
 
-/// Puts the top window above all others, and leaves the keyboard's focus where it is.
+/// Puts the top window above all others without giving it the keyboard.
 void raise(wxWindow& topWindow);
 
-/// The pointer's look over the control. The toolkit alone would give that of a native label to everything
-/// beside the label, too.
+/// Sets how the pointer looks over the control. For a native label, the toolkit alone would also change the
+/// pointer beside the label.
 void setCursor(wxWindow& control, const wxCursor& cursor);
 
-/// Calls back whenever the window is hidden, also with what it stands in.
+/// Calls back whenever the window is hidden, also when one of its parents is.
 void whenHidden(wxWindow& window, std::function<void()> hidden);
 
-/// While the native control hasn't the focus, the wheel over it scrolls what it stands in.
+/// Makes the wheel scroll the control's parent while the control doesn't have the focus.
 void useWheelOnlyWithFocus(wxWindow& control);
 
-/// The mouse acts on what lies behind the top window.
+/// Passes the mouse's clicks on to whatever lies behind the top window.
 void letClicksThrough(wxWindow& window);
 
 } // namespace qwx::gtk

@@ -7,7 +7,7 @@ class wxWindow;
 
 namespace qwx {
 
-/// What the user sees in a window, even where other windows cover it: its client area with all children.
+/// Returns a picture of a window's client area with all children, even if other windows cover it.
 wxBitmap renderWindowToBitmap(wxWindow& window);
 void renderWindowToDC(wxWindow& window, wxDC& dc);
 void copyWindowImageToClipboard(wxWindow& window);

@@ -11,7 +11,7 @@ CallTipPanel::CallTipPanel(wxWindow* parent, const quor::String& text) : Panel(p
     constexpr int widestLine = 400;
     const bool isDark = isDarkTheme();
     const wxColour background = isDark ? wxColour(66, 66, 69) : wxColour(255, 255, 225);
-    SetBackgroundColour(isDark ? wxColour(77, 77, 80) : wxColour(100, 100, 100)); // the frame
+    SetBackgroundColour(isDark ? wxColour(77, 77, 80) : wxColour(100, 100, 100)); // the colour of the frame
     auto* const page = new Panel(this);
     page->SetBackgroundColour(background);
     auto* const label = new Label(page, wxControl::EscapeMnemonics(text));

@@ -4,7 +4,8 @@
 
 namespace qwx {
 
-/// A text in a thin frame, such as the parameters of the function that is being typed. A pop-up holds it.
+/// Shows a text in a thin frame, such as the parameters of the function that is being typed. It is the
+/// content of a pop-up.
 class CallTipPanel final : public Panel {
   public:
     CallTipPanel(wxWindow* parent, const quor::String& text);

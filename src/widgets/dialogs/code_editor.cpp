@@ -21,7 +21,7 @@ namespace qwx {
 
 namespace {
 
-/// In the order of `EditorColour`.
+/// The colours are in the order of `EditorColour`.
 constexpr struct {
     const char* light;
     const char* dark;
@@ -59,7 +59,7 @@ wxFont editorFont() {
     return wxFontInfo(wxSize(7, 12)).Family(wxFONTFAMILY_TELETYPE).FaceName(preferred);
 }
 
-/// Tab stands for blanks here, and nobody would guess the key that leads on.
+/// Shows in the status bar which key leaves the editor, as Tab adds blanks here.
 void tellWayOut(bool isNeeded) {
     const quor::String text = isNeeded ? quor::translate("Ctrl+Tab leads to the next field") : quor::String();
     if (App* const app = App::instance()) app->showStatusText(text);
@@ -73,8 +73,9 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetMarginWidth(0, 0);
     SetMarginWidth(1, 0);
     SetMouseDwellTime(500);
-    for (const int key : {'Y', 'Z'}) CmdKeyAssign(key, wxSTC_KEYMOD_CTRL, 0); // see onKeyDown
-    SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
+    for (const int key : {'Y', 'Z'}) CmdKeyAssign(key, wxSTC_KEYMOD_CTRL, 0); // handled by `onKeyDown`
+    // Otherwise each change would be reported several times.
+    SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT);
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
     showBorder(false);
@@ -105,14 +106,14 @@ void CodeEditor::applyColours() {
     StyleSetFont(wxSTC_STYLE_DEFAULT, editorFont());
     StyleSetForeground(wxSTC_STYLE_DEFAULT, colourOf(EditorColour::Text));
     StyleSetBackground(wxSTC_STYLE_DEFAULT, background);
-    StyleClearAll(); // the others become like it
+    StyleClearAll(); // gives all styles the settings of the default one
     StyleSetForeground(wxSTC_STYLE_INDENTGUIDE, colourOf(EditorColour::Guide));
     StyleSetForeground(wxSTC_STYLE_FOLDDISPLAYTEXT, colourOf(EditorColour::Guide));
     SetCaretForeground(colourOf(EditorColour::Text));
     SetFoldMarginColour(true, colourOf(EditorColour::Margin));
     SetFoldMarginHiColour(true, colourOf(EditorColour::Margin));
     SetSelBackground(true, colourOf(EditorColour::Selection));
-    SetSelForeground(false, colourOf(EditorColour::SelectedText)); // it keeps the colours that it has
+    SetSelForeground(false, colourOf(EditorColour::SelectedText)); // selected text keeps its colours
     IndicatorSetForeground(0, colourOf(EditorColour::Error));
     for (const auto& [style, colour] : styleColours) StyleSetForeground(style, colourOf(colour));
 }
@@ -178,7 +179,7 @@ void CodeEditor::insertSuggestion(const quor::String& text) {
 // ---- Call tips
 
 wxPoint CodeEditor::callTipPlace(int position, int line) const {
-    auto& text = const_cast<CodeEditor&>(*this); // the toolkit forgets to promise that it changes nothing
+    auto& text = const_cast<CodeEditor&>(*this); // for functions that aren't declared as constant
     const int x = text.PointFromPosition(position).x;
     const int y = text.PointFromPosition(GetLineEndPosition(line)).y + text.TextHeight(line);
     return ClientToScreen(wxPoint(x, y));
@@ -212,10 +213,10 @@ bool CodeEditor::isCallTipShown() const {
 void CodeEditor::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == 'Z' && event.GetModifiers() == wxMOD_CONTROL) {
-        event.Skip(!isUnfinished()); // to the command, which undoes what was committed
+        event.Skip(!isUnfinished()); // the program's command undoes what was committed
         if (isUnfinished()) Undo();
     } else if (key == 'Y' && event.GetModifiers() == wxMOD_CONTROL) {
-        // The last thing that was undone comes back first.
+        // Typing is redone only if it was undone after the last command.
         const bool isTyping = isUnfinished() || (CanRedo() && keptAtChange == keptTypings());
         event.Skip(!isTyping);
         if (isTyping) Redo();
@@ -233,8 +234,8 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-/// The caret still stands before what was typed. Whoever hears of the character finds the suggestions for the
-/// word without it.
+/// Updates the suggestions. The caret is still before the typed character, so they are for the word without
+/// it.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
     keptAtChange = keptTypings();

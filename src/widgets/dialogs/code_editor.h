@@ -4,7 +4,8 @@
 
 #include <wx/control.h>
 
-// The toolkit's header makes a text of a narrow literal, which the program forbids: here it takes a wide one.
+// The toolkit's header converts a narrow literal to a text, which the program forbids. For this header, the
+// literal is replaced by a wide one.
 #pragma push_macro("WXDLLIMPEXP_DATA_STC")
 #undef WXDLLIMPEXP_DATA_STC
 #define WXDLLIMPEXP_DATA_STC(type) const wchar_t
@@ -23,7 +24,7 @@ namespace qwx {
 
 class TransientWindow;
 
-/// What the colours of the editor are for. Each has a light and a dark variant.
+/// The purposes of the editor's colours. Each has a light and a dark variant.
 enum class EditorColour {
     Background,
     Margin,
@@ -46,48 +47,48 @@ enum class EditorColour {
     SelectedText
 };
 
-/// Where a call tip stands.
+/// The place of a call tip.
 enum class CallTipPlace {
-    BelowCaret,   ///< below the line with the caret, which it follows
-    BelowPosition ///< below the line of its position
+    BelowCaret,   ///< below the line with the caret, and follows it
+    BelowPosition ///< below the line of the given position
 };
 
-/// Edits a script: with the colours of the theme, a list of suggestions and call tips. Positions are those of
-/// the text in UTF-8.
+/// Edits a script. It has the colours of the theme, a list of suggestions, and call tips. Positions are byte
+/// offsets in the UTF-8 text.
 ///
-/// Ctrl+Z undoes what was typed since the last commit step by step, and Ctrl+Y brings it back unless a
-/// command has run since: both keys are those of the commands otherwise. Tab indents, so Ctrl+Tab leads to
-/// the next control.
+/// Ctrl+Z undoes step by step what was typed since the last commit. Ctrl+Y redoes it, unless a command has
+/// run since. Otherwise, both keys run the program's commands. As Tab indents, Ctrl+Tab goes to the next
+/// control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);
 
     const quor::Signal<> textChanged;
     const quor::Signal<> focusLost;
-    /// The user has changed the text and left the editor, or a command is about to run. Comes after
-    /// `focusLost`.
+    /// Emitted when the user has changed the text and left the editor, or when a command is about to run.
+    /// Comes after `focusLost`.
     const quor::Signal<> editFinished;
 
-    /// For texts that the program shows, in which nothing is unfinished.
+    /// Shows a text that the program sets. It doesn't count as typed by the user.
     void showText(const quor::String& text);
     bool isUnfinished() const override { return !GetReadOnly() && GetModify() && CanUndo(); }
     void finish() override;
     void takeBack() override;
 
-    /// What the editor suggests once `startSuggestions` has opened the list. Whoever gives it a model inserts
-    /// what the user accepts.
+    /// The suggestions that `startSuggestions` offers. Whoever sets their model has to insert the accepted
+    /// one.
     AutoCompleteHandler suggestions{this};
 
-    /// The colour of a style that the text's lexer uses.
+    /// Sets the colour of a style that the text's lexer uses.
     void setStyleColour(int style, EditorColour colour);
 
-    /// Offers suggestions for the word that begins at the position and ends at the caret. The list follows
-    /// what is typed, and closes when the caret goes before the word.
+    /// Offers suggestions for the word from `start` to the caret. The list follows the typed text, and closes
+    /// when the caret moves before the word.
     void startSuggestions(int start);
-    /// Puts the text in place of that word, and the caret behind it.
+    /// Replaces that word by a text, and puts the caret after it.
     void insertSuggestion(const quor::String& text);
 
-    /// Shows a text that begins at the place of a position, instead of the one that is shown.
+    /// Shows a call tip, which replaces the last one. It begins at the given position of the text.
     void showCallTip(const quor::String& text, int position, CallTipPlace place = CallTipPlace::BelowCaret);
     void hideCallTip();
     bool isCallTipShown() const;
@@ -109,10 +110,11 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     quor::String callTipText;
     bool callTipFollowsCaret = false;
     int lastCaret = 0;
-    unsigned keptAtChange = 0; ///< keptTypings() when the text has last changed
+    unsigned keptAtChange = 0; ///< `keptTypings()` at the last change of the text
 };
 
-/// How all source texts are indented and folded: four blanks, and a margin that folds what is clicked.
+/// Sets how source texts are indented and folded: by four blanks, and with a margin in which clicks fold the
+/// text.
 void setUpFolding(wxStyledTextCtrl& text);
 
 } // namespace qwx

@@ -10,41 +10,45 @@ namespace qwx {
 
 class Button;
 
-/// A dialog that is put together from a message, an icon, windows in rows, and buttons. It is shown by
-/// `ShowModal`, which answers with the id of the button; Escape and closing are `wxID_CANCEL`.
+/// A dialog that is composed of a message, an icon, rows of windows, and buttons. `ShowModal` shows it and
+/// returns the id of the pressed button. Escape and closing give `wxID_CANCEL`.
 class CustomDialog : public Dialog {
   public:
-    /// A first line that a blank one follows becomes the message's heading.
+    /// If the message has a blank line after its first line, the first line becomes a heading.
     CustomDialog(wxWindow* parent, const quor::String& caption, const quor::String& message = {});
 
-    /// What is added goes into the last row. All windows are children of the dialog.
+    /// Adds a row. All that is added later goes into the last row. The windows must be children of the
+    /// dialog.
     wxBoxSizer* addRow(int proportion = 0, int flags = wxEXPAND | wxALL);
     wxBoxSizer* currentRow();
     void addWindow(wxWindow* window, int proportion = 0, int flags = 0, int border = 0);
     void addStretch();
-    /// Puts the icon in front of the last row.
+    /// Adds an icon at the start of the last row.
     void setIcon(const Icon& icon);
 
-    /// Below the rows, on the side that the button's alignment tells.
+    /// Adds a button below the rows. Its alignment decides on which side it is.
     Button* addButton(const DialogButton& description);
     void addButtons(const std::vector<DialogButton>& descriptions);
 
-    /// The look of message boxes: wide buttons at the right side, and more room around the message. Comes
-    /// before the buttons.
+    /// Gives the dialog the look of message boxes: wide buttons on the right, and more room around the
+    /// message. Call it before adding buttons.
     void setMessageBoxStyle();
-    /// Otherwise the dialog opens in the size that it was given.
+    /// Decides whether the dialog fits its content when it opens. Otherwise it keeps the size that it was
+    /// given.
     void setFitOnShow(bool fits) { fitOnShow = fits; }
 
-    /// Whether it needs a box that scrolls: a label would leave the buttons no room on the screen.
+    /// True if a message needs a box with a scroll bar, as it would otherwise leave no room on the screen for
+    /// the buttons.
     static bool isLongMessage(const quor::String& message);
     int ShowModal() override;
     void accept() override;
     void cancel() override;
 
-    /// The picture that the desktop gives to messages of a kind, such as `wxICON_ERROR`.
+    /// Returns the desktop's icon for a kind of message, such as `wxICON_ERROR`.
     static Icon artIcon(int kind);
 
-    /// Lets the user change a text. Nothing unless the answer is `wxID_OK`; the text may be empty then.
+    /// Lets the user change a text. Returns nothing unless the dialog ends with `wxID_OK`. The returned text
+    /// may be empty.
     static std::optional<quor::String> editText(const quor::String& message, const quor::String& text,
                                                 const Icon& icon, const std::vector<DialogButton>& buttons);
 

@@ -6,22 +6,23 @@
 
 namespace qwx {
 
-/// A text box for the path of a folder, which is typed, dropped or chosen in a dialog. The box's own signals
-/// tell when it has changed.
+/// A text box for the path of a folder. The user can type it, drop a folder, or choose one in a dialog. The
+/// box's own signals report changes.
 class DirBrowseEdit final : public ButtonEdit {
   public:
     explicit DirBrowseEdit(wxWindow* parent, const quor::String& buttonLabel = "...");
 
-    quor::String message;          ///< the title of the dialog
-    quor::String initialDirectory; ///< where the dialog begins while there is no text
-    long style = 0;                ///< that of `wxDirDialog`
-    /// The text is a list of folders with ";" between them, which grows by what is chosen or dropped.
+    quor::String message;          ///< the dialog's title
+    quor::String initialDirectory; ///< the folder that the dialog shows if the text is empty
+    long style = 0;                ///< the style of the `wxDirDialog`
+    /// True if the text is a list of folders, separated by ";". Chosen and dropped folders are then added to
+    /// it.
     bool allowMultiple = false;
 
     std::vector<quor::String> directories() const;
-    /// Empty when there is none.
+    /// Returns an empty text if there is no folder.
     quor::String firstDirectory() const;
-    /// Without `allowMultiple`, the first folder takes the place of the text.
+    /// Adds folders to the text. Without `allowMultiple`, the first folder replaces the text.
     void addDirectories(const std::vector<quor::String>& folders);
 
   private:

@@ -10,7 +10,7 @@ namespace qwx {
 
 namespace {
 
-/// Where a length of that size begins in a longer one.
+/// Returns where a part with this size begins within a longer range.
 int placeAlong(int start, int length, int size, int offset, bool isAtEnd, bool isCentred) {
     if (isCentred) return offset + (2 * start + length - 1) / 2 - size / 2;
     return isAtEnd ? start + length - offset - size - 1 : start + offset;
@@ -74,7 +74,7 @@ void FadingPopup::setAutoHide(int delay) {
     }
 }
 
-/// Without a compositor, the toolkit would mix the notice with black.
+/// Sets the opacity, if there is a compositor. Without one, the toolkit would mix the notice with black.
 void FadingPopup::showOpacity(int opacity) {
     if (CanSetTransparent()) SetTransparent(opacity);
 }

@@ -10,38 +10,39 @@ namespace qwx {
 
 class Button;
 
-/// How a notice comes and goes.
+/// The way in which a notice appears and disappears.
 enum class FadeEffect {
     Fade,
-    Delay ///< it only takes its time
+    Delay ///< waits for the same time, but doesn't fade
 };
 
-/// A notice in a window of its own, with a thin frame, that fades in and out and never takes the keyboard.
-/// Where the desktop can't show it translucent, it comes and goes without a fade.
+/// A notice in its own window with a thin frame. It fades in and out, and never takes the focus. If the
+/// desktop doesn't support translucent windows, it appears and disappears without fading.
 class FadingPopup : public Frame {
   public:
     static constexpr int usualDuration = 300; // in milliseconds
 
-    /// The opacity is that of the open pop-up, up to 255.
+    /// `opacity` is that of the open pop-up, from 0 to 255.
     FadingPopup(wxWindow* owner, const quor::String& name, int opacity = 255);
 
     void fadeIn(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
     void fadeOut(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
-    /// Fades out after a time in milliseconds, counted anew once the pop-up has faded in; 0 for never.
+    /// Sets a time in milliseconds after which the pop-up fades out; 0 for never. It starts now, and again
+    /// when the pop-up has faded in.
     void setAutoHide(int delay);
-    /// Whether the pop-up ends when it has faded out, as it does unless told otherwise.
+    /// Decides whether the pop-up is destroyed after fading out. By default it is.
     void setDestroyOnHide(bool destroys) { destroyOnHide = destroys; }
     void setOpacity(int opacity);
 
-    /// Moves the pop-up to an edge, a corner or the middle of an area on the screen: as `wxAlignment` says,
-    /// and by the offset further inside, or beside the middle.
+    /// Moves the pop-up to an edge, a corner or the middle of an area on the screen, as given by
+    /// `wxAlignment`. The offset is the distance from the edge, or from the middle.
     void placeIn(const wxRect& area, wxPoint offset, int alignment = wxALIGN_RIGHT | wxALIGN_BOTTOM);
 
-    /// The user has seen it.
+    /// Called when the user has closed the notice, or its time is over.
     virtual void dismiss() { fadeOut(); }
 
   protected:
-    /// What the notice shows.
+    /// The panel for the notice's content.
     Panel* const content;
 
     Button* createCloseButton(wxSize size, const SmartColour& hoverColour);

@@ -30,7 +30,7 @@ std::vector<quor::String> loadHistory(const quor::String& key) {
 }
 
 void addToHistory(const quor::String& key, const quor::String& path) {
-    if (path.Contains(historySeparator)) return; // it would come back in parts
+    if (path.Contains(historySeparator)) return; // the path would be split when it is loaded
     auto paths = loadHistory(key);
     std::erase(paths, path);
     paths.insert(paths.begin(), path);
@@ -42,12 +42,12 @@ void addToHistory(const quor::String& key, const quor::String& path) {
     quor::appSettings().setValue(key, stored);
 }
 
-/// Where a folder is meant that doesn't answer, what is typed counts as a file.
+/// Returns the folder of a typed path. If the path is on a disk that doesn't answer, it counts as a file.
 quor::String folderIn(const quor::String& typed) {
     return quor::lookQuickly(typed).findsFolder ? typed : quor::parentPath(typed);
 }
 
-/// What the extension has to be, out of a pattern such as "*.dbc" or the extension itself.
+/// Returns the required extension. It is given as such, or as a pattern such as "*.dbc".
 quor::String extensionOf(const quor::String& pattern) {
     const quor::String extension = quor::fileExtensionNoDot(pattern);
     return extension.empty() ? pattern : extension;
@@ -104,7 +104,7 @@ bool FileBrowseEdit::browse() {
     if (!chosen.show(this) || !self.isAlive()) return false;
     const quor::String before = path();
     options = chosen;
-    options.path = before; // until the new one is accepted
+    options.path = before; // kept until the new path is accepted
     enter(chosen.path);
     return true;
 }

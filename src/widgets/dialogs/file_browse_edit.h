@@ -11,39 +11,39 @@ class SettingsProperty;
 
 namespace qwx {
 
-/// A text box for the path of a file, which is typed, dropped, or chosen in a file dialog or from the paths
-/// that were used last.
+/// A text box for the path of a file. The user can type it, drop a file, or choose one in a file dialog or
+/// from the last used paths.
 class FileBrowseEdit : public ButtonEdit {
   public:
     explicit FileBrowseEdit(wxWindow* parent, const quor::String& buttonLabel = "...", long style = 0);
 
-    /// What the dialog asks. Its path is that of the edit.
+    /// The options of the file dialog. Their path is that of the edit.
     FileDialogOptions options;
-    /// Whether the box shows the file's name alone. Names that are typed there belong to the dialog's folder.
+    /// True if the box shows only the file's name. A typed name then belongs to the dialog's folder.
     bool showNameOnly = false;
-    /// Refuses paths with another extension, but for those that are typed whole. It may be a pattern such as
-    /// "*.dbc"; empty for any.
+    /// The extension that paths must have, also as a pattern such as "*.dbc". Empty allows any. Paths that
+    /// are typed as a whole aren't checked.
     quor::String requiredExtension;
 
-    /// The user has entered a path, be it the same.
+    /// Emitted when the user has entered a path, even if it is the same.
     const quor::Signal<const quor::String&> pathChanged;
-    /// A path has another extension than the required one. The edit keeps the one it has.
+    /// Emitted when a path has another extension than the required one. The edit keeps its path.
     const quor::Signal<const quor::String&> pathRejected;
 
     const quor::String& path() const { return options.path; }
-    /// Shows the path, which isn't entered by that.
+    /// Shows a path, without emitting `pathChanged`.
     void setPath(const quor::String& path);
     void setText(const quor::String& text) override { setPath(text); }
-    /// Takes the path as entered.
+    /// Emits the present path as if the user had entered it.
     void commit();
     void clear();
-    /// Lets the user choose. False when they don't.
+    /// Lets the user choose a file. Returns false if he cancels.
     virtual bool browse();
 
-    /// Offers the ten paths that were entered last. They are remembered under the key in the settings.
+    /// Offers the last ten entered paths, which are stored in the settings under this key.
     void setHistoryKey(const quor::String& key);
 
-    /// Both remember under a key. The edit may die first.
+    /// Return settings that store the path and the dialog's folder. The edit may be destroyed before them.
     std::shared_ptr<quor::SettingsProperty> fileNameSetting(const quor::String& key);
     std::shared_ptr<quor::SettingsProperty> directorySetting(const quor::String& key);
 

@@ -33,7 +33,7 @@ FileConflictAnswer showFileConflictPrompt(const FileConflictPrompt& prompt, wxWi
                           translate("The copied file will be called \"%0\".").arg(copyName)}},
         .buttons = {{wxID_CANCEL, translate("Cancel"), DialogButton::Plain, wxALIGN_CENTER}},
     };
-    if (prompt.allowSkip) { // as the last one made, this becomes the default
+    if (prompt.allowSkip) { // the last button with this flag is the default one
         description.commandLinks.push_back(
             {wxID_IGNORE, translate("Skip this file"), DialogButton::Default, 0, prompt.skipIcon});
     }

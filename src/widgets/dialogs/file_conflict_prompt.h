@@ -6,13 +6,14 @@ class wxWindow;
 
 namespace qwx::msgbox {
 
-/// What is asked when a file can't be written without a decision, because there is one of its name.
+/// The texts and icons of the question what to do if a file can't be written, as there is already one with
+/// that name.
 struct FileConflictPrompt {
-    /// For the file that already exists. Finds a free name for a copy.
+    /// `destination` is the existing file. Also finds a free name for a copy.
     explicit FileConflictPrompt(const quor::String& destination);
 
     quor::String destinationPath;
-    quor::String copyPath; ///< where the new file goes when both are kept
+    quor::String copyPath; ///< the new file's path if both are kept
     quor::String caption;
     quor::String mainInstruction;
     quor::String content;
@@ -24,11 +25,11 @@ struct FileConflictPrompt {
 };
 
 struct FileConflictAnswer {
-    int choice; ///< `wxID_REPLACE`, `wxID_COPY` for both, `wxID_IGNORE` to skip the file, or `wxID_CANCEL`
+    int choice; ///< `wxID_REPLACE`, `wxID_COPY` (keeps both), `wxID_IGNORE` (skips the file) or `wxID_CANCEL`
     bool appliesToAll;
 };
 
-/// With several files, the user may give one answer for all conflicts to come.
+/// With several files, the user can apply one answer to all further conflicts.
 enum class ConflictScope { OneFile, SeveralFiles };
 
 FileConflictAnswer showFileConflictPrompt(const FileConflictPrompt& prompt, wxWindow* parent,

@@ -19,7 +19,8 @@ quor::String patternOf(const wxFileDialog& dialog) {
     return index < filters.size() ? filters[index].patterns : quor::String();
 }
 
-/// An ending that one of the filters has stays, whichever is chosen.
+/// Returns the path with its extension. An extension that fits any of the filters is kept, even if another
+/// filter is chosen.
 quor::String completed(const quor::String& path, const wxFileDialog& dialog) {
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(dialog.GetWildcard()))
         if (!quor::defaultExtension(filter.patterns).empty() &&
@@ -60,9 +61,10 @@ int FileDialog::ShowModal() {
     return answer;
 }
 
-// The desktop has asked about the name that the user typed, not about the one with an extension.
+// Asks whether to replace an existing file. The desktop has only checked the name without the added
+// extension.
 bool FileDialog::mayWrite() {
-    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT)) return true; // it may have several paths
+    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT)) return true; // the dialog may have several paths
     const quor::String path = GetPath();
     if (path == wxFileDialog::GetPath() || !quor::pathExists(path)) return true;
     const auto question =
@@ -71,7 +73,7 @@ bool FileDialog::mayWrite() {
 }
 
 bool FileDialogOptions::show(wxWindow* parent) {
-    // The toolkit takes a folder and a name, and asserts on a whole path.
+    // The toolkit needs the folder and the name separately, and asserts otherwise.
     const quor::String folder = quor::parentPath(path);
     FileDialog dialog(parent, message.empty() ? quor::translate("Select File") : message,
                       folder.empty() ? directory : folder, quor::fileName(path), wildcard, style);

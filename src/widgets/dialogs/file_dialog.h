@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// The desktop's dialog for opening and saving files. A file that is saved without an extension of the
-/// filters gets that of the chosen one: "Spa 1.5" becomes "Spa 1.5.xml".
+/// The desktop's dialog for opening and saving files. If a file is saved without an extension of any filter,
+/// that of the chosen filter is added: "Spa 1.5" becomes "Spa 1.5.xml".
 class FileDialog : public wxFileDialog {
   public:
     FileDialog(wxWindow* parent, const quor::String& message, const quor::String& directory = {},
@@ -24,19 +24,21 @@ class FileDialog : public wxFileDialog {
     bool mayWrite();
 };
 
-/// What a file dialog asks, and where it goes on the next time: kept by whoever shows one more than once.
+/// The options of a file dialog. They also keep the user's choice, so that the dialog can begin with it the
+/// next time.
 struct FileDialogOptions {
-    quor::String path = {}; ///< the file that is offered, then the chosen one
+    quor::String path = {}; ///< the offered file, and afterwards the chosen one
     quor::String message = {};
     quor::String directory = {};
-    /// The pattern of the filter that is offered, such as "*.dbc", then of the one that the user ended on.
+    /// The pattern of the filter that is selected at first, such as "*.dbc", and afterwards that of the
+    /// filter that the user has chosen.
     quor::String defaultExtension = {};
-    quor::String wildcard = "*.*"; ///< descriptions and patterns in turn, with "|" between them
+    quor::String wildcard = "*.*"; ///< descriptions and patterns in turn, all separated by "|"
     long style = 0;                ///< such as `wxFD_OPEN | wxFD_FILE_MUST_EXIST`
-    /// All chosen files. With `wxFD_MULTIPLE`, `path` stays as it was.
+    /// All chosen files. With `wxFD_MULTIPLE`, `path` doesn't change.
     std::vector<quor::String> paths = {};
 
-    /// True when the user has chosen; otherwise nothing changes.
+    /// Shows the dialog. If the user cancels, returns false and changes nothing.
     bool show(wxWindow* parent);
 };
 

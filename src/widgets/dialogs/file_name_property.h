@@ -4,10 +4,10 @@
 
 namespace quor {
 
-/// Paths of files, which the user types or chooses in a file dialog.
+/// The policy of paths of files. The user types them, or chooses a file in a dialog.
 class FilenamePolicy : public PropertyPolicy {
   public:
-    // What the dialog asks.
+    // The options of the dialog.
     String title;
     String initialPath;
     String defaultExtension;

@@ -19,7 +19,7 @@ namespace qwx {
 
 namespace {
 
-/// Chooses none of its pages, or the desktop would begin with the first one alone.
+/// Selects no range of pages. Otherwise the desktop's dialog would offer only the first page at first.
 class WholePrintout final : public wxHtmlPrintout {
     using wxHtmlPrintout::wxHtmlPrintout;
 
@@ -39,13 +39,15 @@ class HtmlPrinting final : public wxHtmlEasyPrinting {
     }
 };
 
-/// Keeps the paper and the printer that the user has chosen for as long as the program runs.
+/// Returns the shared printing settings, which keep the user's choice of paper and printer until the program
+/// ends.
 wxHtmlEasyPrinting& printing() {
-    static auto& shared = *new HtmlPrinting(wxGetTranslation(L"Printing")); // outlives the toolkit
+    // Never destroyed, so that it outlives the toolkit.
+    static auto& shared = *new HtmlPrinting(wxGetTranslation(L"Printing"));
     return shared;
 }
 
-/// The page with its encoding in its head.
+/// Returns the page with its encoding declared in its head.
 quor::String declaringUtf8(const quor::String& page) {
     const wxString declaration = L"<meta http-equiv=\"Content-Type\" content=\"text/html; charset=utf-8\">";
     const wxString lower = page.Lower();
@@ -64,7 +66,7 @@ quor::String declaringUtf8(const quor::String& page) {
 HtmlPrintFrame::HtmlPrintFrame(wxWindow* parent, const quor::String& title)
     : Frame(parent, title, {800, 600}, wxDEFAULT_FRAME_STYLE | wxFRAME_TOOL_WINDOW | wxFRAME_FLOAT_ON_PARENT),
       view(new HtmlView(this, wxHW_SCROLLBAR_AUTO)) {
-    gtk::ignoreModalDialogs(*this); // one may have opened it
+    gtk::ignoreModalDialogs(*this); // a modal dialog may have opened this window
     SetSizer(SizerChain::vertical()
                  .add(SizerChain::vertical().add(view, 1, wxEXPAND).add(createButtons(), 0, wxEXPAND), 1,
                       wxEXPAND | wxALL, defaultBorder())
@@ -114,7 +116,7 @@ void HtmlPrintFrame::preview() {
     printing().SetParentWindow(this);
     printing().PreviewText(printable);
     for (auto* const child : GetChildren())
-        if (child->IsTopLevel()) gtk::ignoreModalDialogs(*child); // as this window does
+        if (child->IsTopLevel()) gtk::ignoreModalDialogs(*child); // like this window
 }
 
 void HtmlPrintFrame::print() {
@@ -122,7 +124,7 @@ void HtmlPrintFrame::print() {
     printing().PrintText(printable);
 }
 
-// ---- The page elsewhere
+// ---- Copying and saving
 
 void HtmlPrintFrame::showMenu(bool onPage) {
     MenuPopup menu;
@@ -144,7 +146,7 @@ void HtmlPrintFrame::copyHtml() const {
     const wxClipboardLocker clipboard;
     if (!clipboard) return;
     const std::string html = printable.toUtf8();
-    auto* const data = new wxCustomDataObject(wxDF_HTML); // wxHTMLDataObject writes behind its buffer
+    auto* const data = new wxCustomDataObject(wxDF_HTML); // wxHTMLDataObject would write past its buffer
     data->SetData(html.size(), html.data());
     wxTheClipboard->SetData(data);
 }

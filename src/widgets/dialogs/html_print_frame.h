@@ -12,8 +12,8 @@ class HtmlPrintFrame final : public Frame {
     HtmlPrintFrame(wxWindow* parent, const quor::String& title);
     ~HtmlPrintFrame() override;
 
-    /// What is printed, copied and saved may look other than what is shown, such as without a theme's
-    /// colours. Without a page for that, it is the shown one.
+    /// Sets the shown page, and another one for printing, copying and saving, such as without the theme's
+    /// colours. If `printable` is empty, it is the shown page.
     void setHtml(const quor::String& shown, const quor::String& printable = {});
 
   private:

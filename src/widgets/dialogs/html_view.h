@@ -6,8 +6,8 @@
 
 namespace qwx {
 
-/// Shows a page in HTML. Links to the web and to mail addresses open in the programs that the desktop has for
-/// them, all others in the view itself.
+/// Shows an HTML page. Links to web pages and mail addresses open in the desktop's programs, and all others
+/// in the view itself.
 class HtmlView : public wxHtmlWindow {
   public:
     explicit HtmlView(wxWindow* parent, long style = wxHW_DEFAULT_STYLE,

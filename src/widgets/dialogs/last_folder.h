@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// Where the user last opened or saved a file of some kind, such as "last_setup". If there is no such folder
-/// (any more), it is the given one in the program's documents, which is made when missing.
+/// Returns the folder in which the user has last opened or saved a file of some kind, such as "last_setup".
+/// If it doesn't exist, returns the given folder in the program's documents, which is created if need be.
 String getLastFolder(const String& kind, const String& defaultSubFolder);
 void setLastFolder(const String& kind, const String& folder);
 

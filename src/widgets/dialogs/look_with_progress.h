@@ -4,6 +4,6 @@
 
 class wxWindow;
 
-/// What the system tells of a file or folder for which the user waits: a disk may have to wake up first.
-/// Unanswered once the user has aborted it.
+/// Returns what the system knows about a file or folder. Shows the progress if that takes long, as a disk may
+/// have to start first. If the user aborts it, the result is empty.
 quor::QuickLook lookWithProgress(wxWindow* window, const quor::String& path);

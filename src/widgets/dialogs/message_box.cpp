@@ -26,8 +26,8 @@ namespace {
 struct StyleButton {
     long style;
     int id;
-    long defaultStyle;      // makes it the default button; 0 for never
-    const char* label = ""; // of those that have no stock label
+    long defaultStyle;      // the flag that makes it the default button; 0 for none
+    const char* label = ""; // only for buttons without a stock label
 };
 
 constexpr StyleButton styleButtons[] = {
@@ -50,7 +50,7 @@ struct StyleIcon {
     const char* name;
 };
 
-/// The first that a style has is shown.
+/// The first entry whose flag is in the style is used.
 constexpr StyleIcon styleIcons[] = {
     {wxICON_WARNING, "warning.48x48"},   {wxICON_ERROR, "error.48x48"},
     {wxICON_QUESTION, "question.48x48"}, {wxICON_INFORMATION, "info.48x48"},
@@ -74,7 +74,7 @@ qwx::Icon iconOf(long style) {
     return icon->name ? FindThemedPng(icon->name) : qwx::Icon();
 }
 
-/// The desktop's own message box offers a few sets of buttons only.
+/// True if the desktop's own message box has these buttons. It only offers a few sets.
 bool isNativeStyle(long style) {
     long buttons = 0;
     for (const auto& button : styleButtons) buttons |= style & button.style;
@@ -83,7 +83,7 @@ bool isNativeStyle(long style) {
     return std::ranges::find(sets, buttons) != std::end(sets);
 }
 
-/// Whether nothing may be shown now.
+/// True if messages are suppressed. The message is kept then.
 bool isSuppressed(const quor::String& message) {
     if (!quor::MessageSuppression::isActive()) return false;
     quor::MessageSuppression::setLastMessage(message);

@@ -22,10 +22,10 @@ namespace qwx {
 namespace {
 
 constexpr int border = 5;
-constexpr int popupGap = 10; // between pop-ups, and to the edges of the main window
+constexpr int popupGap = 10; // between pop-ups, and beside the edges of the main window
 constexpr int popupOpacity = 248;
 
-/// The dialog's last row, and what closes it.
+/// Returns the buttons in the last row of a dialog, and the one that closes it.
 std::vector<const wxWindow*> buttonsBelow(const wxWindow& dialog) {
     std::vector<const wxWindow*> buttons{dialog.FindWindow(wxID_CANCEL)};
     const int end = dialog.GetClientSize().y;
@@ -36,8 +36,8 @@ std::vector<const wxWindow*> buttonsBelow(const wxWindow& dialog) {
     return buttons;
 }
 
-/// How high above the area's lower edge a pop-up has to stand, so that a dialog below it can be used and
-/// closed.
+/// Returns the height above the area's lower edge at which a pop-up covers no buttons of a dialog, so that
+/// the dialog can be used and closed.
 int heightAboveButtons(const wxRect& area, const wxSize& popup, int height) {
     for (const wxWindow* const window : wxTopLevelWindows) {
         if (!dynamic_cast<const wxDialog*>(window) || !window->IsShown()) continue;
@@ -59,7 +59,7 @@ Icon iconOf(const Notification& notification) {
 
 } // namespace
 
-/// Shows one notification, and fades out when that is dismissed.
+/// Shows a notification, and fades out when that is closed.
 class NotificationPopup final : public FadingPopup {
   public:
     NotificationPopup(wxWindow* mainWindow, const NotificationPtr& notification);
@@ -103,7 +103,7 @@ void NotificationPopup::showText(const quor::String& html) {
         const auto shown = notification.lock();
         if (shown && shown->onLink) shown->onLink(event.GetLinkInfo().GetHref());
     });
-    Layout(); // the text's height depends on its width
+    Layout(); // the height of the text depends on its width
     content->Layout();
     text->SetPage(toolTipPage(html));
     text->SetMinSize({wxDefaultCoord, text->GetInternalRepresentation()->GetHeight()});
@@ -118,7 +118,7 @@ Button* NotificationPopup::createActionButton(const Notification::Action& action
         button->setHoverColour(windowHighlightTint(0.8));
     }
     button->clicked.connect(this, [this, dismisses = action.dismisses, callback = action.callback] {
-        const auto call = callback; // the button may go with its notification
+        const auto call = callback; // a copy, as the button may be destroyed with its notification
         if (dismisses) dismiss();
         if (call) call();
     });
@@ -158,7 +158,8 @@ NotificationController& NotificationController::instance() {
 void NotificationController::setMainWindow(wxWindow* window) {
     if (mainWindow) throw quor::Exception("NotificationController: main window already set");
     mainWindow = window;
-    // Events about a new place come before the display server knows it, if at all.
+    // Places the pop-ups when the program is idle. Events about a new position of the window come too early,
+    // or not at all.
     window->Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         layoutPopups();
@@ -168,7 +169,7 @@ void NotificationController::setMainWindow(wxWindow* window) {
 void NotificationController::layoutPopups() {
     const wxRect area(mainWindow->ClientToScreen(wxPoint()), mainWindow->GetClientSize());
     int height = popupGap;
-    for (auto* child : mainWindow->GetChildren()) { // also those that are fading out
+    for (auto* child : mainWindow->GetChildren()) { // includes those that are fading out
         auto* popup = dynamic_cast<NotificationPopup*>(child);
         if (!popup) continue;
         height = heightAboveButtons(area, popup->GetSize(), height);
@@ -186,7 +187,7 @@ void NotificationController::add(const NotificationPtr& notification) {
 }
 
 void NotificationController::remove(const NotificationPtr& notification) {
-    const NotificationPtr kept = notification; // the caller's pointer may be the list's own
+    const NotificationPtr kept = notification; // a copy, as the caller's pointer may be the one in the list
     notifications.remove(kept);
     if (kept->popup) kept->popup->dismiss();
 }

@@ -15,9 +15,8 @@ namespace qwx {
 
 class NotificationPopup;
 
-/// A short notice that doesn't interrupt the user. It stands on the list of the `NotificationController`
-/// until somebody closes it; whoever posted it may keep the pointer. Notifications are made by
-/// `std::make_shared`.
+/// A short notice that doesn't interrupt the user. The `NotificationController` lists it until it is closed.
+/// The code that has posted it may keep the pointer. Create notifications by `std::make_shared`.
 class Notification : public std::enable_shared_from_this<Notification> {
   public:
     enum Severity { Error = 1, Warning = 2, Information = 3 };
@@ -30,18 +29,19 @@ class Notification : public std::enable_shared_from_this<Notification> {
         quor::String label;
         quor::String toolTip;
         std::function<void()> callback;
-        bool dismisses = true; ///< the notification closes before the call
+        bool dismisses = true; ///< true if the notification closes before the callback runs
     };
 
     Severity severity = Information;
-    Icon icon;         ///< when empty, that of the severity
-    quor::String html; ///< the text: a heading, line breaks and links
-    std::string key;   ///< by which its poster finds it again
+    Icon icon;         ///< if empty, the icon of the severity is used
+    quor::String html; ///< the text, which may have a heading, line breaks and links
+    std::string key;   ///< a key by which the notification can be found again
     std::list<Action> actions;
     std::function<void(const quor::String& target)> onLink;
 
     void close();
-    /// Closes after a time in milliseconds; 0 for never. Counts only while the notification is shown.
+    /// Sets a time in milliseconds after which the notification closes; 0 for never. Only has an effect while
+    /// the notification is shown.
     void setAutoHide(int delay) const;
     bool isShown() const;
 
@@ -54,14 +54,14 @@ class Notification : public std::enable_shared_from_this<Notification> {
 
 using NotificationPtr = std::shared_ptr<Notification>;
 
-/// The notifications of the program. They stand above one another in the lower right corner of the main
-/// window, the oldest lowest. For the UI thread.
+/// The notifications of the program. They are stacked in the lower right corner of the main window, with the
+/// oldest at the bottom. Only for the UI thread.
 class NotificationController {
   public:
     static NotificationController& instance();
 
-    /// What is posted before there is a main window isn't shown. Throws quor::Exception while there is
-    /// another one.
+    /// Sets the window that shows notifications. Those that are posted before aren't shown. Throws
+    /// quor::Exception if there is already a main window.
     void setMainWindow(wxWindow* window);
 
     using Actions = std::list<Notification::Action>;
@@ -72,20 +72,20 @@ class NotificationController {
 
     void add(const NotificationPtr& notification);
     void remove(const NotificationPtr& notification);
-    /// The first with that key, or null.
+    /// Returns the first notification with that key, or null.
     NotificationPtr find(const std::string& key) const;
 
   private:
     NotificationController() = default;
 
-    /// Once in each turn of the event loop.
+    /// Places the pop-ups. Called in each turn of the event loop.
     void layoutPopups();
 
     wxWeakRef<wxWindow> mainWindow;
     std::list<NotificationPtr> notifications;
 };
 
-/// Closes a notification that may have gone by itself.
+/// Closes a notification, unless it has been destroyed already.
 void closeNotification(const std::weak_ptr<Notification>& notification);
 
 } // namespace qwx

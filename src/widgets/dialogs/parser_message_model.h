@@ -15,11 +15,11 @@ class ParserMessageTraits final : public quor::FieldTraitsColumns<quor::parsers:
     ParserMessageTraits();
 };
 
-/// What parsers have said about their sources, in that order.
+/// The messages of parsers, in the order in which they were reported.
 using ParserMessageModel = quor::DequeModel<quor::parsers::Message, ParserMessageTraits>;
 
-/// Lists all that a parser says, whatever its thread. The model belongs to the UI thread: what a worker
-/// reports is there before anything that the worker posts afterwards.
+/// Adds all messages of a parser to a model, from any thread. The model is only for the UI thread. Messages
+/// of a worker are added before anything that the worker posts later.
 class ParserMessageReporter final : public quor::parsers::Reporter {
   public:
     explicit ParserMessageReporter(std::shared_ptr<ParserMessageModel> model) : model(std::move(model)) {}

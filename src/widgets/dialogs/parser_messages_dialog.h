@@ -8,11 +8,11 @@
 
 namespace qwx {
 
-/// Lists what a parser has said. A double click on a message, or Enter, opens its source: in the user's code
+/// Lists the messages of a parser. A double click on a message, or Enter, opens its source in the user's code
 /// editor, or else in a `ParserScriptDialog`.
 class ParserMessagesDialog final : public Dialog {
   public:
-    /// Without a title, "Errors/Warnings"; without messages, an empty list.
+    /// Without a title, it is "Errors/Warnings". Without messages, the list is empty.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
 

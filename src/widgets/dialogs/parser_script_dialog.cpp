@@ -36,9 +36,9 @@ constexpr struct {
 
 void setUpStyles(wxStyledTextCtrl& text) {
     text.StyleSetFont(wxSTC_STYLE_DEFAULT, wxFontInfo(10).Family(wxFONTFAMILY_MODERN));
-    text.StyleClearAll(); // the others become like it
+    text.StyleClearAll(); // gives all styles the settings of the default one
     text.SetLexer(wxSTC_LEX_CPP);
-    text.SetKeyWords(0, L"begin include end"); // their slash is an operator to the lexer
+    text.SetKeyWords(0, L"begin include end"); // without the slash, which the lexer takes for an operator
     for (const auto& [style, colour] : styles) text.StyleSetForeground(style, wxColour(colour));
     text.StyleSetBackground(wxSTC_STYLE_LINENUMBER, *wxWHITE);
     for (const wchar_t* const option : {L"fold", L"fold.compact", L"fold.preprocessor"})
@@ -56,7 +56,7 @@ ParserScriptDialog::ParserScriptDialog(const quor::String& path)
       path(path),
       text(new wxStyledTextCtrl(this, wxID_ANY)) {
     setDestroyWhenEnded(true);
-    gtk::ignoreModalDialogs(*this); // it is opened from one
+    gtk::ignoreModalDialogs(*this); // it may be opened from a modal dialog
     {
         const wxLogNull silence;
         if (quor::isRegularFile(path)) text->LoadFile(path);

@@ -6,14 +6,15 @@ class wxStyledTextCtrl;
 
 namespace qwx {
 
-/// Shows the source of a definition with its colours, to read only. It lives until the user closes it.
+/// Shows the coloured source of a definition, which can't be changed. The dialog exists until the user closes
+/// it.
 class ParserScriptDialog final : public Dialog {
   public:
-    /// Brings the window of that file to the front; there is one for each. A file that can't be read is shown
-    /// as an empty text.
+    /// Shows the dialog for a file, and brings it to the front. There is one for each file. If the file can't
+    /// be read, the text is empty.
     static ParserScriptDialog& open(const quor::String& path);
 
-    /// Both count from 0, columns in bytes. A negative one changes nothing.
+    /// Lines and columns begin with 0, and columns count bytes. A negative number changes nothing.
     void goToLine(int line);
     void goToColumn(int column);
 

@@ -9,7 +9,7 @@
 
 namespace qwx {
 
-/// Hands the files and folders that are dropped on a window to a function. They stay where they are.
+/// Passes the files and folders that are dropped on a window to a function. They aren't moved or copied.
 class PathDropTarget final : public wxFileDropTarget {
   public:
     using Drop = std::function<void(const std::vector<quor::String>& paths)>;

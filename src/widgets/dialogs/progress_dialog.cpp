@@ -40,13 +40,14 @@ ProgressDialog::ProgressDialog(wxWindow* parent, const quor::String& caption, in
       bar(new wxGauge(this, wxID_ANY, range)),
       button(new Button(this, icon, translate("&Abort"))) {
     button->clicked.connect(this, &ProgressDialog::onButton);
-    // A second Return is meant for the window below, and ends no work.
+    // Ignores Enter and Space while the operation runs. The user may have pressed them for the window below,
+    // and doesn't want to abort.
     button->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const bool isPress = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER ||
                              event.GetKeyCode() == WXK_SPACE;
         event.Skip(finished || !isPress);
     });
-    contentSizer->Add(0, 0); // an empty sizer wouldn't take the room that is left
+    contentSizer->Add(0, 0); // the toolkit gives no remaining room to an empty sizer
     arrange();
     setStyles();
 }
@@ -137,7 +138,7 @@ void ProgressDialog::abort() {
     if (self.isAlive()) Dialog::cancel();
 }
 
-// Otherwise the work would run on without its dialog.
+// Aborts the operation first, as it would otherwise go on without its dialog.
 void ProgressDialog::cancel() {
     if (finished) {
         Dialog::cancel();

@@ -15,39 +15,40 @@ class Label;
 class LabelDivider;
 class RichTextEdit;
 
-/// Shows how far a long operation is, and lets the user abort it. The operation runs on a worker; its owner
-/// asks it for its state now and then, and tells the dialog. A finished one is ended by `accept`, or, after
-/// `finish`, by the user.
+/// Shows the progress of a long operation, and lets the user abort it. The operation runs on a worker. Its
+/// owner regularly passes the operation's state to the dialog. At the end, he calls `accept` to close the
+/// dialog, or `finish` to let the user close it.
 class ProgressDialog : public Dialog {
   public:
     enum Options {
         Plain = 0,
-        WithLog = 1,        ///< messages become the lines of a log, instead of replacing one another
-        WithExtraArea = 2,  ///< `extraSizer` exists
-        WithoutHeading = 4, ///< "Progress" isn't shown
+        WithLog = 1,        ///< each message becomes a line of a log; otherwise it replaces the last one
+        WithExtraArea = 2,  ///< creates `extraSizer`
+        WithoutHeading = 4, ///< leaves out the heading "Progress"
     };
 
     ProgressDialog(wxWindow* parent, const quor::String& caption, int options = Plain, const Icon& icon = {});
 
-    /// The user wants the operation to end: by the button, Escape or closing the window. The dialog is
-    /// cancelled after this.
+    /// Emitted when the user aborts the operation: by the button, Escape or closing the window. The dialog is
+    /// then cancelled.
     const quor::Signal<> aborted;
 
-    /// From 0 to 1; a negative one stands for an operation whose end isn't known, and moves with every call.
+    /// Sets the progress from 0 to 1. If the end isn't known, pass a negative number: the bar then moves with
+    /// every call.
     void setProgress(double fraction);
-    /// From 0 to 100.
+    /// Sets the progress from 0 to 100.
     void setValue(int value);
-    /// A log scrolls to its new lines while the user reads its end.
+    /// Shows a message. A log scrolls to new lines if its end is visible.
     void setMessage(const quor::String& text);
     void appendLog(const quor::String& text, const wxRichTextAttr& style);
     void setStatus(const quor::String& text);
 
-    /// The operation has ended, and the user may read on.
+    /// Call when the operation has ended, and the user may go on reading.
     virtual void finish();
     virtual void abort();
     void cancel() override;
 
-    // For lines of the log.
+    // The styles for lines of the log.
     wxRichTextAttr normalStyle;
     wxRichTextAttr errorStyle;
     wxRichTextAttr warningStyle;
@@ -62,11 +63,11 @@ class ProgressDialog : public Dialog {
     void onButton();
 
     LabelDivider* const heading; // may be null
-    RichTextEdit* const log;     // either this or the message is null
+    RichTextEdit* const log;     // either `log` or `message` is null
     Label* const message;
     Label* const status;
     wxGauge* const bar;
-    Button* const button; // "Abort", then "OK"
+    Button* const button; // first "Abort", then "OK"
     int lastValue = 0;    // -1 while the end isn't known
     bool finished = false;
 };

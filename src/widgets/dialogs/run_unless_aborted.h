@@ -10,12 +10,12 @@
 #include "platform/loose_thread.h"
 #include "widgets/dialogs/run_with_progress.h"
 
-/// Runs work that can't be ended at once, such as reading from a disk that has gone, on a thread of its own,
-/// and answers its result: nothing once the user has aborted it, who needn't wait for its end then. The work
-/// owns all that it uses, and may take a `quor::WorkProgress&`. What the toolkit shares by counting, such as
-/// a wxImage, comes in a pointer: the thread may let go of the result while the caller uses it.
+/// Runs work that can't be ended at once on its own thread, such as reading from a disk that doesn't answer.
+/// Returns its result, or nothing if the user has aborted it. He doesn't have to wait for its end then.
 ///
-/// For the rest this is `runWithProgress`.
+/// The work must own all that it uses, and may take a `quor::WorkProgress&`. Types of the toolkit that count
+/// their owners, such as wxImage, must be returned in a pointer: the thread may release the result while the
+/// caller uses it. For the rest see `runWithProgress`.
 template <class Work>
 auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work,
                       std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50)) {

@@ -13,7 +13,7 @@ bool runWithPauses(wxWindow* window, const quor::String& caption,
     using Clock = std::chrono::steady_clock;
     constexpr auto unnoticed = std::chrono::milliseconds(40);
     qwx::ProgressDialog dialog(window, caption);
-    Clock::time_point lastPause; // the dialog shows itself in the first one
+    Clock::time_point lastPause; // long ago, so that the first pause shows the dialog
     bool isAborted = false;
     const WorkPause pause = [&](double fraction) {
         if (Clock::now() - lastPause < unnoticed) return;
@@ -23,9 +23,9 @@ bool runWithPauses(wxWindow* window, const quor::String& caption,
         isAborted = !dialog.IsModal();
         if (isAborted) throw quor::OperationAbortedException();
     };
-    bool isDone = false; // stays so when the dialog ends before the work begins
+    bool isDone = false; // also false if the dialog ends before the work begins
     std::exception_ptr failure;
-    // The dialog's own loop runs the work: whoever has to end all dialogs ends the work with it.
+    // Runs the work within the dialog's event loop, so that it ends when all dialogs have to end.
     dialog.CallAfter([&] {
         try {
             work(pause);

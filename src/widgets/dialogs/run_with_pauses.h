@@ -6,14 +6,14 @@
 
 class wxWindow;
 
-/// Called by long work of the UI thread, many times a second, with the share that is done: the windows answer
-/// then. Throws a quor::OperationAbortedException once the user has had enough.
+/// Long work on the UI thread calls it many times a second with the share that is done. Windows then handle
+/// their events. Throws a quor::OperationAbortedException when the user has aborted the work.
 using WorkPause = std::function<void(double fraction)>;
 
-/// Runs work that can't leave the UI thread while the user waits, sees its progress and can abort it. Work
-/// that any thread may do belongs into `runWithProgress`.
+/// Runs work that needs the UI thread. The user sees its progress, and can abort it. For work that can run on
+/// any thread, use `runWithProgress`.
 ///
-/// The answer is false when it has ended with a quor::OperationAbortedException; whatever else it throws is
-/// thrown here. The window may be gone afterwards, and what others own may change in each pause.
+/// Returns false if the work has ended with a quor::OperationAbortedException. All other exceptions are
+/// passed on. The window may be destroyed afterwards, and objects of others may change during each pause.
 bool runWithPauses(wxWindow* window, const quor::String& caption,
                    const std::function<void(const WorkPause& pause)>& work);

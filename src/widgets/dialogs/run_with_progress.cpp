@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Nobody waits for the work once this goes, in whatever way.
+/// Work on a worker. It is cancelled when this object is destroyed, also by an exception.
 class RunningWork {
   public:
     explicit RunningWork(const std::function<void(quor::WorkProgress&)>& work)
@@ -23,10 +23,10 @@ class RunningWork {
     }
 
     quor::WorkProgress progress;
-    std::future<void> result; // waits for the worker before the progress goes
+    std::future<void> result; // its destructor waits for the worker, which uses `progress`
 };
 
-/// Stays until the work has ended, also after "Abort": the windows answer meanwhile.
+/// Stays open until the work has ended, even after "Abort". Windows handle their events meanwhile.
 class RunningWorkDialog final : public qwx::ProgressDialog {
   public:
     RunningWorkDialog(wxWindow* parent, const quor::String& caption, quor::WorkProgress& progress,

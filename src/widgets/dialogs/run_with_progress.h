@@ -7,16 +7,16 @@
 
 class wxWindow;
 
-/// Runs work on a worker while the user waits. What lasts long enough to be noticed shows its progress over
-/// the window, where the user can abort it.
+/// Runs work on a worker while the user waits. If it takes longer than `unnoticed`, its progress is shown
+/// over the window, and the user can abort it.
 ///
-/// The work has ended when this returns, so it may use the caller's variables, but no window and nothing of
-/// the open setup. The answer is false when it has ended with a quor::OperationAbortedException; whatever
-/// else it throws is thrown here. The window may be gone afterwards.
+/// The work has ended when this function returns. So it may use the caller's variables, but no windows, and
+/// nothing of the open setup. Returns false if the work has ended with a quor::OperationAbortedException. All
+/// other exceptions are passed on. The window may be destroyed afterwards.
 ///
-/// Keys that are pressed meanwhile reach the window when the work has ended, unless the progress shows: that
-/// takes all that nobody has handled yet. When it shows after a second or later, the user has gone on typing:
-/// Escape aborts nothing then, only the button does.
+/// Keys that are pressed meanwhile reach the window after the work. Once the progress is shown, it gets the
+/// keys that nobody has handled yet. If `unnoticed` is a second or more, the user may still be typing when
+/// the progress appears: then only the button aborts the work, and not Escape.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress& progress)>& work,
                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));

@@ -15,7 +15,7 @@ SimpleToaster::SimpleToaster(wxWindow* owner)
       image(new ImageWidget(content)),
       title(new Label(content)),
       message(new Label(content)),
-      link(new Hyperlink(content, " ")) { // the toolkit refuses an empty one
+      link(new Hyperlink(content, " ")) { // the toolkit doesn't accept an empty text
     constexpr int margin = 5;
     link->Hide();
     image->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOW));
@@ -32,7 +32,7 @@ SimpleToaster::SimpleToaster(wxWindow* owner)
                           .add(text, 1, wxLEFT | wxBOTTOM, margin)
                           .build());
     updateLayout();
-    Bind(wxEVT_IDLE, [this](wxIdleEvent& event) { // the owner doesn't tell of all its moves
+    Bind(wxEVT_IDLE, [this](wxIdleEvent& event) { // not every move of the owner sends an event
         event.Skip();
         reposition();
     });

@@ -9,8 +9,9 @@ class Hyperlink;
 class ImageWidget;
 class Label;
 
-/// A notice with an icon, a title, a text and a link, for as long as no main window shows notifications. It
-/// stays in its corner of the owner when that moves; without an owner, in that of the main display.
+/// A notice with an icon, a title, a text and a link. It is used while no main window shows notifications. It
+/// keeps its place in a corner of the owner when that moves. Without an owner, it is in a corner of the main
+/// display.
 class SimpleToaster final : public FadingPopup {
   public:
     explicit SimpleToaster(wxWindow* owner);
@@ -20,7 +21,7 @@ class SimpleToaster final : public FadingPopup {
     void setText(const quor::String& title, const quor::String& message);
     void setIcon(const Icon& icon);
     void setLink(const quor::String& text);
-    /// As `placeIn` takes them. At first the toaster stands in the lower right corner.
+    /// Sets the place, with the same parameters as `placeIn`. At first it is the lower right corner.
     void setPlacement(wxPoint offset, int alignment = wxALIGN_RIGHT | wxALIGN_BOTTOM);
 
   private:

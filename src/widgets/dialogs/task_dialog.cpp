@@ -16,7 +16,7 @@ namespace qwx {
 void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& description) {
     const int id = button.GetId();
     if (description.flags == DialogButton::StaysOpen) {
-        // Handlers that are bound later come first. What they leave must not end the dialog.
+        // Ends the event here, so that it doesn't end the dialog. Handlers that are bound later get it first.
         dialog.Bind(wxEVT_BUTTON, [](wxCommandEvent&) {}, id);
     } else {
         button.clicked.connect(&dialog, [&dialog, id] {
@@ -41,7 +41,7 @@ SmartColour mainColour() {
     return isDarkTheme() ? SmartColour(wxSYS_COLOUR_APPWORKSPACE) : SmartColour(*wxWHITE);
 }
 
-/// A little darker than the footer.
+/// Returns a colour that is a little darker than the footer.
 wxColour separatorColour() {
     const wxColour footer = systemColour(isDarkTheme() ? wxSYS_COLOUR_BTNSHADOW : wxSYS_COLOUR_BTNFACE);
     const auto darker = [](int part) { return static_cast<unsigned char>(part * 4 / 5); };

@@ -16,18 +16,18 @@ struct DialogButton {
     enum Flags {
         Plain = 0,
         Default = 1,  ///< has the focus, and is pressed by Enter
-        StaysOpen = 2 ///< doesn't end the dialog: whoever made the dialog handles its `wxEVT_BUTTON`
+        StaysOpen = 2 ///< doesn't end the dialog: its creator has to handle `wxEVT_BUTTON`
     };
 
-    int id = wxID_ANY;       ///< what the dialog answers
-    quor::String label = {}; ///< when empty, that of the stock id
+    int id = wxID_ANY;       ///< the dialog's result
+    quor::String label = {}; ///< if empty, the label of the stock id is used
     Flags flags = Plain;
-    int alignment = wxALIGN_LEFT; ///< the place in a custom dialog: left, `wxALIGN_CENTER` or `wxALIGN_RIGHT`
+    int alignment = wxALIGN_LEFT; ///< in a custom dialog: left, `wxALIGN_CENTER` or `wxALIGN_RIGHT`
     Icon icon = {};
-    quor::String note = {}; ///< what the choice means, below a command link
+    quor::String note = {}; ///< explains the choice below a command link
 };
 
-/// Makes a button of a dialog do what its description says.
+/// Connects a button with its dialog, as its description says.
 void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& description);
 
 struct TaskDialogDescription {
@@ -35,11 +35,11 @@ struct TaskDialogDescription {
     Icon icon = {};
     quor::String mainInstruction = {};
     quor::String content = {};
-    int contentWrapWidth = -1;    ///< negative leaves the lines as they are
-    bool contentRelayout = false; ///< the dialog lays itself out again whenever the content changes its size
+    int contentWrapWidth = -1;    ///< the width at which lines are wrapped; negative for no wrapping
+    bool contentRelayout = false; ///< true if the dialog adapts its layout when the content changes its size
     std::vector<DialogButton> commandLinks = {};
     std::vector<DialogButton> buttons = {};
-    quor::String checkBoxLabel = {}; ///< empty for a dialog without check boxes
+    quor::String checkBoxLabel = {}; ///< if empty, the dialog has no check boxes
     bool checkBoxValue = false;
     quor::String checkBoxToolTip = {};
     quor::String secondCheckBoxLabel = {};
@@ -47,22 +47,22 @@ struct TaskDialogDescription {
     quor::String secondCheckBoxToolTip = {};
     bool showSeparator = true;
     bool showFooter = true;
-    bool layoutNow = true; ///< or else whoever makes the dialog arranges its areas
+    bool layoutNow = true; ///< false if the creator of the dialog arranges its areas
 };
 
-/// Asks for a decision that needs more than "Yes" and "No": each choice is a large button that says what it
-/// means. `ShowModal` answers with the id of the button; Escape and closing are `wxID_CANCEL`.
+/// Asks for a decision that needs more than "Yes" and "No". Each choice is a large button that explains it.
+/// `ShowModal` returns the id of the pressed button. Escape and closing give `wxID_CANCEL`.
 class TaskDialog : public Dialog {
   public:
     TaskDialog(wxWindow* parent, const TaskDialogDescription& description);
 
     int ShowModal() override;
 
-    /// False without such a check box.
+    /// Return false if there is no such check box.
     bool isChecked() const;
     bool isSecondChecked() const;
 
-    // The dialog's areas from top to bottom; the last two may be null.
+    // The dialog's areas from top to bottom. The last two may be null.
     Panel* const mainPanel;
     Panel* const separator;
     Panel* const footer;

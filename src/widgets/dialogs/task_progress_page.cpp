@@ -67,7 +67,7 @@ void TaskProgressPage::addMessage(quor::logging::Level level, const String& text
 void TaskProgressPage::add(Style style, const String& text) {
     errorCount += style == Style::Error;
     warningCount += style == Style::Warning;
-    // Not everybody sees the colours.
+    // Signs help users who can't tell the colours apart.
     const wchar_t* const sign = style == Style::Error     ? L"\u2716 "
                                 : style == Style::Warning ? L"\u26A0 "
                                                           : L"";
@@ -99,7 +99,7 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
         add(Style::Plain, translate("%0 aborted").arg(title));
     else if (errorCount == 0)
         appendError(translate("%0 failed").arg(title));
-    else // has been told why, and counted
+    else // the reason has been shown and counted as an error already
         pending.push_back({Style::Error, translate("%0 failed").arg(title)});
 
     pending.push_back({Style::Plain, {}});
@@ -137,7 +137,8 @@ wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {
     return attributes;
 }
 
-/// A scroll bar that comes breaks the lines anew, and the end moves down without the user's doing.
+/// True if the output was scrolled to its end. The end may not be visible any more: when a scroll bar
+/// appears, the lines are wrapped again.
 bool TaskProgressPage::isAtEnd() const {
     return output->isEndVisible() || output->GetViewStart().y == endStart;
 }
@@ -149,7 +150,7 @@ void TaskProgressPage::flushMessages() {
     if (followsEnd) {
         output->scrollToEnd();
         endStart = output->GetViewStart().y;
-        output->Refresh(); // scrolling moves the frame's lines along with the text
+        output->Refresh(); // scrolling also moves the lines of the frame
     }
     if (!pending.empty()) {
         isFlushPosted = true;
@@ -160,12 +161,13 @@ void TaskProgressPage::flushMessages() {
     }
 }
 
-/// The toolkit takes a third of a millisecond to lay out a line: a thousand would hold the window up.
+/// Writes a limited number of lines. The toolkit needs a third of a millisecond for each line, so a thousand
+/// would block the window.
 void TaskProgressPage::writeSome() {
     constexpr ptrdiff_t mostAtOnce = 100;
     const wxWindowUpdateLocker frozen(output);
     const auto end = pending.begin() + std::min(std::ssize(pending), mostAtOnce);
-    // Each write lays out the text again, so lines of one style go together.
+    // Writes all lines of the same style at once, as each call lays out the text again.
     for (auto line = pending.begin(); line != end;) {
         const Style style = line->style;
         String text;

@@ -15,26 +15,27 @@ class ProgressBar;
 class RichTextEdit;
 } // namespace qwx
 
-/// What the dialog of a task shows: its messages, coloured by their levels, above a bar of its progress, and
-/// at last how it has ended. While a task runs, messages are written in batches.
+/// The content of a task's dialog: the messages, coloured by their levels, above a progress bar, and at last
+/// the result. While the task runs, messages are written in batches.
 class TaskProgressPage final : public qwx::Panel {
   public:
     explicit TaskProgressPage(wxWindow* parent);
     ~TaskProgressPage() override;
 
-    /// Follows a task, in place of another one, until it has finished. Texts and counts stay.
+    /// Shows a task until it has finished. It replaces the last one, but texts and counts are kept.
     void attachTask(const std::shared_ptr<quor::BackgroundTask>& newTask);
 
     void addMessage(quor::logging::Level level, const quor::String& text);
     void appendSuccess(const quor::String& text) { add(Style::Success, text); }
     void appendError(const quor::String& text) { add(Style::Error, text); }
     void appendHeading(const quor::String& text);
-    /// From 0 to 1. With a negative one the bar only moves.
+    /// Sets the progress from 0 to 1. With a negative number, the bar only moves.
     void setProgress(double fraction);
-    /// Writes the outcome and the counts. After a success, the first error or warning is in sight.
+    /// Writes the result and the counts. After a success, scrolls to the first error or warning.
     void taskFinished(quor::BackgroundTask::State state, const quor::String& title);
 
-    /// That of the worst message so far, or else that of how the task has ended.
+    /// Returns the icon of the worst message so far. Without errors and warnings, it shows how the task has
+    /// ended.
     qwx::Icon summaryIcon() const;
 
     qwx::RichTextEdit* const output;
@@ -55,10 +56,10 @@ class TaskProgressPage final : public qwx::Panel {
     void detachTask();
 
     std::shared_ptr<quor::BackgroundTask> task;
-    quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // while a task is followed
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // set while a task is shown
     std::vector<Line> pending;
     bool isFlushPosted = false;
-    int endStart = -1; // where the output began when it was last scrolled to its end
+    int endStart = -1; // the scroll position after the output was last scrolled to its end
     int errorCount = 0;
     int warningCount = 0;
     bool isAborted = false;

@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// A message above a text box, with "OK" and "Cancel".
+/// A message above a text box, with the buttons "OK" and "Cancel".
 class TextPrompt : public CustomDialog {
   public:
     TextPrompt(wxWindow* parent, const quor::String& caption, const quor::String& message, const Icon& icon,
@@ -33,7 +33,7 @@ class TextPrompt : public CustomDialog {
         addWindow(new LabelDivider(this), 1, wxALL, 0);
         addButtons({{wxID_OK, {}, DialogButton::Default, wxALIGN_CENTER},
                     {wxID_CANCEL, {}, DialogButton::Plain, wxALIGN_CENTER}});
-        App::postToMainThread(edit, [edit = edit] { // the dialog itself gives the focus away as it opens
+        App::postToMainThread(edit, [edit = edit] { // later, as an opening dialog sets the focus itself
             edit->SetFocus();
             edit->SelectAll();
         });

@@ -21,15 +21,15 @@ using std::numbers::pi;
 using namespace std::chrono_literals;
 
 constexpr auto spinPeriod = 1000ms;
-constexpr auto sweepPeriod = 2200ms; // in which an arc turns once, while its ends chase each other
+constexpr auto sweepPeriod = 2200ms; // the time in which an arc turns once, while its length changes
 
-/// Which part of the running period is over.
+/// Returns the share of the current period that is over.
 double phase(std::chrono::duration<double> period) {
     const std::chrono::duration<double> now = std::chrono::steady_clock::now().time_since_epoch();
     return std::fmod(now / period, 1.0);
 }
 
-/// Draws the pictures of one moment.
+/// Draws each style at one moment.
 class Painter {
   public:
     Painter(AggSurface& surface, quor::ColourRgba colour)
@@ -52,7 +52,7 @@ class Painter {
         surface.strokeShape(line, lineWidth, colour);
     }
 
-    /// Opaque on one side, and fading both ways round to the other.
+    /// Draws a ring that is opaque on one side, and fades towards the other side in both directions.
     void fadingRing(double spin) {
         agg::ellipse circle(centreX, centreY, radius, radius);
         agg::conv_stroke<agg::ellipse> outline(circle);
@@ -74,7 +74,7 @@ class Painter {
         surface.fillSpans(spans);
     }
 
-    /// One place is empty, and the dots fade on their way round to it.
+    /// Draws dots in a circle, of which one is missing. The dots fade towards the gap.
     void dots(double spin) {
         constexpr int places = 8;
         const double ringRadius = (size - 1) / 2;
@@ -83,7 +83,7 @@ class Painter {
         for (int step = 1; step < places; ++step) {
             const double angle = (empty + step) % places * 2 * pi / places;
             const double distance = ringRadius - dotRadius;
-            // A ring without a hole.
+            // a ring so thick that it has no hole
             agg::ellipse dot(centreX + std::sin(angle) * distance, centreY - std::cos(angle) * distance,
                              dotRadius / 2, dotRadius / 2);
             auto faded = colour;
@@ -151,7 +151,7 @@ void Throbber::tick() {
     canvas.invalidate();
     if (isMoving() && IsShownOnScreen()) return;
     timer->tick.disconnect(this);
-    timer.reset(); // painting takes it again
+    timer.reset(); // the next painting sets it again
 }
 
 quor::ColourRgba Throbber::colour() const {

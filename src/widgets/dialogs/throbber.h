@@ -7,7 +7,7 @@
 
 namespace qwx {
 
-/// Turns while the program is busy. Without a colour of its own it stands out gently from its background.
+/// Turns while the program is busy. If no colour is set, it has a gentle contrast to its background.
 class Throbber final : public Panel {
   public:
     enum class Style {
@@ -17,7 +17,7 @@ class Throbber final : public Panel {
         Arc
     };
 
-    /// An arc, 16 units wide and high.
+    /// At first it is an arc with a width and height of 16 units.
     explicit Throbber(wxWindow* parent);
 
     void setStyle(Style newStyle);
@@ -25,7 +25,7 @@ class Throbber final : public Panel {
 
     void setRunning(bool run);
     bool isRunning() const { return state == State::Running; }
-    /// Stops, and shows a whole ring from now on; of dots, nothing.
+    /// Stops turning, and shows a closed ring. With the style `Dots`, shows nothing.
     void freeze();
 
     bool SetForegroundColour(const wxColour& colour) override;
@@ -41,13 +41,13 @@ class Throbber final : public Panel {
 
     Canvas canvas;
     AggSurface surface;
-    quor::RefCountedGuardedPtr<AnimTimer> timer; // while the user sees it move
+    quor::RefCountedGuardedPtr<AnimTimer> timer; // set while the user can see it turn
     Style style = Style::Arc;
     State state = State::Idle;
     bool hasOwnColour = false;
 };
 
-/// Halfway from a background to black or white, whichever is farther from it.
+/// Returns the colour half-way from the background to black or white, whichever is farther away.
 quor::ColourRgba gentleContrast(quor::ColourRgba background);
 
 } // namespace qwx

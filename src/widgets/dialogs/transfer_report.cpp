@@ -36,7 +36,7 @@ const TransferTexts& textsOf(TransferKind kind) {
     return texts[size_t(kind)];
 }
 
-/// Answers why that has failed; empty when it hasn't.
+/// Writes the log. Returns the reason if that fails, and an empty text otherwise.
 String writeTransferLog(wxWindow* window, const TransferLog& messages, const String& path) {
     std::string text;
     for (const auto& [level, message] : messages)
@@ -51,7 +51,8 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
     }
 }
 
-/// The worst first. Where no log has the others, there are more of them, as long as they are short.
+/// Returns the most important messages, the worst first. Without a log, there are more of them, as long as
+/// they are short.
 String mainReasons(TransferLog messages, const char* separator, bool hasLog) {
     constexpr size_t leastShown = 5, longText = 1000;
     std::ranges::stable_sort(messages, {}, &TransferMessage::level);

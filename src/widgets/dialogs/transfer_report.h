@@ -6,7 +6,7 @@ class wxWindow;
 
 enum class TransferKind { SetupExport, SetupImport, SignalImport };
 
-/// Tells the user of a failure, of errors and of warnings. Without messages it does nothing. The log, the
-/// path with ".log" behind it, has all of them; there is none without a path.
+/// Informs the user about a failure, errors and warnings. Does nothing without messages. All messages are
+/// written to a log, whose path is `path` with ".log" added. Without a path, there is no log.
 void reportTransferResult(wxWindow* parent, const TransferLog& messages, TransferKind kind, bool hasFailed,
                           const quor::String& path = {});

@@ -36,7 +36,7 @@ void AreaHint::mark(const wxRect& newArea) {
 
 wxRegion AreaHint::shape() {
     wxRegion region(area);
-    // A solid hint would hide what it marks.
+    // Without transparency, only an outline is drawn, as a solid area would hide its content.
     if (!CanSetTransparent()) region.Subtract(wxRect(area).Deflate(outlineWidth));
     return region;
 }

@@ -4,14 +4,15 @@
 
 namespace qwx {
 
-/// Marks an area of a window while something is dragged: what a rubber band selects, or where a dragged
+/// Marks an area of a window during a drag: the area that a rubber band selects, or the place where a dragged
 /// window will land.
 class AreaHint final : public DragOverlay {
   public:
-    /// Shows nothing yet. The window neither moves nor changes its size meanwhile.
+    /// Makes a hint that shows nothing yet. The window must not move or change its size while the hint
+    /// exists.
     explicit AreaHint(wxWindow* window);
 
-    /// The area, in the window's coordinates. An empty one hides the hint.
+    /// Marks an area in the window's coordinates. An empty one hides the hint.
     void mark(const wxRect& area);
     const wxRect& markedArea() const { return area; }
 

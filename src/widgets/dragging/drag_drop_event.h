@@ -8,21 +8,21 @@
 
 namespace qwx {
 
-/// What a window hears of a drag inside the program. A window that takes drops binds `EVT_DRAG_OVER` and
-/// `EVT_DRAG_DROP`, and sets the result to `wxDragCopy` where the data suits it.
+/// Informs a window about a drag inside the program. A window that accepts drops handles `EVT_DRAG_OVER` and
+/// `EVT_DRAG_DROP`, and sets the result to `wxDragCopy` if it can use the data.
 class DragDropEvent final : public wxEvent {
   public:
     DragDropEvent(wxEventType type, const DragInfo& info) : wxEvent(0, type), drag(&info) {}
     wxEvent* Clone() const override { return new DragDropEvent(*this); }
 
     const DragInfo& info() const { return *drag; }
-    /// `wxDragNone` unless somebody takes the data.
+    /// `wxDragNone` unless a window accepts the data.
     wxDragResult result() const { return answer; }
     void setResult(wxDragResult result) { answer = result; }
 
-    /// Stays the source's own. Null when there is nothing to drop.
+    /// The dragged data, which the source owns. Null if there is none.
     wxDataObject* dataObject() const;
-    /// Empty when the data is no text.
+    /// The dragged text; empty if the data is no text.
     quor::String text() const;
 
   private:
@@ -30,24 +30,25 @@ class DragDropEvent final : public wxEvent {
     wxDragResult answer = wxDragNone;
 };
 
-/// Would the window take the data?
+/// Asks whether the window would accept the data.
 wxDECLARE_EVENT(EVT_DRAG_OVER, DragDropEvent);
-/// The window has to take the data.
+/// Makes the window take the data.
 wxDECLARE_EVENT(EVT_DRAG_DROP, DragDropEvent);
-/// The pointer has come into the window, or left it.
+/// Sent when the pointer has come into the window, and when it has left it.
 wxDECLARE_EVENT(EVT_DRAG_ENTER, DragDropEvent);
 wxDECLARE_EVENT(EVT_DRAG_LEAVE, DragDropEvent);
 
-/// The window's answer.
+/// Sends the event to the window, and returns the result that the window has set.
 wxDragResult sendDragDropEvent(wxEventType type, const DragInfo& info, wxWindow* window);
 
-/// Asks the window at a position of the screen whether it would take the data; `wxDragNone` where none is.
+/// Asks the window at a position of the screen whether it would accept the data. Returns `wxDragNone` if
+/// there is no window.
 wxDragResult sendDragOverAt(const DragInfo& info, const wxPoint& position);
-/// Drops the data there.
+/// Drops the data on the window at a position of the screen.
 wxDragResult sendDropAt(const DragInfo& info, const wxPoint& position);
 
-/// Copies the data in the first format that both know, the receiver's preferred one if possible. False when
-/// they have none in common, or the receiver refuses.
+/// Copies the data in a format that both objects support, if possible the one that the receiver prefers.
+/// Returns false if there is no such format, or the receiver refuses the data.
 bool transferData(const wxDataObject& from, wxDataObject& to);
 
 } // namespace qwx

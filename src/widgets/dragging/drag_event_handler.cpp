@@ -29,7 +29,8 @@ class Delay final : public wxTimer {
     const std::function<void()> over;
 };
 
-/// The top window that was pressed. While a modal dialog is open, no other one gets the mouse.
+/// Returns the top window at the position. If there is none, as while a modal dialog is open, it is the
+/// program's main window.
 wxWindow* topWindowAt(const wxPoint& position) {
     auto* pressed = wxFindWindowAtPoint(position);
     return pressed ? wxGetTopLevelParent(pressed) : wxTheApp->GetTopWindow();
@@ -88,7 +89,7 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
         endDrag(false);
         return wxEventFilter::Event_Skip;
     }
-    // What was under way before the mouse was captured still comes to the window that was pressed.
+    // Events that were sent before the mouse was captured still come to the pressed window.
     const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
     info.position = sender->ClientToScreen(event.GetPosition());
     info.mouseEvent = &event;
@@ -103,11 +104,11 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
     return wxEventFilter::Event_Processed;
 }
 
-/// The last way may come without an event of its own.
+/// Handles the last part of the pointer's way, for which there may be no motion event.
 void DragEventHandler::moveToRelease(wxMouseEvent& event) {
     const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
     if (sender->ClientToScreen(event.GetPosition()) != info.position) onMouseMove(event);
-    if (info.dragging && !info.moved) onMouseMove(event); // so far the drag has only started
+    if (info.dragging && !info.moved) onMouseMove(event); // the drag may just have started, without any move
 }
 
 int DragEventHandler::onMouseUp(wxMouseEvent& event) {
@@ -122,7 +123,7 @@ int DragEventHandler::onMouseUp(wxMouseEvent& event) {
 
 int DragEventHandler::onKey(const wxKeyEvent& event) {
     if (event.GetKeyCode() != WXK_ESCAPE) return wxEventFilter::Event_Skip;
-    // The press is kept from the dialog below, which would close.
+    // Ends the drag when Escape is released. The press is dropped, as it would close the dialog below.
     if (event.GetEventType() == wxEVT_KEY_UP) endDrag(true);
     return wxEventFilter::Event_Processed;
 }
@@ -130,7 +131,7 @@ int DragEventHandler::onKey(const wxKeyEvent& event) {
 void DragEventHandler::onDelayOver() {
     isDelayOver = true;
     if (info.dragging) return;
-    info.position = wxGetMousePosition(); // the last motions may have come before the press was handled
+    info.position = wxGetMousePosition(); // the pointer may have moved before the press was handled
     startIfMovedTo(info.position);
 }
 
@@ -146,10 +147,10 @@ void DragEventHandler::startDrag() {
     info.dragging = true;
     setTarget(findWindowBelowDrag(info.position));
     if (handler) handler->dragStart(info);
-    keepFocus(); // a handler may hide what had it
+    keepFocus(); // a handler may hide the focused window
 }
 
-/// Without any focus, nobody would hear of Escape.
+/// Makes sure that some window has the focus. Otherwise Escape would go nowhere.
 void DragEventHandler::keepFocus() {
     if (window && !wxWindow::FindFocus()) window->SetFocus();
 }
@@ -163,7 +164,7 @@ void DragEventHandler::endDrag(bool cancelled) {
     const bool notDropped = !drop(cancelled);
     setTarget(nullptr);
     if (auto* source = std::exchange(info.source, nullptr)) source->dragFinished(notDropped);
-    // The last call may open a dialog in which the user drags again.
+    // Uses a copy, as this call may open a dialog in which the user drags again.
     const DragInfo last = info;
     if (auto* ended = std::exchange(handler, nullptr)) ended->dragEnd(notDropped, last);
 }
@@ -187,7 +188,8 @@ void DragEventHandler::setTarget(wxWindow* next) {
 void DragEventHandler::forget(const IDragHandler* dying) {
     if (handler != dying) return;
     handler = nullptr;
-    // The source may be a part of the same object: it hears of the end only if it lives on.
+    // Ends the drag later. If the source is a part of the dying handler, it will be gone by then, and must
+    // not be called.
     App::postToMainThread(this, [this] {
         if (!handler) endDrag(true);
     });

@@ -14,20 +14,19 @@ class wxTimer;
 
 namespace qwx {
 
-/// Runs the drag that the user makes; there is one at a time. A press becomes a drag once it has lasted for
-/// 200 ms and the pointer has moved by at least 4 pixels. Releasing the button ends it, and so does Escape,
-/// which cancels it.
+/// Runs the user's drag; there is only one at a time. A pressed mouse button becomes a drag after 200 ms,
+/// once the pointer has moved by 4 pixels. The drag ends when the button is released. Escape cancels it.
 ///
-/// Windows under the pointer hear of the drag through `DragDropEvent`.
+/// Windows under the pointer are informed by `DragDropEvent`.
 class DragEventHandler final : public quor::GuardedObject {
   public:
     static DragEventHandler& instance();
 
-    /// The button of `wxMouseButton` went down at a position of the screen. Does nothing while another drag
-    /// runs. The source may be null.
+    /// Call when a mouse button has been pressed. `button` is a value of `wxMouseButton`, and `position` is
+    /// on the screen. Does nothing during another drag. The source may be null.
     static void beginDrag(IDragHandler* handler, int button, const wxPoint& position,
                           IDragSource* source = nullptr);
-    /// Does nothing without a drag.
+    /// Ends or cancels the drag, if there is one.
     void endDrag(bool cancelled);
     bool isActiveHandler(const IDragHandler* asked) const { return asked && asked == handler; }
 
@@ -55,15 +54,15 @@ class DragEventHandler final : public quor::GuardedObject {
 
     IDragHandler* handler = nullptr;
     DragInfo info;
-    /// Holds the mouse; null unless a drag runs.
+    /// The window that has captured the mouse; null without a drag.
     wxWeakRef<wxWindow> window;
-    /// Has heard that the pointer came.
+    /// The window under the pointer, which has got `EVT_DRAG_ENTER`.
     wxWeakRef<wxWindow> target;
     std::unique_ptr<wxTimer> delay;
     bool isDelayOver = false;
 };
 
-/// The button that is down, in the numbers of `wxMouseButton`; 0 without one.
+/// Returns the pressed button as a value of `wxMouseButton`; 0 if none is pressed.
 int mouseButtonOf(const wxMouseState& state);
 
 } // namespace qwx

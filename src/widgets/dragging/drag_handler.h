@@ -10,44 +10,44 @@ namespace qwx {
 
 class IDragSource;
 
-/// How a drag stands. Positions are those of the screen.
+/// The state of a drag. Positions are on the screen.
 struct DragInfo {
     wxPoint position = wxDefaultPosition;
     wxPoint startPosition = wxDefaultPosition;
-    int button = -1;                    ///< of `wxMouseButton`; any button ends a drag with 0
+    int button = -1;                    ///< a value of `wxMouseButton`; with 0, any button ends the drag
     IDragSource* source = nullptr;      ///< null for a drag without data
-    wxMouseEvent* mouseEvent = nullptr; ///< null unless the handler is called for one
-    bool moved = false;                 ///< since the drag has started
-    bool dragging = false;              ///< the press has become a drag
+    wxMouseEvent* mouseEvent = nullptr; ///< the event that is being handled; null if there is none
+    bool moved = false;                 ///< true if the pointer has moved since the drag started
+    bool dragging = false;              ///< true once the press has become a drag
 };
 
-/// Whoever lets the user drag something with the mouse: it calls `DragEventHandler::beginDrag` when a button
-/// goes down. The calls of one drag come in the order in which they stand here; `dragEnd` always comes. A
-/// drag ends with its handler.
+/// Handles a drag with the mouse. It calls `DragEventHandler::beginDrag` when a button is pressed. The
+/// functions are called in the order in which they are declared, and `dragEnd` always is. Destroying the
+/// handler cancels the drag.
 class IDragHandler {
   public:
     virtual ~IDragHandler();
 
-    /// The press has become a drag.
+    /// Called when the press has become a drag.
     virtual void dragStart(const DragInfo&) {}
     virtual void dragMove(const DragInfo&) {}
-    /// Tells whether something was dropped.
+    /// Returns true if something was dropped.
     virtual bool dragDrop(bool /*cancelled*/, const DragInfo&) { return false; }
     virtual void dragEnd(bool /*notDropped*/, const DragInfo&) {}
-    /// The first move starts the drag, however short and early it is.
+    /// Return true to start the drag with the first move, without delay and least distance.
     virtual bool startsAtOnce(const DragInfo&) { return false; }
-    /// The button was released before a drag started; `dragEnd` follows.
+    /// Called instead of `dragStart` when the button was released before a drag started. `dragEnd` follows.
     virtual void dragClick(const DragInfo&) {}
 };
 
-/// The data that travels with a drag.
+/// Provides the data of a drag.
 class IDragSource {
   public:
     virtual ~IDragSource();
 
     /// Called once at the end of each drag.
     virtual void dragFinished(bool notDropped) = 0;
-    /// Stays the source's own. Null when there is nothing to drop.
+    /// Returns the data, which the source owns. Null if there is nothing to drop.
     virtual wxDataObject* dataObject() { return nullptr; }
 };
 

@@ -25,13 +25,13 @@ DragOverlay::DragOverlay(wxWindow* parent, const quor::String& name, wxByte opac
     if (CanSetTransparent()) SetTransparent(opacity);
 }
 
-/// The toolkit would give it the focus too.
+/// Raises the window alone. The toolkit would also give it the focus.
 void DragOverlay::Raise() {
     gtk::raise(*this);
 }
 
 wxWindow* findWindowBelowDrag(const wxPoint& position) {
-    // The newest one is most likely on top.
+    // Begins with the newest window, which is most likely on top.
     for (auto top = wxTopLevelWindows.rbegin(); top != wxTopLevelWindows.rend(); ++top) {
         if (dynamic_cast<const DragOverlay*>(*top)) continue;
         if (auto* found = innermostAt(*top, position)) return found;

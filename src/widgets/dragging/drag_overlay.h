@@ -4,17 +4,18 @@
 
 namespace qwx {
 
-/// A translucent pop-up that shows how a drag stands. It lies under the pointer, and is no place to drop at.
-/// It never takes the keyboard's focus.
+/// A translucent pop-up that is shown during a drag. Nothing can be dropped on it, and it never takes the
+/// focus.
 class DragOverlay : public Frame {
   public:
-    /// Stands where the parent does. The opacity is 255 for a solid window; without a compositor, all are.
+    /// Places the window where the parent is. The opacity is 255 for a solid window. Without a compositor,
+    /// the window is always solid.
     DragOverlay(wxWindow* parent, const quor::String& name, wxByte opacity);
 
     void Raise() override;
 };
 
-/// The innermost window that the user sees at a position of the screen, below whatever is dragged over it.
+/// Returns the innermost visible window at a position of the screen. Drag overlays are ignored.
 wxWindow* findWindowBelowDrag(const wxPoint& position);
 
 } // namespace qwx

@@ -17,14 +17,14 @@ class RubberBandSelect final : public IDragHandler, public quor::GuardedObject {
   public:
     ~RubberBandSelect() override;
 
-    /// Without a window nothing happens.
+    /// Sets the window in which areas are selected. Without one, nothing happens.
     void setTargetWindow(wxWindow* window) { target = window; }
 
-    /// The selected area after each move, inside of the window and in its coordinates.
+    /// Emitted after each move with the selected area, which is inside the window and in its coordinates.
     const quor::Signal<const wxRect&> rectChanged;
-    /// The button was released, or the user has given up.
+    /// Emitted when the button was released, or the selection was cancelled.
     const quor::Signal<> finished;
-    /// The button was released without any move.
+    /// Emitted when the button was released without any move.
     const quor::Signal<const DragInfo&> clicked;
 
     void dragStart(const DragInfo& info) override;

@@ -8,16 +8,16 @@ namespace qwx {
 
 class PopupList;
 
-/// The list that opens below the address bar. It is worked with mouse and keys, and closes when the user has
-/// chosen a row.
+/// The list that opens below the address bar. It can be used with the mouse and with keys, and closes when
+/// the user has chosen a row.
 class FileAddressBarDropWindow final : public TransientFrame {
   public:
-    /// The model belongs to somebody else, and lives longer.
+    /// The model must outlive the window.
     FileAddressBarDropWindow(wxWindow* parent, quor::Model& folders);
 
     const quor::Signal<const quor::ModelIndex&> activated;
 
-    /// Opens beside an area of the screen, or takes the room there that the rows need now.
+    /// Opens the list beside an area of the screen. If it is open, adapts its height to the rows.
     void popup(const wxRect& anchor);
     int preferredHeight() const;
 

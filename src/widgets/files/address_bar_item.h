@@ -5,7 +5,7 @@
 
 namespace qwx {
 
-/// A folder in one of the address bar's lists. Any thread may make it.
+/// A folder in one of the address bar's lists. It may be made on any thread.
 struct FileAddressBarItem {
     FileAddressBarItem(const quor::ShellPath& path, int depth)
         : path(path), name(path.getDisplayName()), iconName(path.getIconName()), depth(depth) {}
@@ -13,19 +13,19 @@ struct FileAddressBarItem {
     quor::ShellPath path;
     quor::String name;
     quor::String iconName;
-    int depth; ///< how far the list indents it
+    int depth; ///< the level by which the list indents it
 };
 
 using FolderList = std::deque<FileAddressBarItem>;
 
-/// Names that are indented like those of a tree, for the list below the address bar.
+/// Shows names that are indented like those of a tree, for the list below the address bar.
 class FileAddressBarItemTraits : public quor::FieldTraitsColumns<FileAddressBarItem> {
   public:
     FileAddressBarItemTraits();
 };
 using FolderListModel = quor::DequeModel<FileAddressBarItem, FileAddressBarItemTraits>;
 
-/// Whole paths, for the suggestions.
+/// Shows whole paths, for the suggestions.
 class FileAddressBarItemAutocompleteTraits : public quor::FieldTraitsColumns<FileAddressBarItem> {
   public:
     FileAddressBarItemAutocompleteTraits();

@@ -59,7 +59,7 @@ wxRect FileAddressBarLayout::areaOf(const Part& part) const {
             return area(folders[part.segment].x, folders[part.segment].textWidth + labelMargins);
         case Part::Arrow: {
             const wxRect label = areaOf({Part::Label, part.segment});
-            return area(label.GetRight(), arrowWidth + 1); // they share a border
+            return area(label.GetRight(), arrowWidth + 1); // label and arrow share a border
         }
         default:
             return {};

@@ -9,26 +9,26 @@
 
 namespace qwx {
 
-/// A part of the address bar that answers to the mouse.
+/// A part of the address bar that can be clicked.
 struct FileAddressBarPart {
     enum Kind { None, Icon, RootArrow, Label, Arrow, DropButton };
 
     Kind kind = None;
-    int segment = -1; ///< for a label and its arrow
+    int segment = -1; ///< the index of the folder for a label and its arrow, or else -1
 
     bool operator==(const FileAddressBarPart&) const = default;
 };
 
-/// A folder on the way to the current one: its name, and an arrow for the folders in it.
+/// A folder on the way to the current one. It has its name, and an arrow that opens a menu of the folders in
+/// it.
 struct FileAddressBarSegment {
     quor::ShellPath path;
     quor::String label;
     int textWidth = 0;
-    int x = -1; ///< negative while it has no room
+    int x = -1; ///< negative if there is no room for it
 };
 
-/// Where the parts of the address bar are. The deepest folders are those that stay in sight when there isn't
-/// room for all.
+/// Places the parts of the address bar. If there isn't room for all folders, the deepest ones are shown.
 class FileAddressBarLayout {
   public:
     void setPath(const quor::ShellPath& path);
@@ -36,7 +36,7 @@ class FileAddressBarLayout {
 
     const std::vector<FileAddressBarSegment>& segments() const { return folders; }
     FileAddressBarPart hitTest(wxPoint position) const;
-    /// Of a part that is in sight.
+    /// Returns the area of a visible part.
     wxRect areaOf(const FileAddressBarPart& part) const;
 
   private:

@@ -5,24 +5,25 @@
 
 namespace qwx {
 
-/// One column: the name that the user gave, or else the path.
+/// Has one column with the name that the user has given, or the path if there is none.
 class ShellLinkTraits : public quor::FieldTraitsColumns<quor::ShellLink> {
   public:
     ShellLinkTraits();
 };
 
-/// The user's favourite folders. Each is a link in a file of its own, which the desktop understands, too.
+/// The user's favourite folders. Each is stored as a link in its own file, which the desktop understands,
+/// too.
 class FavouriteLinks final : public quor::DequeModel<quor::ShellLink, ShellLinkTraits> {
   public:
     using Links = std::deque<quor::ShellLink>;
 
-    /// Those in a folder, of which there may be none. Any thread may look.
+    /// Returns the links that are stored in a folder, which may be missing. May be called from any thread.
     static Links find(const quor::String& folder);
-    /// New ones are saved in the folder, which is made when it is missing.
+    /// Shows the links, and sets the folder for new ones. The folder is created if need be.
     void show(const quor::String& newFolder, Links links);
-    /// Appends a favourite; false when it can't be saved.
+    /// Appends a favourite. Returns false if it can't be saved.
     bool add(const quor::ShellPath& target, const quor::String& name);
-    /// Deletes a favourite with its file; false when that can't be deleted.
+    /// Deletes a favourite and its file. Returns false if the file can't be deleted.
     bool remove(int row);
 
   private:

@@ -23,10 +23,11 @@ using Part = FileAddressBarPart;
 
 namespace {
 
-/// A face of two halves, each brighter towards its top, in a lighter frame.
+/// The colours of a highlighted part. It has a lighter frame and a face of two halves, each of which gets
+/// brighter towards its top.
 struct Highlight {
     wxColour border;
-    wxColour frame[2][2]; ///< for each half, its colours from bottom to top
+    wxColour frame[2][2]; ///< the colours of each half, from bottom to top
     wxColour face[2][2];
 };
 
@@ -59,7 +60,7 @@ void paintHighlight(wxDC& dc, wxRect area) {
 }
 
 void paintArrow(wxDC& dc, const wxRect& area, bool pointsDown) {
-    constexpr int length = 4; // from the base to the point
+    constexpr int length = 4; // from the base to the tip
     constexpr int base = 7;
     const wxSize size = pointsDown ? wxSize(base, length) : wxSize(length, base);
     const wxPoint corner(area.x + (area.width - size.x) / 2, area.y + (area.height - size.y) / 2);
@@ -104,7 +105,7 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
     App::focusChanged().connect(this, &FileAddressBar::onFocusChanged);
     edit->Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
         if (event.GetKeyCode() != WXK_ESCAPE) return event.Skip();
-        endEdit(); // and not the dialog around it
+        endEdit(); // closes the text field, and not the dialog around it
     });
     edit->Bind(wxEVT_KEY_DOWN, &FileAddressBar::onEditKey, this);
     edit->edited.connect(this, &FileAddressBar::onEdited);
@@ -112,13 +113,14 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
 
     suggestionList.setModel(&suggestions);
     suggestionList.setCellRenderer(new ModelTraitsRenderer(suggestions));
-    suggestionList.selectsAtOnce = false; // Enter takes what is typed
+    suggestionList.selectsAtOnce = false; // so that Enter takes the typed text
     suggestionList.accepted.connect(
         this, [this](const ModelIndex& index) { goTo(suggestions.rowAt(index).path.getFileSystemPath()); });
     suggestionList.currentChanged.connect(this, [this] {
         const ModelIndex current = suggestionList.currentSuggestion();
         if (!suggestions.isValid(current)) return;
-        edit->ChangeValue(suggestions.rowAt(current).path.getFileSystemPath()); // as if it were typed
+        // With the same effect as typing.
+        edit->ChangeValue(suggestions.rowAt(current).path.getFileSystemPath());
         edit->SetInsertionPointEnd();
     });
     dropWindow->activated.connect(
@@ -141,7 +143,8 @@ void FileAddressBar::selectPath(ShellPath path) {
     pathSelected.emit(path);
 }
 
-/// What the user has typed may be nothing, the current folder, or a file.
+/// Goes to the folder that the user has typed. For a file, it is the file's folder. Only ends typing if the
+/// text names no other folder.
 void FileAddressBar::goTo(const quor::String& text) {
     const quor::String path = quor::localPathFromText(text);
     const auto look = quor::isAbsolutePath(path) ? quor::lookQuickly(path) : quor::QuickLook();
@@ -158,7 +161,7 @@ wxSize FileAddressBar::DoGetBestSize() const {
     return {150, guiFontLineHeight() + 8};
 }
 
-// The way to the folder.
+// Showing the path.
 
 void FileAddressBar::onPaint() {
     wxAutoBufferedPaintDC dc(this);
@@ -222,7 +225,7 @@ void FileAddressBar::onPartClicked(const Part& part) {
     }
 }
 
-/// Opens the menu of the folders in a segment, or in the top item, and closes that of another one.
+/// Opens the menu of the folders in a segment or in the top item, and closes any other menu.
 void FileAddressBar::showMenu(const Part& part) {
     constexpr int mostRows = 12;
     constexpr int width = 268;
@@ -250,7 +253,7 @@ void FileAddressBar::showMenu(const Part& part) {
     Refresh();
 }
 
-// Typing.
+// Typing a path.
 
 void FileAddressBar::beginEdit() {
     edit->Show();
@@ -263,7 +266,8 @@ void FileAddressBar::beginEdit() {
 void FileAddressBar::endEdit() {
     if (!edit->IsShown()) return;
     suggestionList.close();
-    if (edit->HasFocus() || !FindFocus()) SetFocusIgnoringChildren(); // or no key would do anything
+    // Otherwise no window would get any keys.
+    if (edit->HasFocus() || !FindFocus()) SetFocusIgnoringChildren();
     edit->Hide();
     Refresh();
 }
@@ -278,11 +282,11 @@ void FileAddressBar::onFocusChanged(wxWindow* last, wxWindow* focused) {
     if (edit->IsShown()) {
         if (!isInside(focused, this)) endEdit();
     } else if (focused == this && last && !isInside(last, this)) {
-        beginEdit(); // by the keyboard: the mouse doesn't bring the focus here
+        beginEdit(); // the focus came by the keyboard, as a click doesn't set it
     }
 }
 
-/// Enter takes what is typed, unless the user has selected a suggestion.
+/// Passes keys to the suggestions. Enter takes the typed text, unless a suggestion is selected.
 void FileAddressBar::onEditKey(wxKeyEvent& event) {
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
     if (isEnter && suggestionList.currentSuggestion().isNull()) {
@@ -302,7 +306,7 @@ void FileAddressBar::showSuggestions() {
     if (edit->IsShown()) suggestionList.showSuggestions(edit->text(), GetScreenRect());
 }
 
-// The list.
+// The list of folders nearby.
 
 void FileAddressBar::showDropList() {
     neighbourhood.clear();

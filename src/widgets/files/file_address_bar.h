@@ -15,18 +15,18 @@ namespace qwx {
 class FileAddressBarDropWindow;
 class TextEdit;
 
-/// Shows the way to a folder, and takes the user elsewhere. Each folder on the way is a button, and its arrow
-/// has a menu of the folders in it. A list at the end shows the neighbourhood. A click beside the folders, or
-/// the Tab key, makes the bar a field for a path to type.
+/// Shows the path of a folder, and lets the user go to another one. Each folder of the path is a button with
+/// an arrow, which opens a menu of the folders in it. The button at the end opens a list of the folders
+/// nearby. A click beside the folders, or the Tab key, turns the bar into a text field for a path.
 class FileAddressBar final : public Panel {
   public:
     explicit FileAddressBar(wxWindow* parent);
 
-    /// The user has chosen another folder in the bar.
+    /// Emitted when the user has chosen another folder in the bar.
     const quor::Signal<const quor::ShellPath&> pathSelected;
 
     const quor::ShellPath& path() const { return currentPath; }
-    /// Shows another folder, and tells nobody.
+    /// Shows another folder, without emitting `pathSelected`.
     void setPath(const quor::ShellPath& path);
 
     void beginEdit();
@@ -40,7 +40,7 @@ class FileAddressBar final : public Panel {
     void selectPath(quor::ShellPath path);
     void goTo(const quor::String& text);
 
-    // The way to the folder.
+    // Showing the path.
     void onPaint();
     void paintPart(wxDC& dc, const FileAddressBarPart& part) const;
     void onMouse(wxMouseEvent& event);
@@ -48,7 +48,7 @@ class FileAddressBar final : public Panel {
     bool isMenuOpen() const { return menu && menu->IsShown(); }
     void showMenu(const FileAddressBarPart& part);
 
-    // Typing.
+    // Typing a path.
     void placeEdit();
     void onFocusChanged(wxWindow* last, wxWindow* focused);
     void onEditKey(wxKeyEvent& event);
@@ -64,7 +64,7 @@ class FileAddressBar final : public Panel {
     FileAddressBarLayout layout;
     FileAddressBarPart hovered;
     std::optional<FileAddressBarPart> pressed;
-    FileAddressBarPart active; ///< whose menu is open
+    FileAddressBarPart active; ///< the part whose menu is open
     quor::GuardedPtr<ScrolledMenu> menu;
 
     TextEdit* const edit;

@@ -60,10 +60,10 @@ void FileBrowserPanel::connectSignals() {
     list->itemActivated.connect(this, &FileBrowserPanel::onListActivated);
     list->folderEdited.connect(tree, &FileTreeGrid::refresh);
     name->enterPressed.connect(this, [this] { acceptName(); });
-    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // it may only have led to another folder
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter may only have led to another folder
 }
 
-// The folder.
+// The current folder.
 
 void FileBrowserPanel::setFolder(const ShellPath& path) {
     const bool isFile = path.isFile();
@@ -76,7 +76,7 @@ void FileBrowserPanel::setFolder(const ShellPath& path) {
 void FileBrowserPanel::openFolder(const ShellPath& path) {
     const wxBusyCursor busy;
     const wxWindowUpdateLocker locker(this);
-    tree->setPath(path, false); // which tells `enterFolder`
+    tree->setPath(path, false); // also calls `enterFolder`
 }
 
 void FileBrowserPanel::enterFolder(const ShellPath& path) {
@@ -100,7 +100,7 @@ void FileBrowserPanel::openPath(const String& path) {
     setFolder(ShellPath::at(existing));
 }
 
-/// False when it can't be made.
+/// Asks whether to create the folder, and creates it. Returns false if that fails.
 bool FileBrowserPanel::offerToCreate(const String& path) {
     const String question = quor::translate("The folder \"%1\" does not exist.  Create it?").arg(path);
     if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return true;
@@ -140,7 +140,7 @@ void FileBrowserPanel::newFolder() {
     list->newFolder();
 }
 
-// The file.
+// The file's name.
 
 String FileBrowserPanel::nameText() const {
     return name->text();
@@ -181,7 +181,7 @@ void FileBrowserPanel::onListActivated(const ShellPath& path) {
         setNameText(items.front().name);
         return acceptName();
     }
-    // The name box has them all, and whoever wants a single one says so.
+    // Accepts all selected files, as the name box has their names.
     if (items.size() > 1 && !items.front().info.isDirectory) return acceptName();
     const bool isFile = path.isFile();
     const quor::Guard guard(this);
@@ -197,7 +197,7 @@ void FileBrowserPanel::acceptName() {
     filterBy(text);
 }
 
-/// The text is a pattern, perhaps with the folder where to look.
+/// Filters the list by a pattern. The text may begin with another folder, which is then shown.
 void FileBrowserPanel::filterBy(const String& text) {
     const String whole = quor::appendPath(currentFolderPath(), text);
     const String wanted = quor::isDirectory(whole) ? whole : quor::parentPath(whole);
@@ -208,7 +208,7 @@ void FileBrowserPanel::filterBy(const String& text) {
     setNameText({});
 }
 
-// The layout.
+// Sizes of the parts.
 
 void FileBrowserPanel::serializeLayout(quor::Archive& archive) {
     const auto serialize = [&](const char* element, Splitter& splitter) {

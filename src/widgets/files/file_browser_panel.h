@@ -19,25 +19,25 @@ class FileTreeGrid;
 class Splitter;
 class TextEdit;
 
-/// Where the user looks for a file: an address bar over the places, the tree of folders and the list of
-/// files, with a box for the file's name. `FileBrowserToolBar` has the commands for it.
+/// Lets the user find a file. It has an address bar above the places, the tree of folders, the list of files,
+/// and a box for the file's name. `FileBrowserToolBar` has the commands for it.
 class FileBrowserPanel final : public Panel {
   public:
     explicit FileBrowserPanel(wxWindow* parent);
 
-    /// The user has finished: the name box tells the file.
+    /// Emitted when the user has chosen the file in the name box.
     const quor::Signal<> fileAccepted;
     const quor::Signal<const quor::ShellPath&> folderChanged;
-    /// The first selected file, also when another one takes its place; empty for a folder, and when nothing
-    /// is selected.
+    /// Emitted with the path of the first selected file, also when another file has replaced it. The path is
+    /// empty for a folder, and if nothing is selected.
     const quor::Signal<const quor::String&> selectionChanged;
 
-    /// Goes to a folder, or to that of a file, whose name goes into the box.
+    /// Goes to a folder. For a file, goes to its folder, and puts its name into the name box.
     void setFolder(const quor::ShellPath& path);
-    /// To one that is known to be a folder: the disk isn't asked.
+    /// Goes to a path that is known to be a folder. Doesn't access the disk to find out.
     void openFolder(const quor::ShellPath& path);
-    /// The same for a path that was typed or remembered. When nothing is there, the user is asked whether to
-    /// make a folder, or else gets to the nearest one above.
+    /// Goes to a path that was typed or remembered. If it doesn't exist, offers to create it as a folder. If
+    /// the user doesn't want that, goes to the nearest existing folder above it.
     void openPath(const quor::String& path);
     const quor::ShellPath& currentFolder() const { return folder; }
     const quor::String& currentFolderPath() const { return folder.getFileSystemPath(); }
@@ -51,19 +51,19 @@ class FileBrowserPanel final : public Panel {
     void refresh();
     void newFolder();
 
-    /// Several names are quoted, with blanks between them.
+    /// The text in the name box. Several names are quoted and separated by blanks.
     quor::String nameText() const;
     void setNameText(const quor::String& text);
     void focusName();
-    /// For opening files: a name that the user took from the list stands for that file alone, and is
-    /// forgotten in other folders.
+    /// For opening files: clears a name that came from the list when the user goes to another folder, as it
+    /// only stood for the file in the list.
     void setForgetsListedNames(bool on) { forgetsListedNames = on; }
-    /// Patterns with ";" between them, which files have to match.
+    /// Shows only files that match one of the patterns, which are separated by ";".
     void setListFilter(const quor::String& patterns);
-    /// The one that the filter gives to a name without any.
+    /// The extension that the filter adds to a name without one.
     const quor::String& defaultExtension() const;
 
-    /// Stores or loads how the room is divided.
+    /// Stores or loads the sizes of the panel's parts.
     void serializeLayout(quor::Archive& archive);
     std::shared_ptr<quor::SettingsProperty> layoutSetting(const quor::String& key);
 
@@ -79,7 +79,7 @@ class FileBrowserPanel final : public Panel {
 
     quor::ShellPath folder;
     FolderHistory history;
-    quor::String listedName; // the last one that came from the list
+    quor::String listedName; // the last name text that came from the list
     bool forgetsListedNames = false;
 
     FileAddressBar* const addressBar;

@@ -25,7 +25,7 @@ using quor::translate;
 
 namespace {
 
-/// On the panel's own ground.
+/// Draws a tool bar with the panel's own background.
 class PlainArt final : public AuiToolbarArt {
   public:
     PlainArt* Clone() override { return new PlainArt(*this); }
@@ -84,7 +84,8 @@ void FileBrowserToolBar::makeActions() {
          [this] { removeFavourite(); });
 }
 
-/// The boxes stand beside the tools and not in them, where the Tab key wouldn't reach them.
+/// Places the tools and the boxes. The boxes are outside the tool bars, as the Tab key wouldn't reach them
+/// there.
 void FileBrowserToolBar::addTools() {
     const int line = guiFontLineHeight(), boxHeight = line + 8;
     filters->SetMinSize({14 * line, boxHeight});
@@ -149,7 +150,8 @@ void FileBrowserToolBar::openFavourite() {
     if (index.isValid() && browser) browser->setFolder(ShellPath(favourites.rowAt(index).target));
 }
 
-/// The chosen one stays when it leads there; else the last one that does is chosen.
+/// Selects the favourite that leads to the folder. If there are several, the selected one stays, or else it
+/// is the last one.
 void FileBrowserToolBar::showFavouriteOf(const ShellPath& folder) {
     const quor::ModelIndex chosen = favouriteBox->selectedIndex();
     int row = favourites.isValid(chosen) && favourites.rowAt(chosen).target == folder

@@ -11,15 +11,16 @@ class DataBoundComboBox;
 class FileBrowserPanel;
 class ModelComboBox;
 
-/// The commands for a file browser: where to go, which types of files to show, and the user's favourite
-/// folders.
+/// The tool bar for a file browser. It has commands to go to other folders, a choice of file types, and the
+/// user's favourite folders.
 class FileBrowserToolBar final : public Panel {
   public:
     FileBrowserToolBar(wxWindow* parent, FileBrowserPanel& browser);
 
-    /// Descriptions and patterns in turn, with "|" between all of them. The first type is shown.
+    /// Sets the file types as descriptions and patterns in turn, all separated by "|". The first type is
+    /// selected.
     void setWildcard(const quor::String& wildcard);
-    /// The folder in which the favourites are kept.
+    /// Loads the favourites that are stored in a folder.
     void loadFavourites(const quor::String& folder);
 
   private:

@@ -31,8 +31,8 @@ using quor::String;
 
 namespace {
 
-/// What tells a file's kind, with its dots, as ".csv" or ".jw24.qvn". A number after a dot belongs to the
-/// name.
+/// Returns the ending that tells a file's kind, with its dots, such as ".csv" or ".jw24.qvn". A number after
+/// a dot belongs to the name.
 String endingOf(const String& name) {
     constexpr size_t longestParts[] = {8, 4};
     wxString rest = name;
@@ -48,7 +48,8 @@ String endingOf(const String& name) {
     return name.substr(rest.length());
 }
 
-/// Who types a name alone wants a file of the same kind, and still to see it in the list.
+/// Adds the file's former ending to a new name without one. Otherwise the file would change its kind, and
+/// might vanish from the list.
 String withEndingOf(const String& path, const String& newName) {
     const bool keepsEnding = !newName.empty() && !quor::isDirectory(path) && endingOf(newName).empty();
     return keepsEnding ? newName + endingOf(quor::fileName(path)) : newName;
@@ -83,14 +84,14 @@ FileListGrid::FileListGrid(wxWindow* parent)
 }
 
 FileListGrid::~FileListGrid() {
-    if (nameEdit) nameEdit->committed.disconnect(this); // it goes with the window, after all of this
+    if (nameEdit) nameEdit->committed.disconnect(this); // the editor is destroyed later than this object
 }
 
 void FileListGrid::connectSignals() {
     selectionChanged.connect(this, &FileListGrid::onSelectionChanged);
     activated.connect(this, [this] { activate(); });
     dragStarted.connect(this, [this] {
-        if (currentFolder().isTop()) return; // places stay where they are
+        if (currentFolder().isTop()) return; // places can't be moved
         dragFiles(*this, selectedPaths());
         onEdited();
     });
@@ -193,7 +194,7 @@ void FileListGrid::tellSelection() {
     }
 }
 
-/// The rows may be others now.
+/// Selects the wanted paths again after a change of the list, as the rows may have changed.
 void FileListGrid::followList() {
     isFollowingList = true;
     const quor::Guard guard(this);
@@ -204,7 +205,7 @@ void FileListGrid::followList() {
         revealsWanted = false;
         revealSelection();
     }
-    tellSelection(); // a file may have gone, or come under another name
+    tellSelection(); // a file may have been removed or renamed
     if (!guard.isAlive()) return;
     if (!files.isReading()) notice->setText({});
     tellReplacedFile();
@@ -232,7 +233,7 @@ void FileListGrid::onEdited() {
 void FileListGrid::activate() {
     const FileListItem* const first = files.itemAt(modelSelection().first().row());
     if (!first) return;
-    const FileListItem item = *first; // whoever is told may change the list
+    const FileListItem item = *first; // a copy, as a slot may change the list
     if (itemActivated.hasSlots()) {
         itemActivated.emit(quor::ShellPath::at(item.path));
     } else {
@@ -240,7 +241,7 @@ void FileListGrid::activate() {
     }
 }
 
-// Names.
+// Renaming.
 
 wxWindow* FileListGrid::createEditor(int row, int column) {
     const FileListItem* const item = itemAtRow(row);
@@ -254,7 +255,7 @@ wxWindow* FileListGrid::createEditor(int row, int column) {
 }
 
 void FileListGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
-    if (nameEdit) nameEdit->committed.disconnect(this); // it commits once more as it goes
+    if (nameEdit) nameEdit->committed.disconnect(this); // it commits again when it is destroyed
     nameEdit = nullptr;
     destroyLater(window);
     files.hold(false);
@@ -265,21 +266,23 @@ void FileListGrid::commitRename(const String& text) {
     const quor::Guard guard(this);
     endEdit(false);
     if (!guard.isAlive() || path.empty() || newName == quor::fileName(path)) return;
-    // At once: what has ended the edit may be a click that opens this file or another one.
+    // Renames the file at once, as the click that has ended the edit may be about to open it, or another one.
     try {
         const String renamed = quor::renameFile(path, newName);
         std::ranges::replace(wantedPaths, path, renamed);
         files.rename(path, renamed);
         folderEdited.emit();
     } catch (...) {
-        // The edit may be losing the focus, and a message would take it again.
+        // Shows the message later: the edit may just be losing the focus, and a message would take the focus
+        // once more.
         App::postToMainThread(this, [this, failure = std::current_exception()] {
             runGuarded(this, [&] { std::rethrow_exception(failure); });
         });
     }
 }
 
-/// The list may have been read again since the row was chosen.
+/// Edits the name in the remembered cell. The row in the parameter may be outdated, as the list may have been
+/// read again.
 void FileListGrid::rename(int) {
     const GridCell cell = renamedCell.cell();
     if (cell.isValid()) editCell(cell.row, 0, true);
@@ -300,13 +303,13 @@ void FileListGrid::newFolder() {
 void FileListGrid::onCellMouseDown(const GridCellHit& hit) {
     renameDelay.Stop();
     wasPressedRowSelected = false;
-    if (hit.isBelowRows) return clearSelection(); // the room there stands for the folder
+    if (hit.isBelowRows) return clearSelection(); // the area below the rows stands for the folder
     const GridCell cell = hit.cell();
     wasPressedRowSelected = selection().count() == 1 && isSelected(cell.row, cell.column);
     AbstractModelGrid::onCellMouseDown(hit);
 }
 
-/// A click on the name of what is selected edits it, unless it is the first half of a double click.
+/// Starts to rename a selected item when its name is clicked, unless a second click follows.
 void FileListGrid::onCellClick(const GridCellHit& hit) {
     const bool isSecondClick = wasPressedRowSelected && hit.event->GetButton() == wxMOUSE_BTN_LEFT &&
                                hit.event->GetModifiers() == wxMOD_NONE;
@@ -324,7 +327,7 @@ void FileListGrid::onCellDoubleClick(const GridCellHit& hit) {
 bool FileListGrid::showMenu(wxPoint position) {
     const quor::StringList paths = selectedPaths();
     if (paths.empty()) return FolderMenu(*this, currentFolder(), [this] { newFolder(); }).show(position);
-    // Places can neither be deleted nor have other names.
+    // Places can't be deleted or renamed.
     if (currentFolder().isTop()) return FolderMenu(*this, quor::ShellPath::at(paths[0])).show(position);
     const int row = selection().first().row();
     renamedCell = TrackedCell(*this, {row, 0});
@@ -340,7 +343,7 @@ void FileListGrid::onContextMenu(wxContextMenuEvent& event) {
 void FileListGrid::onKeyDown(wxKeyEvent& event) {
     renameDelay.Stop();
     if (event.GetKeyCode() == WXK_F2 && selection().isEmpty())
-        return event.Skip(); // or the first file has a new name
+        return event.Skip(); // otherwise the first file would be renamed
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
     if (!isEnter || event.HasAnyModifiers()) return AbstractModelGrid::onKeyDown(event);
     activate();

@@ -12,44 +12,46 @@ class EmptyNotice;
 class HeaderView;
 class TextEdit;
 
-/// The files and folders of one folder. The user selects, opens, renames and drags them, drops others on
-/// them, and makes new folders. What is selected stays so when the list is read again.
+/// Shows the files and folders in a folder. The user can select, open, rename and drag them, drop files on
+/// them, and make new folders. The selection is kept when the list is read again.
 class FileListGrid final : public AbstractModelGrid, private IRename {
   public:
     explicit FileListGrid(wxWindow* parent);
     ~FileListGrid() override;
 
-    // Of each pair, the second signal is raised only while nobody listens to the first.
-    const quor::Signal<const quor::ShellPath&> selectedPathChanged; ///< the first one; invalid without any
+    // `selectedFileChanged` is only emitted if nobody is connected to `selectedPathChanged`. `fileActivated`
+    // and `folderActivated` are only emitted if nobody is connected to `itemActivated`.
+    /// The path of the first selected item; invalid if there is none.
+    const quor::Signal<const quor::ShellPath&> selectedPathChanged;
     const quor::Signal<const quor::String&> selectedFileChanged;
-    /// The first selected file is another one now, under the same path.
+    /// Emitted when the first selected file has been replaced by another one with the same path.
     const quor::Signal<const quor::String&> selectedFileReplaced;
-    const quor::Signal<const quor::ShellPath&> itemActivated; ///< by a double click or Enter
-    const quor::Signal<const quor::String&> fileActivated;    ///< or `folderActivated`
+    const quor::Signal<const quor::ShellPath&> itemActivated; ///< emitted after a double click or Enter
+    const quor::Signal<const quor::String&> fileActivated;    ///< for folders, it is `folderActivated`
     const quor::Signal<const quor::String&> folderActivated;
-    /// The user has made, renamed, moved or deleted something in the folder.
+    /// Emitted when the user has made, renamed, moved or deleted something in the folder.
     const quor::Signal<> folderEdited;
 
     void setFolder(const quor::ShellPath& folder);
     const quor::ShellPath& currentFolder() const { return files.currentFolder(); }
     void refresh() { files.refresh(); }
-    /// Patterns with ";" between them, which files have to match.
+    /// Shows only files that match one of the patterns, which are separated by ";".
     void setFilter(const quor::String& patterns);
-    /// The one that the filter gives to a name without any.
+    /// The extension that the filter adds to a name without one.
     const quor::String& defaultExtension() const { return extension; }
     void setColumns(const std::vector<FileListColumn>& columns);
 
-    /// In the order in which they were selected.
+    /// The selected items, in the order in which they were selected.
     std::vector<FileListItem> selectedItems() const;
     quor::StringList selectedPaths() const;
-    /// Selects an item and scrolls to it, as soon as the list has it.
+    /// Selects an item and scrolls to it, as soon as it is in the list.
     void selectPath(const quor::String& path);
 
     /// Opens the first selected item.
     void activate();
-    /// The top item holds none but those that are there.
+    /// False in the top item, where folders can't be made.
     bool canMakeFolder() const { return !currentFolder().getFileSystemPath().empty(); }
-    /// Asks for the name, and selects the new folder.
+    /// Asks for a name, makes the folder, and selects it.
     void newFolder();
 
   protected:
@@ -79,16 +81,16 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     quor::ModelProxySort sorted;
     HeaderView* header;
     quor::String extension;
-    quor::StringList wantedPaths; // what is selected, or will be when the list has it
+    quor::StringList wantedPaths; // the selected paths, including those that the list doesn't have yet
     bool revealsWanted = false;
     quor::StringList toldPaths;
-    std::optional<FileListItem> seenFile; // the first selected one, as the disk has last told it
+    std::optional<FileListItem> seenFile; // the first selected file with its last known details
     bool isFollowingList = false;
     quor::GuardedPtr<TextEdit> nameEdit;
-    quor::String renamedPath; // that `nameEdit` is for
+    quor::String renamedPath; // the file that `nameEdit` renames
     bool wasPressedRowSelected = false;
-    TrackedCell renamedCell; // that a click or a menu is for
-    wxTimer renameDelay;     // after the click: a second one may follow
+    TrackedCell renamedCell; // the cell that was clicked, or for which a menu is open
+    wxTimer renameDelay;     // runs after a click, which may be the first half of a double click
     EmptyNotice* const notice;
     wxTimer readingDelay;
 };

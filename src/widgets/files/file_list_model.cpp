@@ -29,7 +29,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The types that a list has met so far.
+/// Remembers the types that have occurred in a list, so that each is described only once.
 class KnownTypes {
   public:
     std::shared_ptr<const FileListType> get(const std::string& type) {
@@ -47,7 +47,7 @@ class KnownTypes {
 };
 
 FileListItem makeItem(String name, String path, bool isFolder, std::shared_ptr<const FileListType> type) {
-    // A tab comes before all that names begin with.
+    // Folders get a tab, which is sorted before all names.
     String sortKey = isFolder ? "\t" + name.lower() : name.lower();
     return {std::move(name), std::move(path), std::move(sortKey), {.isDirectory = isFolder}, std::move(type)};
 }
@@ -55,7 +55,7 @@ FileListItem makeItem(String name, String path, bool isFolder, std::shared_ptr<c
 void setInfo(FileListItem& item, const quor::FileInfo& info) {
     const bool isFolder = item.info.isDirectory;
     item.info = info;
-    item.info.isDirectory = isFolder; // also one that has gone since
+    item.info.isDirectory = isFolder; // kept even if the folder has been deleted since
     item.isAsked = true;
 }
 
@@ -81,12 +81,14 @@ std::vector<FileListItem> listPlaces(FileListKind kind) {
     return items;
 }
 
-/// Decides by what the folder itself tells, so that nobody has to look at files that aren't listed.
+/// Decides which items are listed. It needs only what the folder tells, so that the details of other files
+/// aren't read.
 class ListedItems {
   public:
     explicit ListedItems(const FileListRequest& request)
         : kind(request.kind), patterns(quor::split(request.filter, ";")) {
-        std::ranges::replace(patterns, String("*.*"), String("*")); // all files, also those without a dot
+        // This pattern stands for all files, including those without a dot.
+        std::ranges::replace(patterns, String("*.*"), String("*"));
     }
 
     bool contains(const String& name, bool isFolder) const {
@@ -113,7 +115,7 @@ std::vector<FileListItem> listFiles(const FileListRequest& request,
     fs::directory_iterator entry(quor::toSystemPath(request.folder.getFileSystemPath()), error);
     for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
         if (isCancelled && isCancelled()) break;
-        std::error_code unknown; // a link to nothing is a file
+        std::error_code unknown; // a broken link counts as a file
         const bool isFolder = entry->is_directory(unknown);
         String path = quor::fromSystemPath(entry->path());
         String name = quor::fileName(path);
@@ -137,7 +139,7 @@ std::vector<FileListItem> listFiles(const FileListRequest& request,
 
 namespace {
 
-/// With the digits in groups, as the user's locale writes them.
+/// Returns the size with grouped digits, as the user's locale writes them.
 String sizeInKilobytes(const FileListItem& item) {
     if (item.info.isDirectory) return {};
     wchar_t text[40];
@@ -161,7 +163,7 @@ constexpr const char* timeSample = "9999-99-99 99:99ZZZX";
 constexpr auto ascending = quor::ModelSortMode::Ascending;
 constexpr auto descending = quor::ModelSortMode::Descending;
 
-/// In the order of `FileListColumn`.
+/// The facts are in the order of `FileListColumn`.
 constexpr ColumnFacts columnFacts[] = {
     {"Name",
      [](const FileListItem& item) { return item.name; },
@@ -213,7 +215,7 @@ FileListModel::FileListModel(std::chrono::milliseconds patience)
                  [this](const FileInfos& infos) { takeInfos(infos); }) {}
 
 void FileListModel::setFolder(const ShellPath& folder) {
-    // On a slow disk, the user would take the old files for those of the folder that he sees named.
+    // Removes the old rows at once. On a slow disk, the user would take them for those of the new folder.
     if (!(folder == wanted.folder)) showItems({});
     wanted.folder = folder;
     watched.disconnect();
@@ -250,7 +252,7 @@ void FileListModel::rename(const String& path, const String& newPath) {
         item->info = info;
         notifyChanged();
     }
-    refresh(); // its type may be another one
+    refresh(); // the new name may have given the file another type
 }
 
 void FileListModel::hold(bool keepsRows) {
@@ -284,7 +286,8 @@ void FileListModel::askNextFiles() {
     if (!paths.empty()) fileWorker.request(std::move(paths));
 }
 
-/// Of the first ones. The user may have scrolled on before the others' turn has come.
+/// Reads the details of the first files. The rest is left for later, as the user may have scrolled on by
+/// then.
 FileListModel::FileInfos FileListModel::askFiles(const quor::StringList& paths,
                                                  std::chrono::milliseconds patience,
                                                  const std::function<bool()>& isCancelled) {
@@ -298,7 +301,7 @@ FileListModel::FileInfos FileListModel::askFiles(const quor::StringList& paths,
 }
 
 void FileListModel::takeInfos(const FileInfos& infos) {
-    if (isHeld) return; // the folder is read again afterwards
+    if (isHeld) return; // the folder will be read again after that
     std::unordered_map<String, const quor::FileInfo*> known;
     for (const auto& [path, info] : infos) known.emplace(path, &info);
     for (FileListItem& item : items) {
@@ -369,7 +372,7 @@ int FileListModel::columnCount(const ModelIndex&) const {
     return int(columns.size());
 }
 
-/// Few themes have an icon for every type.
+/// Returns the first icon that the desktop's theme has, as few themes have one for every type.
 Icon FileListModel::iconOf(const FileListItem& item) const {
     const auto [known, isNew] = icons.try_emplace(item.type->iconNames);
     if (!isNew) return known->second;

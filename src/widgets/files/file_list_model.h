@@ -17,19 +17,19 @@
 
 namespace qwx {
 
-/// What files of one kind have in common.
+/// The properties that all files of one kind share.
 struct FileListType {
     quor::String name;
-    std::vector<quor::String> iconNames; ///< of the desktop's theme, the first is the best
+    std::vector<quor::String> iconNames; ///< icons of the desktop's theme, the best one first
 };
 
 struct FileListItem {
     quor::String name;
     quor::String path;
-    quor::String sortKey; ///< puts folders before files, and names in order whatever their case
-    quor::FileInfo info;  ///< all zero for a link to nothing
+    quor::String sortKey; ///< sorts folders before files, and names without regard to case
+    quor::FileInfo info;  ///< all 0 for a broken link
     std::shared_ptr<const FileListType> type;
-    bool isAsked = false; ///< until then, the folder alone has told of it
+    bool isAsked = false; ///< false while only what the folder itself tells is known
 };
 
 enum class FileListKind { Files = 0, Folders = 1, FoldersAndFiles = 2 };
@@ -39,34 +39,34 @@ struct FileListRequest {
     quor::String filter =
         {}; ///< patterns with ";" between them, which files have to match; empty for all files
     FileListKind kind = FileListKind::FoldersAndFiles;
-    /// For how long the files are asked before their names are told.
+    /// How long the files' details are read before the list is returned.
     std::chrono::milliseconds patience{100};
 };
 
-/// What is in a folder, by the sort keys and without hidden items. On a slow disk, only the first ones are
-/// asked for more than their names. A folder that can't be read is empty. Any thread may ask; a cancelled
-/// list is incomplete.
+/// Returns the items in a folder, sorted by their sort keys. Hidden items are left out. On a slow disk, only
+/// the first items have all details. For a folder that can't be read, the result is empty. May be called from
+/// any thread. If it is cancelled, the list is incomplete.
 std::vector<FileListItem> listFiles(const FileListRequest& request,
                                     const std::function<bool()>& isCancelled = {});
 
 enum class FileListColumn { Name = 0, Size = 1, Type = 2, Modified = 3, Created = 4, Accessed = 5 };
 
-/// How a column looks before the user changes it.
+/// The look of a column before the user changes it.
 struct FileListColumnStyle {
-    const char* sampleText; ///< as wide as the column
+    const char* sampleText; ///< a text that is as wide as the column
     quor::Alignment alignment;
     quor::ModelSortMode firstSortOrder;
 };
 const FileListColumnStyle& styleOf(FileListColumn column);
 
-/// The items of one folder, a row each. A worker lists them; until it has, the old rows stay. What a slow
-/// disk tells of single files comes later. The list follows what happens in the folder. A rebuild of all rows
-/// announces each new list.
+/// Has a row for each item in a folder. A worker lists the items, and the old rows stay until it has
+/// finished. On a slow disk, some details follow later. The model observes the folder, and announces each new
+/// list as a rebuild of all rows.
 class FileListModel final : public quor::Model {
   public:
     explicit FileListModel(std::chrono::milliseconds patience = FileListRequest().patience);
 
-    /// Which rows the user sees: they are asked for first.
+    /// Returns the visible rows, whose details are read first.
     std::function<std::vector<int>()> shownRows;
 
     void setFolder(const quor::ShellPath& folder);
@@ -75,20 +75,21 @@ class FileListModel final : public quor::Model {
     void setListingKind(FileListKind kind);
     /// Lists the folder again.
     void refresh();
-    /// Whether the folder hasn't answered yet.
+    /// True while the folder is being read.
     bool isReading() const { return reading; }
-    /// Shows at once that a file has got another path in the folder.
+    /// Shows the new path of a renamed file at once.
     void rename(const quor::String& path, const quor::String& newPath);
-    /// Keeps the rows as they are, whatever happens, until it is called with false.
+    /// With true, keeps all rows as they are until the next call with false.
     void hold(bool keepsRows);
 
     void setColumns(std::vector<FileListColumn> newColumns);
-    /// Nothing for a column that doesn't exist.
+    /// Returns nothing for a column that doesn't exist.
     std::optional<FileListColumn> columnKind(int column) const;
 
-    /// Null for a row that doesn't exist.
+    /// Returns null for a row that doesn't exist.
     const FileListItem* itemAt(int row) const;
-    /// Whole rows, in the order of the paths. Those that aren't in the list are left out.
+    /// Returns a selection of whole rows, in the order of the paths. Paths that aren't in the list are left
+    /// out.
     quor::ModelSelection selectionOfPaths(const quor::StringList& paths) const;
 
     quor::String getText(const quor::ModelIndex& index,

@@ -32,7 +32,8 @@ void open(const StringList& paths) {
     }
 }
 
-/// Some media have no wastebasket.
+/// Moves files to the wastebasket. Some media have none: then the user is asked whether to delete the files
+/// for good.
 void remove(wxWindow& window, const StringList& paths) {
     StringList remaining;
     std::ranges::copy_if(paths, std::back_inserter(remaining),

@@ -8,18 +8,18 @@
 
 namespace qwx {
 
-/// Who shows files in rows, and can rename them there.
+/// Implemented by lists of files in which a row can be renamed.
 class IRename {
   public:
     virtual ~IRename() = default;
     virtual void rename(int row) = 0;
 };
 
-/// What the menus for files and folders share. What fails is told over their window.
+/// The base of the menus for files and folders. If a command fails, a message is shown over the window.
 class FileMenu : public MenuPopup {
   public:
-    /// Opens the menu at a position on the screen, or at the pointer. Answers whether a command has run,
-    /// after which folders may hold something else.
+    /// Opens the menu at a position on the screen, or at the pointer. Returns true if a command has run,
+    /// which may have changed folders.
     bool show(wxPoint position = wxDefaultPosition);
 
   protected:
@@ -33,7 +33,7 @@ class FileMenu : public MenuPopup {
     bool hasRun = false;
 };
 
-/// The menu for one or more items of a folder. A single one can be renamed in its row.
+/// The menu for one or more items of a folder. A single item can be renamed in its row.
 class FilesMenu final : public FileMenu {
   public:
     FilesMenu(wxWindow& window, const quor::StringList& paths, IRename* renamer = nullptr, int row = -1);
@@ -42,12 +42,12 @@ class FilesMenu final : public FileMenu {
 /// The menu for a folder itself.
 class FolderMenu final : public FileMenu {
   public:
-    /// Whoever shows the folder may make new ones in a way of its own.
+    /// `newFolder` replaces the usual way to make a folder.
     FolderMenu(wxWindow& window, const quor::ShellPath& folder, Command newFolder = {});
 };
 
-/// Asks for a name and makes a folder of it in this one, which isn't the top item. Invalid when the user
-/// cancels. Throws when the folder can't be made.
+/// Asks for a name, and makes a folder with it. `folder` must not be the top item. Returns an invalid path if
+/// the user cancels. Throws if the folder can't be made.
 quor::ShellPath createFolder(wxWindow& window, const quor::ShellPath& folder);
 
 } // namespace qwx

@@ -8,9 +8,9 @@ namespace qwx {
 
 class ModelGrid;
 
-/// A folder from which users start, and the name that it has for them.
+/// A folder from which users start, with its name in the list.
 struct FilePlaceItem {
-    quor::String label; ///< when empty, the folder's own name
+    quor::String label; ///< if empty, the folder's own name is shown
     quor::ShellPath location;
 };
 
@@ -19,17 +19,17 @@ class FilePlaceItemTraits : public quor::FieldTraitsColumns<FilePlaceItem> {
     FilePlaceItemTraits();
 };
 
-/// The list of the places from which users start: their folders, the file system, and what is mounted.
+/// The list of places from which users start: their folders, the file system, and mounted volumes.
 class FilePlacesPanel final : public Panel {
   public:
     explicit FilePlacesPanel(wxWindow* parent);
 
-    /// The user wants to go there.
+    /// Emitted when the user wants to go to a place.
     const quor::Signal<const quor::ShellPath&> placeSelected;
 
-    /// Marks the place that the folder is, if any.
+    /// Selects the folder if it is one of the places.
     void showFolder(const quor::ShellPath& folder);
-    /// Looks again what is mounted. The list follows once the disks have answered.
+    /// Looks for mounted volumes again. The list is updated once the disks have answered.
     void refresh();
 
   private:

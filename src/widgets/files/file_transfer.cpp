@@ -40,7 +40,7 @@ std::string urlsOf(const StringList& paths, std::string_view lineEnd) {
     return urls;
 }
 
-/// Lines that name no file of this machine are left out.
+/// Returns the paths of URLs. URLs that aren't files of this computer are left out.
 StringList pathsOf(const StringList& urls) {
     StringList paths;
     for (const String& url : urls)
@@ -48,8 +48,8 @@ StringList pathsOf(const StringList& urls) {
     return paths;
 }
 
-/// What file managers say on the clipboard of files: in the first line whether they are cut or copied, then
-/// the URLs.
+/// The format in which file managers put files on the clipboard. Its first line is "cut" or "copy", and the
+/// URLs follow.
 wxDataFormat fileManagerFormat() {
     return wxDataFormat(wxString::FromAscii("x-special/gnome-copied-files"));
 }
@@ -132,13 +132,13 @@ struct Step {
     bool replaces = false;
 };
 
-/// Decides with the user where each file goes, before the first one does.
+/// Plans the target of each file. Asks the user about conflicts before the first file is moved or copied.
 class TransferPlan {
   public:
     TransferPlan(wxWindow* window, FileTransfer kind, msgbox::ConflictScope scope)
         : window(window), kind(kind), scope(scope) {}
 
-    /// False when the user wants nothing to be done.
+    /// Plans a file or a folder. Returns false if the user has cancelled.
     bool add(const String& source, const String& target) {
         if (quor::isSameFile(quor::parentPath(source), quor::parentPath(target))) {
             if (kind == FileTransfer::Copy) addStep({source, freeNameFor(target)});
@@ -150,7 +150,7 @@ class TransferPlan {
     }
 
     std::vector<Step> steps;
-    /// Their content moves into others of the same names. Inner ones come first.
+    /// The folders whose content moves into existing ones of the same names, inner folders first.
     StringList mergedFolders;
 
   private:
@@ -160,7 +160,7 @@ class TransferPlan {
         return true;
     }
 
-    /// Neither taken nor planned for another file.
+    /// Returns a name that neither exists nor is planned for another file.
     String freeNameFor(const String& target) const {
         String name = quor::makeUniqueFileName(target);
         while (targets.contains(name)) name = quor::makeUniqueFileName(name);
@@ -210,14 +210,14 @@ uint64_t transferredSize(const String& path) {
     return size;
 }
 
-/// On a worker.
+/// Copies or moves the files. Runs on a worker.
 void transferPlanned(FileTransfer kind, const TransferPlan& plan, quor::WorkProgress& progress) {
     double done = 0;
     const auto report = [&](double part) { progress.setFraction((done + part) / double(plan.steps.size())); };
     for (const Step& step : plan.steps) {
         progress.setMessage(quor::fileName(step.source));
         report(0);
-        uint64_t size = 0; // asked for only if there is something to copy
+        uint64_t size = 0; // computed only if the data really has to be copied
         const auto proceed = [&](uint64_t bytes) {
             if (size == 0) size = std::max<uint64_t>(transferredSize(step.source), 1);
             report(std::min(double(bytes) / double(size), 1.0));
@@ -228,11 +228,11 @@ void transferPlanned(FileTransfer kind, const TransferPlan& plan, quor::WorkProg
         progress.throwIfCancelled();
     }
     if (kind == FileTransfer::Copy) return;
-    std::error_code notEmpty; // files that the user skips stay
+    std::error_code notEmpty; // folders with files that the user has skipped aren't empty, and stay
     for (const String& folder : plan.mergedFolders) fs::remove(quor::toSystemPath(folder), notEmpty);
 }
 
-/// False when the user has ended it.
+/// Runs the plan, and shows the progress. Returns false if the user has cancelled.
 bool carryOut(wxWindow* window, FileTransfer kind, const TransferPlan& plan) {
     const String caption =
         kind == FileTransfer::Copy ? quor::translate("Copying Files") : quor::translate("Moving Files");
@@ -291,7 +291,8 @@ class FileDropTarget final : public wxDropTarget {
         const StringList paths = static_cast<FileDataObject*>(GetDataObject())->paths();
         const auto folder = dropFolder(itemAt(rowAt({x, y})), paths);
         if (!folder) return wxDragNone;
-        // The other program waits for the end of this call, and the user may have to be asked.
+        // Moves the files later: the other program waits for this function to return, and the user may have
+        // to be asked.
         App::postToMainThread(&grid, [&grid = grid, paths, folder = *folder, moved = moved] {
             const quor::Guard guard(&grid);
             transferFiles(&grid, FileTransfer::Move, paths, folder);
@@ -301,7 +302,7 @@ class FileDropTarget final : public wxDropTarget {
     }
 
   private:
-    /// The invalid index below the rows.
+    /// Returns the invalid index below the rows.
     ModelIndex rowAt(wxPoint position) const {
         const int row = grid.hitTest(position + grid.viewOriginPixels()).row;
         return row >= 0 && row < grid.rowCount() ? grid.indexOf(row, 0) : ModelIndex();

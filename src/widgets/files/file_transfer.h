@@ -18,8 +18,8 @@ namespace qwx {
 
 class AbstractModelGrid;
 
-/// Files on their way to another window or program, by any names: the toolkit's own object loses those that
-/// are no UTF-8.
+/// Files for the clipboard or a drag. Their names may have any bytes: the toolkit's own object loses names
+/// that aren't UTF-8.
 class FileDataObject final : public wxFileDataObject {
   public:
     FileDataObject() = default;
@@ -37,37 +37,37 @@ class FileDataObject final : public wxFileDataObject {
 
 struct ClipboardFiles {
     quor::StringList paths;
-    quor::FileTransfer kind = quor::FileTransfer::Copy; ///< to move what the user has cut
+    quor::FileTransfer kind = quor::FileTransfer::Copy; ///< `Move` for files that the user has cut
 };
 
-/// File managers can paste them, too.
+/// Puts files on the clipboard, also for file managers.
 void putFilesOnClipboard(const ClipboardFiles& files);
-/// Nothing when the clipboard holds no files. Throws a quor::Exception when the program that put them there
-/// doesn't answer.
+/// Returns the files on the clipboard, or nothing if it holds none. Throws a quor::Exception when the program
+/// that has put them there doesn't answer.
 std::optional<ClipboardFiles> filesOnClipboard();
-/// Whether there are files on the clipboard; waits for nobody.
+/// True if there are files on the clipboard. Doesn't wait for another program.
 bool canPasteFiles();
-/// Copies or moves the files on the clipboard into a folder. False when there is nothing to paste, or the
-/// user has ended it.
+/// Copies or moves the files on the clipboard into a folder. Returns false if there are none, or if the user
+/// has cancelled.
 bool pasteFiles(wxWindow* window, const quor::String& folder);
 
-/// Copies or moves files and folders into a folder, and asks the user about each file whose name is taken;
-/// folders of one name become one. Returns when that is done or has ended: false then, and the user knows the
-/// reason. What takes longer shows its progress over the window.
+/// Copies or moves files and folders into a folder. Asks the user about each file whose name is taken, and
+/// merges folders with the same name. Returns false if it has failed or was cancelled; the user has been told
+/// the reason then. Shows the progress over the window if it takes longer.
 bool transferFiles(wxWindow* window, quor::FileTransfer kind, const quor::StringList& paths,
                    const quor::String& folder);
 
-/// The folder into which files go that are dropped on an item: the item itself, or the folder of a file.
-/// Nothing for the top item, when one of the files lies in that folder already, or when the folder lies in
+/// Returns the folder for files that are dropped on an item: the item itself, or the folder of a file.
+/// Returns nothing for the top item, if one of the files is already in that folder, or if the folder lies in
 /// one of them.
 std::optional<quor::String> dropFolder(const quor::ShellPath& item, const quor::StringList& paths);
 
-/// Lets the user drop files on the rows of a grid, to move them there. `itemAt` tells what a row stands for,
-/// or the free space below the rows (the invalid index). `moved` is called after each drop.
+/// Lets the user move files into folders by dropping them on the rows of a grid. `itemAt` returns the item of
+/// a row, or of the free area below the rows (for the invalid index). `moved` is called after each drop.
 void acceptFileDrops(AbstractModelGrid& grid,
                      std::function<quor::ShellPath(const quor::ModelIndex& index)> itemAt,
                      std::function<void()> moved);
-/// Lets the user drag files away from a window, and returns when they are dropped. Whoever takes them moves
+/// Lets the user drag files from a window, and returns when they are dropped. The receiver of the drop moves
 /// them.
 void dragFiles(wxWindow& window, const quor::StringList& paths);
 

@@ -25,7 +25,7 @@ FileTreeGrid::FileTreeGrid(wxWindow* parent) : AbstractTreeGrid(parent, wxVSCROL
     selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
         if (!isBusy) onFolderSelected(selection.first());
     });
-    // The row may have been selected already, on the way to another folder.
+    // Handles clicks, too: the row may have been selected already, on the way to another folder.
     clickedSource.connect(this, &FileTreeGrid::onFolderSelected);
 
     dragStarted.connect(this, &FileTreeGrid::dragSelectedFolder);
@@ -52,7 +52,7 @@ void FileTreeGrid::goUp() {
 void FileTreeGrid::onFolderSelected(const ModelIndex& folder) {
     journey.reset();
     selectedFolder = tree.nodeOf(folder);
-    // The same folder may stand in several places.
+    // The tree may have the same folder in several places, so the whole way to it is compared.
     if (!selectedFolder || selectedFolder->value.path.getBreadCrumbs() == currentPath.getBreadCrumbs())
         return;
     currentPath = selectedFolder->value.path;
@@ -65,7 +65,7 @@ void FileTreeGrid::select(const ModelIndex& folder) {
     setModelSelection(quor::ModelSelection(folder));
 }
 
-/// Scrolling sideways would hide the folders above.
+/// Scrolls only vertically, as scrolling sideways would hide the folders above.
 void FileTreeGrid::ensureIndexVisible(const ModelIndex& index) {
     if (index.isValid()) ensureVisible(index.row(), -1);
 }
@@ -84,13 +84,13 @@ void FileTreeGrid::continueJourney() {
     if (isThere || isDeadEnd) {
         journey.reset();
     } else if (tree.rowAt(nearest).isRead && !isSearched) {
-        journey->searched = reached; // the next folder may be new
+        journey->searched = reached; // the next folder may be new, so read this one again
         tree.refresh(nearest);
     }
     isBusy = wasBusy;
 }
 
-/// Rows are numbers: the selected one may be another folder now.
+/// Selects the same folder again. The selection only knows rows, which may have changed.
 void FileTreeGrid::onFolderRead() {
     if (journey) {
         continueJourney();
@@ -124,7 +124,7 @@ void FileTreeGrid::onSize(wxSizeEvent& event) {
     fitColumnWidth();
 }
 
-/// The texts scroll when they are wider than the grid.
+/// Makes the column as wide as the longest text, so that it can be scrolled.
 void FileTreeGrid::fitColumnWidth() {
     constexpr int roomBesideText = 72; // for the button, the icon and the margins
     const MeasureDc dc(viewport().GetFont());

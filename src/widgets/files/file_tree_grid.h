@@ -8,29 +8,29 @@
 
 namespace qwx {
 
-/// The tree of the user's folders. One of them is the current one. Folders can be dragged away, and files
-/// dropped on them are moved there.
+/// The tree of the user's folders, one of which is the current one. Folders can be dragged away, and files
+/// can be moved into folders by dropping them there.
 class FileTreeGrid final : public AbstractTreeGrid {
   public:
     explicit FileTreeGrid(wxWindow* parent);
 
-    /// Another folder is the current one. The tree may still be on its way there.
+    /// Emitted when another folder is the current one, even if the tree hasn't read it yet.
     const quor::Signal<const quor::ShellPath&> pathChanged;
 
     const quor::ShellPath& path() const { return currentPath; }
-    /// Makes a folder the current one. It is selected, and expanded if wanted, once the tree has read its way
-    /// down there, unless the user selects another one meanwhile. For a folder that the tree doesn't show,
-    /// the way ends at the nearest one above it.
+    /// Makes a folder the current one. The tree reads the folders on the way to it, selects it, and expands
+    /// it if `expandTarget` is true. That ends early if the user selects another folder. If the tree doesn't
+    /// have the folder, it selects the nearest one above it.
     void setPath(const quor::ShellPath& path, bool expandTarget);
     void goUp();
-    /// Reads again what the tree shows.
+    /// Reads all shown folders again.
     void refresh() { tree.refresh(); }
 
   private:
-    /// The way to a folder that the tree doesn't show yet.
+    /// The search for a folder that the tree doesn't show yet.
     struct Journey {
         bool expandsTarget;
-        /// A folder on the way that was read once more, because the next one seemed to be missing.
+        /// The last folder that was read again because the next one was missing in it.
         quor::ShellPath searched;
     };
 
@@ -47,13 +47,14 @@ class FileTreeGrid final : public AbstractTreeGrid {
 
     FileTreeModel tree;
     quor::ShellPath currentPath;
-    /// On a journey, or where it has ended too early, not the current one.
+    /// The selected folder. Differs from the current one during a journey, and after one that couldn't reach
+    /// its end.
     quor::RCPtr<FileTreeModel::Node> selectedFolder;
     std::optional<Journey> journey;
-    std::map<quor::String, int> textWidths; ///< the tree changes often while it is read
+    std::map<quor::String, int> textWidths; ///< cached, as the tree changes often while it is read
     wxFont measuredFont;
     bool expandsTargets = false;
-    bool isBusy = false; ///< the selection changes, and not by the user
+    bool isBusy = false; ///< true while the program changes the selection, and not the user
 };
 
 } // namespace qwx

@@ -18,7 +18,8 @@ using quor::ValueRole;
 
 namespace {
 
-/// Whether a look into the folder is quick: no other machine has to answer, and no drive to start up.
+/// True if the folder can be read quickly: it is on no other computer, and on no drive that has to start
+/// first.
 bool isQuicklyRead(const ShellPath& folder) {
     const auto kind = platform::volumeKindAt(quor::toSystemPath(folder.getFileSystemPath()));
     return kind == platform::VolumeKind::Fixed || kind == platform::VolumeKind::Memory;
@@ -44,14 +45,14 @@ FileTreeTraits::FileTreeTraits() {
     };
 }
 
-/// The folders that wait to be read, in the order in which somebody asked for them.
+/// The folders that wait to be read, the last requested one at the end.
 class FileTreeModel::ReadingQueue : public quor::GuardedObject {
   public:
     explicit ReadingQueue(FileTreeModel& model) : model(model) {}
 
     void add(Node* folder) {
-        // Who asks again for a folder means what is there now. Views go on to ask for one that wasn't read
-        // yet.
+        // A new request for a folder that is just being read means that its content has changed. Only views
+        // request one that was never read, and they do so repeatedly.
         if (folder == reading.get()) isOutdated |= folder->value.isRead;
         if (std::exchange(folder->value.isWaiting, true)) return;
         folders.emplace_back(folder);
@@ -87,7 +88,7 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
     FileTreeModel& model;
     std::vector<quor::RCPtr<Node>> folders;
     quor::RCPtr<Node> reading;
-    bool isOutdated = false; // what is read now
+    bool isOutdated = false; // true if the folder that is being read has changed
     bool isScheduled = false;
 };
 
@@ -127,7 +128,7 @@ ModelIndex FileTreeModel::deepestLoadedNode(const ShellPath& path) const {
     return indexOfNode(folder);
 }
 
-// Reading.
+// Reading folders.
 
 void FileTreeModel::refresh() {
     refresh(indexOfNode(root()->child(0)));
@@ -149,7 +150,7 @@ void FileTreeModel::show(Node& folder, const std::vector<ShellPath>& subFolders)
     if (guard.isAlive()) startProbe();
 }
 
-/// Folders that are still there keep what is known of them.
+/// Updates the folders in a folder. Those that still exist keep their nodes, with all that is known of them.
 void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& subFolders) {
     std::set<quor::String> existing;
     for (const ShellPath& subFolder : subFolders) existing.insert(subFolder.getFileSystemPath());
@@ -168,10 +169,11 @@ void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& s
             folder.insertChild(row, new Node(FileTreeFolder(subFolders[row])));
         if (row > first) announceRowsInserted(indexOfNode(&folder), first, row - 1);
     }
-    while (folder.childCount() > count) removeNode(folder.child(count)); // places may change their order
+    // The places may have another order than before.
+    while (folder.childCount() > count) removeNode(folder.child(count));
 }
 
-// Finding out which folders have no others in them.
+// Finding folders that have no folders in them.
 
 void FileTreeModel::startProbe() {
     nextProbed = root()->child(0);
@@ -209,7 +211,7 @@ void FileTreeModel::noteEmpty(const std::vector<bool>& areEmpty) {
     if (hasChanged) {
         readingFolder.emit();
         notifyChanged();
-        // Who waits for one of them may know of a folder that has come into it since.
+        // A journey to one of these folders goes on here: something may have been added to the folder since.
         if (guard.isAlive()) folderRead.emit();
     }
     if (guard.isAlive()) continueProbe();

@@ -18,40 +18,41 @@ struct FileTreeFolder {
     quor::String name;
     Icon icon;
     Icon openIcon;
-    bool isRead = false;    ///< the folders in it are known
-    bool isWaiting = false; ///< to be read, perhaps once more
+    bool isRead = false;    ///< true once the folders in it are known
+    bool isWaiting = false; ///< true while it waits to be read, perhaps again
     bool isProbed = false;
 };
 
-/// One column: the name with the icon.
+/// Has one column with the name and the icon.
 class FileTreeTraits : public quor::FieldTraitsColumns<FileTreeFolder> {
   public:
     FileTreeTraits();
 };
 
-/// The user's folders from the top item down. A worker reads what is in a folder once a view has asked: one
-/// folder after the other, the last one that was asked for first. Until then, a folder counts as one that has
-/// others in it. Those that have none are found out little by little.
+/// The user's folders, from the top item down. A folder is read by a worker when a view first needs its
+/// content. Only one folder is read at a time, and the last requested one comes first. Until a folder has
+/// been read, it counts as having folders in it. Those that have none are found in the background.
 class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTraits> {
   public:
     FileTreeModel();
     ~FileTreeModel() override;
 
-    /// Stand around each reading of a folder, in which rows come, go and change their places.
+    /// Emitted before and after the content of a folder changes. Rows may be added, removed and moved in
+    /// between.
     const quor::Signal<> readingFolder;
     const quor::Signal<> folderRead;
 
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     bool hasChildren(const quor::ModelIndex& index) const override;
 
-    /// Reads all folders again that have been read.
+    /// Reads all folders again that have been read before.
     void refresh();
-    /// The same for one of them and those below it.
+    /// Does the same for one folder and those below it.
     void refresh(const quor::ModelIndex& index);
 
-    /// Invalid for an index that doesn't exist.
+    /// Returns an invalid path for an index that doesn't exist.
     quor::ShellPath pathOf(const quor::ModelIndex& index) const;
-    /// The folder itself, or the nearest one above it that the tree knows by now.
+    /// Returns the folder, or the nearest one above it that has been read.
     quor::ModelIndex deepestLoadedNode(const quor::ShellPath& path) const;
 
   private:
@@ -65,7 +66,7 @@ class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTrai
 
     const std::unique_ptr<ReadingQueue> queue;
     quor::RCPtr<Node> nextProbed;
-    std::vector<quor::RCPtr<Node>> probed; // into which a worker looks now
+    std::vector<quor::RCPtr<Node>> probed; // the folders that a worker is checking
     bool isProbing = false;
     const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(false);
 };

@@ -6,15 +6,16 @@
 
 namespace qwx {
 
-/// The folders where the user has been, for going back and forward.
+/// The folders that the user has visited, for going back and forward.
 class FolderHistory {
   public:
-    /// The user has gone to a folder. What lay ahead is forgotten, unless the history has just led there.
+    /// Adds the folder to which the user has gone, and forgets those ahead. Does nothing if it is the
+    /// history's current one, as after `back` and `forward`.
     void push(const quor::ShellPath& folder);
 
     bool canGoBack() const { return current > 0; }
     bool canGoForward() const { return current + 1 < folders.size(); }
-    /// Where that leads; invalid when there is nothing to go to.
+    /// Go back and forward, and return the folder there. Invalid if there is none.
     quor::ShellPath back();
     quor::ShellPath forward();
 

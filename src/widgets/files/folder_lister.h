@@ -6,18 +6,18 @@
 
 namespace qwx {
 
-// What the address bar lists. Any thread may ask; a cancelled list is incomplete. Folders that can't be read
-// have no others in them.
+// The lists of the address bar. These functions may be called from any thread. If they are cancelled, the
+// list is incomplete. A folder that can't be read counts as empty.
 
 using IsListingCancelled = std::function<bool()>;
 
-/// The folders in one, by their names.
+/// Returns the folders in a folder, sorted by name.
 FolderList listSubFolders(const quor::ShellPath& folder, const IsListingCancelled& isCancelled = {});
-/// The places from which users start, then the way from the top item down to the folder. It stands among its
-/// siblings, and the folders in it follow it.
+/// Returns the places from which users start, then the path from the top item to the folder. The folder is
+/// listed among its siblings, and is followed by the folders in it.
 FolderList listFolderTree(const quor::ShellPath& folder, const IsListingCancelled& isCancelled = {});
-/// The folders by which the user may go on typing a path: those in the folder that the text names, or else in
-/// the one above it.
+/// Returns the folders with which the user may complete a path: those in the folder that the text names, or
+/// in the folder above it if there is no such folder.
 FolderList listSuggestions(const quor::String& text, const IsListingCancelled& isCancelled = {});
 
 } // namespace qwx

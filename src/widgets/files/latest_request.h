@@ -12,21 +12,21 @@
 
 namespace qwx {
 
-/// Answers requests on threads, for an owner who wants the answer to the newest one alone: a new request ends
-/// the work on the one before. The owner lives on the UI thread, and gets the results there: an empty one
-/// when the work has thrown, which is logged. Nobody waits for work that takes long, or for a disk that has
-/// gone: neither the owner's end nor, unless told otherwise, the next request.
+/// Runs requests on threads for an owner who only needs the result of the last one: a new request cancels the
+/// one before. The owner lives on the UI thread and gets the results there. If the work throws, the error is
+/// logged and the result is empty. Destroying the owner never waits for work that takes long. The next
+/// request doesn't either, unless the order is `OneByOne`.
 template <class Request, class Result>
 class LatestRequest final : public quor::GuardedObject {
   public:
-    /// Whether nobody waits for the result any more. The work asks now and then, and returns soon after.
+    /// True once the result isn't needed any more. The work calls it now and then, and returns soon after.
     using IsCancelled = std::function<bool()>;
-    /// Owns all that it uses, and is destroyed on the UI thread.
+    /// Must own all that it uses. It is destroyed on the UI thread.
     using Work = std::function<Result(const Request& request, const IsCancelled& isCancelled)>;
     using Receiver = std::function<void(Result result)>;
     enum class Order : uint8_t {
-        AtOnce,  ///< the work runs on several threads
-        OneByOne ///< it runs on one at a time, and never begins for an old request
+        AtOnce,  ///< requests may run at the same time on several threads
+        OneByOne ///< only one request runs at a time, and outdated ones are never started
     };
 
     LatestRequest(Work work, Receiver receiver, Order order = Order::AtOnce)
@@ -40,7 +40,8 @@ class LatestRequest final : public quor::GuardedObject {
         quor::runAside(
             this,
             [work = work, request = std::move(request), isCancelled, state = state, order = order]() mutable {
-                const std::shared_ptr<const Work> used = std::move(work); // the receiver's outlives it
+                // Released here, so that the last copy is destroyed on the UI thread.
+                const std::shared_ptr<const Work> used = std::move(work);
                 std::unique_lock turn(state->turn, std::defer_lock);
                 if (order == Order::OneByOne) turn.lock();
                 return isCancelled() ? Result() : answer(*used, request, isCancelled);

@@ -29,15 +29,15 @@ namespace qwx {
 
 namespace {
 
-/// The toolkit goes through all children, and must find those that it has just seen. So what the user is
-/// typing, which may close some, is taken first.
+/// Validates the dialog and takes over its content. Ends typing first, as that may destroy controls, and the
+/// toolkit must not lose any while it goes through them.
 bool takeInput(Dialog& dialog) {
     const quor::Guard self(&dialog);
     endTyping();
     return self.isAlive() && dialog.Validate() && dialog.TransferDataFromWindow();
 }
 
-/// A list that is open would stand over the dialog, and take the clicks on its buttons.
+/// Closes all open drop-down lists. They would cover the dialog and take the clicks on its buttons.
 void closeOpenLists(const wxWindowList& windows) {
     for (wxWindow* const window : windows) {
         auto* const box = dynamic_cast<wxComboCtrl*>(window);
@@ -46,8 +46,9 @@ void closeOpenLists(const wxWindowList& windows) {
     }
 }
 
-/// What is chosen in a pop-up menu runs before that returns, and until then the toolkit says that the menu's
-/// window has the focus. It forgets the menu when another one has returned, also one that never shows.
+/// Makes the toolkit forget a pop-up menu whose command is still running. Until the command returns, the
+/// toolkit reports the menu's window as focused. It forgets the menu when another one returns, even one that
+/// never shows.
 void forgetPopUpMenu() {
     struct Hidden final : wxWindow {
         bool DoPopupMenu(wxMenu*, int, int) override { return true; }
@@ -56,13 +57,14 @@ void forgetPopUpMenu() {
     window.PopupMenu(&menu);
 }
 
-/// Otherwise the user has been told, and can mend it.
+/// Ends typing. Returns false if a text can't be read; the user has then been told.
 bool canReadTyping(Dialog& dialog) {
     const quor::Guard self(&dialog);
     return endTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
 }
 
-/// A list would do without any row, and look empty in a dialog that was once made small.
+/// Gives lists a least height of some rows. Otherwise they could look empty in a dialog that was once made
+/// small.
 void keepRowsInView(const wxWindow& window) {
     constexpr int leastLines = 6;
     for (wxWindow* const child : window.GetChildren()) {
@@ -76,8 +78,7 @@ void keepRowsInView(const wxWindow& window) {
     }
 }
 
-/// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
-/// it. The screen may have less.
+/// Enlarges the window if its content needs more room, as with larger texts, but never beyond the screen.
 void fitToContentAndScreen(wxTopLevelWindow& window) {
     if (!window.GetSizer()) return;
     const int screen = wxDisplay::GetFromWindow(&window);
@@ -121,7 +122,7 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     });
 }
 
-/// What the other settings ask has gone with the heir.
+/// Saves only the geometry, as the other settings need the derived dialog, which is destroyed already.
 Dialog::~Dialog() {
     Unbind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
     if (remembered.empty() || ended) return;
@@ -155,7 +156,8 @@ void Dialog::saveRemembered() const {
     for (const auto& setting : remembered) setting->save(quor::appSettings());
 }
 
-/// A parent tells its children so while they are still whole.
+/// Saves the settings while the dialog is still whole: a parent sends this event before it destroys its
+/// children.
 void Dialog::onDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != this) return;
@@ -197,7 +199,8 @@ void Dialog::endDialog(int code) {
 }
 
 bool Dialog::Show(bool show) {
-    // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.
+    // The desktop may report late that it has shown the dialog. After the dialog's end, the toolkit would
+    // then still take it as shown.
     if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
     if (show && !IsShown()) fitToContentAndScreen(*this);
@@ -208,7 +211,7 @@ bool Dialog::Show(bool show) {
 
 int Dialog::ShowModal() {
     App::instance()->closeSplashScreen();
-    gtk::closeOpenMenu(); // or it would keep the keyboard, and the mouse
+    gtk::closeOpenMenu(); // an open menu would keep the keyboard and the mouse
     forgetPopUpMenu();
     closeOpenLists(wxTopLevelWindows);
     if (GetParent()) {
@@ -221,13 +224,14 @@ int Dialog::ShowModal() {
     return code;
 }
 
-/// `Reparent` would make the dialog a part of the other window.
+/// Changes the dialog's parent. `Reparent` would make the dialog a part of the other window.
 void Dialog::hangUnder(wxWindow* parent) {
     GetParent()->RemoveChild(this);
     if (parent) parent->AddChild(this);
 }
 
-/// The parent hasn't waited, and is about to delete its children. This one is left to its caller.
+/// Ends the dialog when its parent is destroyed. The dialog leaves its parent, which would delete it, as it
+/// belongs to its caller.
 void Dialog::onParentDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != GetParent()) return;
@@ -261,21 +265,22 @@ void Dialog::onButton(wxCommandEvent& event) {
 
 namespace {
 
-/// The list belongs to its box, and either may have the keyboard.
+/// True if the window is in a box whose list is open. Either the box or its list may have the keyboard.
 bool isInOpenList(const wxWindow* window) {
     const wxComboCtrl* box = nullptr;
     for (; window && !box; window = window->GetParent()) box = dynamic_cast<const wxComboCtrl*>(window);
     return box && box->IsPopupShown();
 }
 
-/// Whether Enter presses the focused button, chooses from an open list, or comes back from the focused field
-/// with `wxEVT_TEXT_ENTER`.
+/// True if Enter presses the focused button, chooses from an open list, or makes the focused field send
+/// `wxEVT_TEXT_ENTER`.
 bool usesEnter(const wxWindow& focus) {
     if (dynamic_cast<const ButtonBase*>(&focus) || isInOpenList(&focus)) return true;
     return dynamic_cast<const wxTextAreaBase*>(&focus) && focus.HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
 }
 
-/// Only the control itself knows whether it does something with the key, such as a table with Enter.
+/// Offers the key to the focused control, and returns true if the control uses it. Only the control itself
+/// knows, such as a table with Enter.
 bool isTaken(const wxWeakRef<wxWindow>& focus, const wxKeyEvent& key) {
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_CHAR}) {
         wxKeyEvent offered(type, key);
@@ -299,14 +304,14 @@ void Dialog::onCharHook(wxKeyEvent& event) {
     event.Skip();
 }
 
-/// False when the key has yet to go its usual way.
+/// Returns false when the key has to be handled in the usual way.
 bool Dialog::onEnter(const wxKeyEvent& key) {
     wxWindow* const focus = FindFocus();
     if (!GetDefaultItem() || (focus && usesEnter(*focus))) return false;
     return (focus && focus->HasFlag(wxWANTS_CHARS) && isTaken(focus, key)) || pressDefaultButton();
 }
 
-/// Of a field that is done with Enter. It tells whether it has taken a text.
+/// Handles Enter in a text field. The event's number tells whether the field has taken a text.
 void Dialog::onTextEnter(wxCommandEvent& event) {
     const bool isForField = event.GetInt() && !confirmedByFields;
     if (isForField && tellUnreadText(*this)) return;

@@ -19,14 +19,13 @@ namespace qwx {
 class Button;
 class SizerChain;
 
-/// The base of all dialogs. `wxID_OK` accepts, `wxID_CANCEL`, Escape and closing cancel; either ends the
-/// dialog once, however often it is asked to. Enter presses the default button, unless the focused control
-/// uses Enter. A control in which Enter means something else keeps
-/// `wxEVT_TEXT_ENTER` from going up.
+/// The base of all dialogs. `wxID_OK` accepts the dialog; `wxID_CANCEL`, Escape and closing cancel it. Either
+/// ends the dialog once; later calls do nothing. Enter presses the default button, unless the focused control
+/// uses Enter. A control in which Enter means something else must not let `wxEVT_TEXT_ENTER` propagate.
 ///
-/// A modal dialog may stand on the stack and name any window as its parent: `ShowModal` hangs it under that
-/// window's top window, and it ends as cancelled before that one goes. The window that it named may be gone
-/// when `ShowModal` returns: ask a `quor::Guard`.
+/// A modal dialog may be a local variable, and any window may be its parent: `ShowModal` makes it a child of
+/// that window's top window. If the top window is destroyed, the dialog is cancelled first. The window that
+/// was named as parent may be gone when `ShowModal` returns: check it with a `quor::Guard`.
 class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
   public:
     using Settings = std::vector<std::shared_ptr<quor::SettingsProperty>>;
@@ -35,41 +34,43 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
            const quor::String& name = "dialog");
     ~Dialog() override;
 
-    /// The last step in making a dialog: puts the usual border around the content, takes the size (or the
-    /// least one, for `wxDefaultSize`), stands in the middle of its parent, and with a key calls `remember`.
+    /// Completes the dialog: puts the usual border around the content, sets the size (or the least one, for
+    /// `wxDefaultSize`), and centres the dialog over its parent. With a key, it also calls `remember`. Must
+    /// be the last step of making a dialog.
     void setContent(SizerChain& content, wxSize size, const quor::String& geometryKey = {},
                     Settings more = {});
-    /// Loads place and size from the program's settings, and more, such as columns' widths. All is saved when
-    /// the dialog ends, or is destroyed while it is open.
+    /// Loads the dialog's place and size, and more settings such as columns' widths, from the program's
+    /// settings. Saves all of them when the dialog ends, or is destroyed while it is open.
     void remember(const quor::String& geometryKey, Settings more = {});
 
-    /// The dialog has ended with `wxID_OK`, or with any other code.
+    /// Emitted when the dialog has ended with `wxID_OK`. `cancelled` is emitted for any other code.
     const quor::Signal<> accepted;
     const quor::Signal<> cancelled;
 
-    /// Ends the dialog with `wxID_OK` once its content is valid and taken over.
+    /// Ends the dialog with `wxID_OK` if its content is valid and could be taken over.
     virtual void accept();
     void cancel() override;
     void endDialog(int code);
     bool hasEnded() const override { return ended; }
 
-    /// For small forms that write nothing before their end: one Enter takes what is typed and presses the
-    /// default button. In other dialogs the first Enter only takes the text.
+    /// Makes one Enter both take the typed text and press the default button. In other dialogs the first
+    /// Enter only takes the text. Meant for small forms that change nothing before they end.
     void setConfirmedByFields() { confirmedByFields = true; }
 
-    /// A dialog that isn't modal destroys itself when it ends.
+    /// Makes a dialog that isn't modal destroy itself when it ends.
     void setDestroyWhenEnded(bool destroys) { destroysWhenEnded = destroys; }
 
     /// A dialog may be shown again after its end.
     bool Show(bool show = true) override;
     int ShowModal() override;
-    /// As `Frame::Destroy`.
+    /// Works like `Frame::Destroy`.
     bool Destroy() override;
 
   protected:
-    /// Over the middle of the parent's whole window.
+    /// Centres the dialog over the parent's whole window.
     void DoCentre(int direction) override;
-    /// The user closes the window: cancels. A dialog that refuses vetoes the event.
+    /// Cancels the dialog when the user closes its window. A derived dialog that refuses to close vetoes the
+    /// event.
     virtual void onClose(wxCloseEvent& event);
 
   private:
@@ -83,15 +84,16 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     void onDestroyed(wxWindowDestroyEvent& event);
     void saveRemembered() const;
 
-    Settings remembered; // the geometry first
+    Settings remembered; // the first one is the geometry
     bool ended = false;
     bool destroysWhenEnded = false;
     bool confirmedByFields = false;
 };
 
-/// "&Ok", with the id that accepts: the dialog's default button, unless another one is made so later.
+/// Creates the button "&Ok" with the id that accepts. It is the dialog's default button, unless another one
+/// is made so later.
 Button* createOkButton(wxWindow* parent, const quor::String& label = "&Ok");
-/// "&Cancel", with the id that cancels; also for "Close" and its kin.
+/// Creates the button "&Cancel" with the id that cancels. Other labels, such as "Close", are possible.
 Button* createCancelButton(wxWindow* parent, const quor::String& label = "&Cancel");
 
 } // namespace qwx

@@ -8,22 +8,22 @@
 
 namespace qwx {
 
-/// A window of its own whose colours follow the theme. Alt with a letter presses its buttons, unless a menu
-/// or a shortcut has that letter.
+/// A top window whose colours follow the theme. Alt with a letter presses the button with that mnemonic,
+/// unless a menu or a shortcut uses the letter.
 class Frame : public wxFrame, public quor::GuardedObject {
   public:
-    /// Without border and task bar button, floating above its parent.
+    /// The style of a window without border and task bar button that floats above its parent.
     static constexpr long popUpStyle =
         wxBORDER_NONE | wxFRAME_FLOAT_ON_PARENT | wxFRAME_TOOL_WINDOW | wxFRAME_NO_TASKBAR;
 
     Frame(wxWindow* parent, const quor::String& title, const wxSize& size = wxDefaultSize,
           long style = wxDEFAULT_FRAME_STYLE, const quor::String& name = "frame");
-    /// A pop-up.
+    /// Makes a frame with `popUpStyle`.
     explicit Frame(wxWindow* parent, const quor::String& name = "frame");
 
     void setBackgroundSmartColour(const SmartColour& colour) { background = colour; }
 
-    /// Modal dialogs over it are cancelled first, and it stays until their callers have returned.
+    /// Cancels the modal dialogs over the frame, and destroys the frame once their callers have returned.
     bool Destroy() override;
 
   private:

@@ -8,8 +8,9 @@ class wxTopLevelWindow;
 
 namespace qwx {
 
-/// Remembers where a window stands, how large it is, and whether it fills the screen. The window must outlive
-/// it. A place that no screen shows any more isn't taken. Once hidden, the window stands where it last stood.
+/// Stores a window's place and size, and whether it is maximised. The window must outlive this object. A
+/// stored place that no screen shows is ignored. For a hidden window, the value is the place where it was
+/// last shown.
 class GeometrySetting final : public quor::SettingsProperty {
   public:
     GeometrySetting(const quor::String& key, wxTopLevelWindow* window);

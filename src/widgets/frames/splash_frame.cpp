@@ -10,7 +10,7 @@ namespace qwx {
 namespace {
 
 constexpr int stepMilliseconds = 10;
-constexpr int stepPercent = 5; // 0.2 seconds in all
+constexpr int stepPercent = 5; // fades within 0.2 seconds
 
 } // namespace
 

@@ -9,16 +9,16 @@ class wxBitmap;
 
 namespace qwx {
 
-/// Shows a picture while the program starts. Asked to close, it fades away and destroys itself.
+/// Shows a picture while the program starts. When it is closed, it fades away and destroys itself.
 class SplashFrame final : public Frame {
   public:
     /// Shows the picture in the middle of an area of the screen.
     SplashFrame(const wxBitmap& picture, const wxRect& area);
 
-    /// Emitted once, when the picture has gone.
+    /// Emitted once, when the picture has disappeared.
     const quor::Signal<> dismissed;
 
-    /// Takes the picture away at once.
+    /// Hides the picture at once.
     void dismiss();
 
   private:

@@ -23,14 +23,14 @@ inline agg::rgba8 toAgg(quor::ColourRgba colour) {
     return {colour.red, colour.green, colour.blue, colour.alpha};
 }
 
-/// Pixels in memory as AGG draws on them: red, green and blue, with or without plain alpha.
+/// Gives AGG access to pixels in memory: red, green and blue, with or without plain alpha.
 class SurfacePixels {
   public:
     using color_type = agg::rgba8;
     using row_data = agg::rendering_buffer::row_data;
 
     SurfacePixels() = default;
-    SurfacePixels(const SurfacePixels&) = delete; // the formats point at the buffer
+    SurfacePixels(const SurfacePixels&) = delete; // not copied, as the formats refer to the buffer
     SurfacePixels& operator=(const SurfacePixels&) = delete;
 
     void attach(unsigned char* first, int width, int height, int rowStride, bool withAlpha);
@@ -67,37 +67,37 @@ class SurfacePixels {
     bool hasAlpha = false;
 };
 
-/// Anti-aliased drawing on the pixels of a bitmap or an image, by any one thread at a time. It doesn't own
-/// the pixels: who draws on a bitmap takes its pixel data, attaches, draws, detaches, and lets the data go
-/// before anything else uses the bitmap. The centre of the first pixel is at (0.5, 0.5).
+/// Draws anti-aliased shapes on the pixels of a bitmap or an image, which it doesn't own. It may be used by
+/// any thread, but only by one at a time. To draw on a bitmap, get its pixel data, attach, draw and detach,
+/// and release the data before anything else uses the bitmap. The centre of the first pixel is at (0.5, 0.5).
 ///
-/// Callers may also put shapes of their own into `rasterizer` and fill what it holds.
+/// Callers may also add their own shapes to `rasterizer` and then fill them.
 class AggSurface {
   public:
     using Renderer = agg::renderer_base<SurfacePixels>;
 
     AggSurface();
 
-    /// False when there are no such pixels: for a bitmap with alpha, one without it, and the other way round.
-    /// Then nothing that is drawn has an effect.
+    /// Attach the pixels of a bitmap with alpha, or of one without it. Return false if the bitmap is of the
+    /// other kind. Drawing has no effect then.
     bool attach(const wxAlphaPixelData& data);
     bool attach(const wxNativePixelData& data);
-    /// The image keeps its transparency, whatever is drawn.
+    /// Attaches the pixels of an image, whose transparency never changes.
     bool attach(wxImage& image);
     void detach();
 
     int width() const { return static_cast<int>(pixels.width()); }
     int height() const { return static_cast<int>(pixels.height()); }
 
-    /// Without it, a pixel is covered wholly or not at all by shapes of one colour.
+    /// Without anti-aliasing, shapes of one colour cover each pixel either wholly or not at all.
     void setAntialiased(bool on) { antialiased = on; }
 
     /// Replaces every pixel.
     void clear(quor::ColourRgba colour);
-    /// Replaces the pixels on the edge of a rectangle whose corners are both inside it.
+    /// Draws the outline of a rectangle by replacing pixels. Both corners belong to the rectangle.
     void outlineRect(int x1, int y1, int x2, int y2, quor::ColourRgba colour);
 
-    /// The shape is any source of AGG vertices.
+    /// Fills a shape, which may be any source of AGG vertices.
     template <class Shape>
     void fillShape(Shape& shape, quor::ColourRgba colour) {
         shapes.reset();
@@ -111,21 +111,23 @@ class AggSurface {
         fillShape(outline, colour);
     }
 
-    /// These fill what the rasterizer holds.
+    /// Fill the shapes in the rasterizer.
     void fill(quor::ColourRgba colour);
-    /// The colours run evenly from start to end; before and after them the first and the last goes on.
+    /// Fill with colours that are evenly spread from `start` to `end`. Outside, the first and the last colour
+    /// continue.
     void fillGradientX(std::span<const quor::ColourRgba> colours, double start, double end);
     void fillGradientY(std::span<const quor::ColourRgba> colours, double start, double end);
-    /// Shows the image as the matrix places its pixels; nothing where there is no image.
+    /// Fills with an image. The matrix maps the image's pixels to those of the target. Nothing is drawn
+    /// outside of the image.
     void fillImage(const wxImage& image, const agg::trans_affine& placement, double opacity = 1);
-    /// The generator is one of AGG's spans.
+    /// Fills with the colours of a generator, which is one of AGG's spans.
     template <class Spans>
     void fillSpans(Spans& generator) {
         agg::render_scanlines_aa(shapes, coverage, base, colours, generator);
     }
 
     agg::rasterizer_scanline_aa<>& rasterizer() { return shapes; }
-    /// Draws straight lines and bars; its clip box bounds all that is drawn.
+    /// The renderer for straight lines and bars. Its clip box limits everything that is drawn.
     Renderer& renderer() { return base; }
 
   private:

@@ -6,7 +6,8 @@ namespace qwx {
 
 namespace {
 
-/// Bitmaps count their owners without a lock, so that threads can't share one.
+/// Returns a bitmap with its own data. Threads can't share the data, as its owners are counted without a
+/// lock.
 wxBitmap unshared(wxBitmap bitmap) {
     bitmap.UnShare();
     return bitmap;

@@ -10,18 +10,19 @@
 
 namespace qwx {
 
-/// Keeps pictures in memory, and forgets those that were used least recently when they grow too many. Any
-/// thread may call it.
+/// Keeps pictures in memory. If they exceed the limit, those that were used least recently are removed. May
+/// be used from any thread.
 class BitmapCache {
   public:
     static constexpr size_t usualLimit = 64 << 20;
 
-    /// The limit is in bytes.
+    /// `limit` is in bytes.
     explicit BitmapCache(size_t limit = usualLimit) : limit(limit) {}
 
-    /// An invalid bitmap when there is none.
+    /// Returns an invalid bitmap if the key isn't in the cache.
     wxBitmap find(std::string_view key);
-    /// Replaces the picture that the key had. An empty key throws an InternalException.
+    /// Stores a picture, and replaces the former one with the same key. Throws an InternalException for an
+    /// empty key.
     void store(std::string_view key, const wxBitmap& bitmap);
     void clear();
 
@@ -38,7 +39,7 @@ class BitmapCache {
     std::mutex lock;
     const size_t limit;
     size_t total = 0;
-    Entries entries; // the most recently used first
+    Entries entries; // the most recently used one first
     std::unordered_map<std::string_view, Entries::iterator> index;
 };
 

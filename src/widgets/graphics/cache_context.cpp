@@ -15,7 +15,7 @@ namespace {
 
 CacheContext* currentContext = nullptr;
 
-/// Reading files keeps the disk busy before it keeps all processors busy.
+/// Uses only half of the processors, as the disk limits how fast files are read.
 unsigned loaderCount() {
     return std::max(1U, std::thread::hardware_concurrency() / 2);
 }
@@ -60,7 +60,7 @@ void CacheContext::postLoad(std::string key, std::string tag, const quor::Guarde
         const std::scoped_lock guard(requestLock);
         requests.push_back({std::move(key), std::move(tag), quor::Guard(owner), std::move(loaded)});
     }
-    // Each job takes the request that is next when it runs, not the one that it was posted for.
+    // The job takes the first waiting request when it runs, which may be another one by then.
     const auto taken = std::make_shared<Request>();
     const auto answer = [taken](const wxImage& image) {
         if (taken->owner.isAlive()) taken->loaded(image.IsOk() ? wxBitmap(image) : wxBitmap());
@@ -100,8 +100,8 @@ void CacheContext::clear() {
     ++clears;
 }
 
-/// Results are gathered for a moment: a list that fills with pictures is drawn a few times, not once for
-/// each.
+/// Delivers results after a short delay, so that a list that fills with pictures is drawn a few times, and
+/// not once for each picture.
 void CacheContext::resultsReady(quor::AsyncService&) {
     static constexpr std::chrono::milliseconds gathering(40);
     if (isDeliveryDue.exchange(true)) return;

@@ -16,7 +16,7 @@
 
 namespace qwx {
 
-/// Told around each delivery of results, so that a list shows them all at once.
+/// Called before and after several results are delivered, so that a list can show them all at once.
 class CacheContextListener {
   public:
     virtual ~CacheContextListener() = default;
@@ -24,40 +24,43 @@ class CacheContextListener {
     virtual void cacheUpdateEnd() = 0;
 };
 
-/// Pictures that are slow to make, such as previews: the latest in memory, all of them on disk. Workers load
-/// them, and run whatever else makes pictures.
+/// Caches pictures that take long to make, such as previews. The latest are in memory, and all are on disk.
+/// Its workers load the pictures, and also run the jobs that make them.
 class CacheContext final : public quor::GuardedObject, private quor::AsyncServiceListener {
   public:
     using Loaded = std::function<void(const wxBitmap&)>;
 
-    /// The first context that lives is the program's own.
+    /// The oldest living context is the program's own, which `current` returns.
     explicit CacheContext(const quor::String& folder);
     ~CacheContext() override;
-    /// Null when there is none.
+    /// Returns null if there is none.
     static CacheContext* current();
 
     BitmapCache& memory() { return pictures; }
     quor::DiskCache& disk() { return files; }
 
-    /// Keeps the picture on disk and gives its key there; an empty one when it can't be written.
+    /// Stores the picture on disk, and returns its key there. The key is empty if the picture can't be
+    /// written.
     std::string storeImage(const wxImage& image);
-    /// An invalid bitmap when there is none.
+    /// Returns an invalid bitmap if there is none.
     wxBitmap loadBitmap(std::string_view key);
 
-    /// Loads a picture on a worker and hands it to its owner, as an invalid bitmap when there is none. What
-    /// is asked for last comes first.
+    /// Loads a picture on a worker, and passes it to `loaded` if the owner still lives. The bitmap is invalid
+    /// if there is none. The latest request comes first.
     void postLoad(std::string key, std::string tag, const quor::GuardedObject* owner, Loaded loaded);
-    /// Brings forward what waits under a tag, and tells how many that are.
+    /// Moves all waiting requests with a tag to the front, and returns their number.
     int prioritize(std::string_view tag);
 
-    /// Workers for those who make pictures; the second one for what others shouldn't wait for.
+    /// The workers for making pictures. Use the second service for jobs for which others shouldn't have to
+    /// wait.
     quor::AsyncService& primaryService() { return primary; }
     quor::AsyncService& secondaryService() { return secondary; }
     bool isBusy() const;
 
-    /// Forgets everything. What workers load meanwhile comes back as missing.
+    /// Removes all pictures. Requests that are still being loaded give invalid bitmaps.
     void clear();
-    /// How often the cache was cleared: whoever remembers another number has lost its pictures.
+    /// The number of times that the cache was cleared. If it has changed, pictures that were stored before
+    /// are lost.
     int generation() const { return clears; }
 
     void addListener(CacheContextListener* listener) { listeners.add(listener); }
@@ -83,9 +86,9 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     quor::ListenerList<CacheContextListener, quor::ListenerOrder::NewestFirst> listeners;
 
     std::mutex requestLock;
-    std::list<Request> requests; // the next one last
+    std::list<Request> requests; // the next one is at the end
 
-    // The last members, whose workers stop before anything else goes.
+    // These are the last members, so that their workers stop before anything else is destroyed.
     quor::AsyncService primary;
     quor::AsyncService secondary;
     quor::AsyncService loader;

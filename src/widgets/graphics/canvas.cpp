@@ -74,7 +74,7 @@ void Canvas::onSize(wxSizeEvent& event) {
 }
 
 void Canvas::onPaint(wxPaintEvent&) {
-    wxPaintDC dc(window); // limited to what has to be painted
+    wxPaintDC dc(window); // clips to the area that has to be painted
     const wxSize size = window->GetClientSize();
     if (size.x <= 0 || size.y <= 0) return;
     const wxBitmap& shown = picture(size);

@@ -10,14 +10,14 @@ class wxWindow;
 
 namespace qwx {
 
-/// A bitmap in which a picture is drawn before it is shown. Given a window, it is as sharp as the window's
-/// display: its sizes are those of the window, and it holds more pixels where the display has more.
+/// A bitmap for drawing a picture before it is shown. With a window, it has the resolution of the window's
+/// display: sizes are in the window's units, and the bitmap has more pixels on a sharper display.
 class BackBuffer {
   public:
     explicit BackBuffer(const wxWindow* window = nullptr) : window(window) {}
 
-    /// True when the size has changed: then the picture is lost. The bitmap only grows, so it may be larger.
-    /// The depth is 24, or 32 with alpha.
+    /// Sets the size. Returns true if it has changed, as the picture is lost then. The bitmap never shrinks,
+    /// so it may be larger. Depth 24 is without alpha, and 32 with it.
     bool resize(wxSize size, int depth = 24);
     void release() { pixels = wxBitmap(); }
 
@@ -29,26 +29,27 @@ class BackBuffer {
     wxSize used;
 };
 
-/// Paints a window without flicker, from a picture that is drawn anew only after its owner called
-/// `invalidate` or the window changed its size. A second painter may draw an overlay, such as a selection,
-/// over a copy of the first one's picture, which then stays as it is while the overlay changes.
+/// Paints a window without flicker. The picture is drawn again only after `invalidate`, and when the window's
+/// size has changed. A second painter may draw an overlay, such as a selection, on a copy of the picture. The
+/// picture itself needn't be drawn again when the overlay changes.
 ///
-/// It is a member of the class whose window it paints. Painters are called while the window is being painted.
+/// Make it a member of the class whose window it paints. The painters are called while the window is being
+/// painted.
 class Canvas final : public wxEvtHandler {
   public:
-    /// Draws on a bitmap without alpha that holds what was drawn last. It is at least of the window's client
-    /// size, and larger once the window has shrunk.
+    /// Draws on a bitmap without alpha, which still has the former picture. The bitmap is as large as the
+    /// window's client area, or larger if the window has shrunk.
     using Painter = std::function<void(wxBitmap&)>;
 
-    /// Either painter may be empty.
+    /// Starts to paint a window. Either painter may be empty.
     void attach(wxWindow* window, Painter paint, Painter overlay = {});
     void invalidate();
-    /// Only the overlay has changed, or only a part of it: one that holds both what it showed there and what
-    /// it shows now.
+    /// Redraws only the overlay. `part` is the area that changes. It must contain both the old and the new
+    /// content.
     void invalidateOverlay();
     void invalidateOverlay(const wxRect& part);
 
-    /// The pixels of a painter's bitmap that the window shows.
+    /// Returns the area of a painter's bitmap that is visible in the window, in pixels.
     wxRect shownPixels() const;
 
   private:
@@ -69,7 +70,7 @@ class Canvas final : public wxEvtHandler {
     wxWindow* window = nullptr;
     Layer base;
     Layer overlay;
-    wxRect dirtyPart; // of the overlay: copied from the base before the overlay is drawn
+    wxRect dirtyPart; // the part of the overlay that is restored from the base before the overlay is drawn
 };
 
 } // namespace qwx

@@ -24,7 +24,7 @@ void CanvasPainter::clear(const wxColour& colour) {
 void CanvasPainter::drawBitmap(const wxBitmap& bitmap, wxGraphicsBitmap* smoothed) {
     const wxRect area = toDevice(wxRect(bitmap.GetSize()));
     if (area.IsEmpty()) return;
-    // A graphics context smooths whatever it is told, and a device context never does.
+    // Graphics contexts always smooth a bitmap, and device contexts never do.
     wxGraphicsContext* const smoothing = scale == 1 || scale >= 2 ? nullptr : dc.GetGraphicsContext();
     if (smoothing && smoothed) {
         if (smoothed->IsNull()) *smoothed = smoothing->CreateBitmap(bitmap);

@@ -8,20 +8,22 @@ class wxGraphicsBitmap;
 
 namespace qwx {
 
-/// Paints a zoomed picture, for one pass. At its own size, and from twice that on, its pixels stay sharp;
-/// otherwise they are smoothed. The effort depends on the window's size, not on the zoom.
+/// Paints a zoomed picture while a window is being painted. At its own size, and at twice that size and more,
+/// the pixels stay sharp. Otherwise they are smoothed. The time depends on the window's size, and not on the
+/// zoom.
 class CanvasPainter {
   public:
-    /// The context has no scale of its own, and is left as it was.
+    /// The context must have no scale. It gets its former state back.
     explicit CanvasPainter(wxDC& dc) : dc(dc) {}
 
-    /// The picture's corner stands at the origin.
+    /// Sets the scale, and the position of the picture's upper left corner.
     void setTransform(double newScale, wxRealPoint newOrigin);
-    /// Where a part of the picture is painted.
+    /// Returns the area in which a part of the picture is painted.
     wxRect toDevice(const wxRect& rect) const;
 
     void clear(const wxColour& colour);
-    /// Who paints the same picture again and again keeps what is smoothed for it, null at first.
+    /// Paints the picture. If it is painted repeatedly, `smoothed` can keep data between the calls; it must
+    /// be a null bitmap at first.
     void drawBitmap(const wxBitmap& bitmap, wxGraphicsBitmap* smoothed = nullptr);
 
   private:

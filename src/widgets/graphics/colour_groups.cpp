@@ -50,7 +50,8 @@ struct NamedColour {
     uint32_t rgb;
 };
 
-// The colours of the web, and the program's own after Gainsboro. Stored indices depend on the order.
+// The colours of the web and, after Gainsboro, the program's own. The order must not change, as indices are
+// stored.
 constexpr NamedColour namedColours[] = {
     {"AliceBlue", 0xF0F8FF},
     {"AntiqueWhite", 0xFAEBD7},
@@ -200,7 +201,7 @@ constexpr NamedColour namedColours[] = {
     {"YellowGreen", 0x9ACD32},
 };
 
-// The program's own colours are also known by these names.
+// Other names of the program's own colours.
 constexpr struct {
     const char* alias;
     const char* name;
@@ -243,7 +244,7 @@ String ColourGroup::reference(const IColourSource& source) const {
     return text + "/" + source.name();
 }
 
-// The groups are never destroyed: colours of every lifetime follow their sources.
+// The groups are never destroyed, as colours may follow their sources until the program ends.
 ColourGroupSystem& ColourGroupSystem::instance() {
     static auto& group = *new ColourGroupSystem;
     return group;

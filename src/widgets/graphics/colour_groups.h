@@ -9,7 +9,8 @@
 
 namespace qwx {
 
-/// Colour sources that a user or a stored setting can name. Names match in any case.
+/// A group of colour sources that users and stored settings refer to by name. Upper and lower case are the
+/// same.
 class ColourGroup {
   public:
     virtual ~ColourGroup() = default;
@@ -18,13 +19,14 @@ class ColourGroup {
     virtual int count() const = 0;
     virtual IColourSource* at(int index) const = 0;
 
-    /// Also knows the program's own colours by their longer names, such as "QuorYellow".
+    /// Returns the index of a name. Also accepts the longer names of the program's own colours, such as
+    /// "QuorYellow".
     std::optional<int> indexOfName(const quor::String& name) const;
-    /// The first that has this colour now.
+    /// Returns the first source that has this colour at the moment.
     std::optional<int> indexOfColour(quor::ColourRgba colour) const;
-    /// Null when no source has that name.
+    /// Returns null if no source has that name.
     IColourSource* find(const quor::String& name) const;
-    /// The text under which a source of this group is stored: "Named/Red".
+    /// Returns the text by which a source of this group is stored, such as "Named/Red".
     quor::String reference(const IColourSource& source) const;
 
   protected:
@@ -34,16 +36,16 @@ class ColourGroup {
     const quor::String text;
 };
 
-/// The desktop's colours, in the order of `wxSystemColour`. They tell their observers when the desktop
-/// changes.
+/// The desktop's colours, in the order of `wxSystemColour`. Observers are notified when the desktop's colours
+/// change.
 class ColourGroupSystem final : public ColourGroup, public quor::GuardedObject {
   public:
     static ColourGroupSystem& instance();
 
     int count() const override { return static_cast<int>(sources.size()); }
     IColourSource* at(int index) const override { return sources.at(index).get(); }
-    /// What a theme shows in place of the desktop's colour; a transparent one takes the override away.
-    /// Observers hear of it with the next change of the desktop's colours.
+    /// Replaces a colour of the desktop for a theme. A transparent colour removes the replacement. Observers
+    /// are only notified with the next change of the desktop's colours.
     void setOverride(wxSystemColour index, quor::ColourRgba colour);
 
   private:
@@ -53,7 +55,7 @@ class ColourGroupSystem final : public ColourGroup, public quor::GuardedObject {
     std::vector<std::unique_ptr<ColourSourceSystem>> sources;
 };
 
-/// The colours that have a name of their own.
+/// The colours with fixed names, such as "Red".
 class ColourGroupStatic final : public ColourGroup {
   public:
     static ColourGroupStatic& instance();
@@ -67,7 +69,7 @@ class ColourGroupStatic final : public ColourGroup {
     std::vector<std::unique_ptr<ColourSourceStatic>> sources;
 };
 
-/// The colours that the user can set, in the order in which the program has added them.
+/// The colours that the user can set, in the order in which the program adds them.
 class ColourGroupPreferences final : public ColourGroup {
   public:
     static ColourGroupPreferences& instance();
@@ -82,10 +84,10 @@ class ColourGroupPreferences final : public ColourGroup {
     std::vector<std::unique_ptr<ColourSourcePreference>> sources;
 };
 
-/// "System", "Named" and "Preferences".
+/// Returns the groups "System", "Named" and "Preferences".
 const std::vector<ColourGroup*>& colourGroups();
-/// The source that a reference names: "Named/Red", or "Red" of the first group that has it. Null when none
-/// does.
+/// Returns the source for a reference. "Named/Red" names the group. "Red" alone stands for the first group
+/// that has the name. Null if there is none.
 IColourSource* findColourSource(const quor::String& reference);
 
 } // namespace qwx

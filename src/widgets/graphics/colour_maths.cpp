@@ -14,7 +14,7 @@ double hueOf(double red, double green, double blue, double range) {
     return ((red - green) / range + 4) / 6;
 }
 
-/// One channel, whose place on the colour wheel is a third from the next one's.
+/// Returns one channel. The places of the three channels on the colour wheel are a third apart.
 unsigned char channel(double low, double high, double place) {
     if (place < 0) place += 1;
     if (place > 1) place -= 1;

@@ -23,12 +23,12 @@ struct HsvColour {
 };
 
 HsvColour rgbToHsv(const wxColour& colour);
-/// Opaque. Hues beyond 360 go round once more.
+/// Returns an opaque colour. Hues beyond 360 start again at 0.
 wxColour hsvToRgb(const HsvColour& colour);
 
-/// The first colour where the share is 0, the second where it is 1.
+/// Returns the first colour for share 0, the second for share 1, and a mixture in between.
 wxColour mixColours(const wxColour& first, const wxColour& second, double share);
-/// Black or white, whichever can be read on a fill.
+/// Returns black or white, whichever is easier to read on a background.
 wxColour readableColourOn(const wxColour& fill);
 
 } // namespace qwx

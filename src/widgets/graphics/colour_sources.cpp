@@ -17,7 +17,7 @@ String tintText(const String& first, const String& second, float share) {
 } // namespace
 
 InvalidColourSource& InvalidColourSource::instance() {
-    static auto& source = *new InvalidColourSource; // outlives every colour
+    static auto& source = *new InvalidColourSource; // never destroyed, so that it outlives all colours
     return source;
 }
 

@@ -4,7 +4,7 @@
 
 namespace qwx {
 
-/// What an unset colour follows: opaque black without a name.
+/// The source of an unset colour: opaque black without a name.
 class InvalidColourSource final : public ObservedColour {
   public:
     static InvalidColourSource& instance();
@@ -14,7 +14,7 @@ class InvalidColourSource final : public ObservedColour {
     quor::String reference() const override { return {}; }
 };
 
-/// A colour with a name that never changes: one of the "Named" group.
+/// A colour of the "Named" group, which never changes.
 class ColourSourceStatic final : public ObservedColour {
   public:
     ColourSourceStatic(quor::String name, quor::ColourRgba colour) : text(std::move(name)), value(colour) {}
@@ -28,7 +28,7 @@ class ColourSourceStatic final : public ObservedColour {
     const quor::ColourRgba value;
 };
 
-/// A colour of the desktop, unless the program's theme overrides it.
+/// A colour of the desktop, which the program's theme may replace.
 class ColourSourceSystem final : public ObservedColour {
   public:
     ColourSourceSystem(wxSystemColour index, quor::String name) : index(index), text(std::move(name)) {}
@@ -38,17 +38,17 @@ class ColourSourceSystem final : public ObservedColour {
     quor::String reference() const override;
 
   private:
-    friend class ColourGroupSystem; // sets overrides and announces changes
+    friend class ColourGroupSystem; // sets replacements and announces changes
 
     const wxSystemColour index;
     const quor::String text;
-    quor::ColourRgba replacement{0, 0, 0, 0}; // counts unless it is transparent
+    quor::ColourRgba replacement{0, 0, 0, 0}; // used unless it is transparent
 };
 
-/// Lies between two other sources. It belongs to its observers and ends with the last of them.
+/// A mixture of two other sources. Its observers own it: it is destroyed when the last one is removed.
 class ColourSourceTint final : public ObservedColour, private IColourObserver {
   public:
-    /// Either source may be null and counts as opaque black then.
+    /// Either source may be null, which counts as opaque black.
     ColourSourceTint(IColourSource* first, IColourSource* second, float share);
 
     void addObserver(IColourObserver* observer) override;
@@ -71,13 +71,13 @@ class ColourSourceTint final : public ObservedColour, private IColourObserver {
     int observerCount = 0;
 };
 
-/// A colour that the user can set: it has a name, and a SmartColour of its own that tells its colour.
+/// A colour that the user can set. It has a name, and gets its colour from its own SmartColour.
 class ColourSourcePreference final : public ObservedColour, private IColourObserver {
   public:
     ColourSourcePreference(IColourSource* initial, quor::String name);
     ~ColourSourcePreference() override;
 
-    /// Whoever changes it changes the preference, and all that follow it.
+    /// The colour of the preference. Changing it changes everything that follows the preference.
     SmartColour& setting() { return chosen; }
 
     quor::ColourRgba colour() const override { return chosen.colour(); }

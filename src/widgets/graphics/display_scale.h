@@ -7,8 +7,9 @@ class wxWindow;
 
 namespace qwx {
 
-/// How many pixels the display has for 100 units of length in the window; without one, in the program's top
-/// window. Lengths never need it, only the pixels of a bitmap, which then gets the scale factor.
+/// Returns how many pixels the window's display has for 100 units of length. Without a window, it is the
+/// program's top window. Only needed for the size of a bitmap in pixels, which then also gets the scale
+/// factor. All other lengths are in units.
 int dpiScalePercent(const wxWindow* window = nullptr);
 int dcScalePercent(const wxDC& dc);
 

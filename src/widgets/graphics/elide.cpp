@@ -10,8 +10,8 @@ namespace {
 
 const wchar_t* const ellipsis = L"\u2026";
 
-/// The largest number up to `most` for which the text fits, or else `least`. More characters are never
-/// narrower.
+/// Returns the largest number up to `most` for which the text fits, or `least` if there is none. Assumes that
+/// more characters are never narrower.
 template <class Fits>
 std::size_t mostThatFits(std::size_t least, std::size_t most, Fits fits) {
     while (least < most) {
@@ -30,7 +30,7 @@ std::size_t mostThatFits(std::size_t least, std::size_t most, Fits fits) {
 quor::String ellipsizeEnd(const quor::String& text, int width, const wxDC& dc) {
     if (width <= 0) return {};
     const auto fits = [&](const quor::String& shown) { return dc.GetTextExtent(shown).x <= width; };
-    // Every character has a pixel at least: what is longer than that need not be measured.
+    // Each character is at least one pixel wide, so longer texts needn't be measured.
     const std::size_t limit = std::min<std::size_t>(text.length(), width);
     if (limit <= 1 || (limit == text.length() && fits(text))) return text.Left(limit);
     const auto shortened = [&](std::size_t count) { return quor::String(text.Left(count)) + ellipsis; };

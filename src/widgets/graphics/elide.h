@@ -6,12 +6,12 @@ class wxDC;
 
 namespace qwx {
 
-/// The text, or as much of its beginning as fits the width together with an ellipsis. One character stays
-/// however narrow the place is, and nothing where there is none.
+/// Returns the text, or as much of its beginning as fits the width together with an ellipsis. Shows at least
+/// one character, unless the width is 0.
 quor::String ellipsizeEnd(const quor::String& text, int width, const wxDC& dc);
 
-/// The same for a path, from which folders in the middle go first: the reader sees on which drive a file is
-/// and what it is called.
+/// Shortens a path to fit the width. Folders in the middle are left out first, so that the drive and the
+/// file's name stay readable.
 quor::String shortenPath(const quor::String& path, int width, const wxDC& dc);
 
 } // namespace qwx

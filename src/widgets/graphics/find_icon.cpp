@@ -8,7 +8,7 @@
 
 namespace {
 
-/// A name that is missing is often asked for again with each repaint: that must not fill the log.
+/// Logs a missing name, but only a limited number of times, as a name may be looked up with each repaint.
 template <class... Parts>
 void logMiss(quor::logging::Level level, const Parts&... parts) {
     static std::atomic<int> count = 0;
@@ -26,7 +26,8 @@ qwx::IconSourcePtr findResource(const quor::String& fileName) {
     return nullptr;
 }
 
-/// `Dark` makes the dark picture out of the light one where there is no file for it.
+/// Finds a themed picture. If there is no file for the dark theme, `Dark` computes that picture from the
+/// light one.
 template <class Dark>
 qwx::Icon findThemed(const quor::String& name) {
     const quor::String fileName = name.EndsWith(L".png") ? name : name + ".png";

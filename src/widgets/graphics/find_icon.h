@@ -4,19 +4,19 @@
 #include "widgets/graphics/icon.h"
 #include "widgets/graphics/svg_document.h"
 
-/// A picture of the program by its file name, such as "open.png". What is missing gives an empty icon and a
-/// warning in the log.
+/// Returns a picture of the program by its file name, such as "open.png". If it is missing, returns an empty
+/// icon and logs a warning.
 qwx::Icon FindPng(const quor::String& fileName);
-/// The same by its name without ".png".
+/// Returns a picture by its name without ".png".
 qwx::Icon FindPngNamed(const quor::String& name);
 
-/// A picture that follows the theme, also when that changes later; its name may go without ".png". The dark
-/// theme shows the file whose name begins with "dark-", or else the light one with its lightness inverted. A
-/// file whose name begins with "__" looks the same in both.
+/// Returns a picture that follows the theme, even if the theme changes later. ".png" may be left out. The
+/// dark theme shows the file whose name begins with "dark-", or else the light picture with inverted
+/// lightness. A file whose name begins with "__" is the same in both themes.
 qwx::Icon FindThemedPng(const quor::String& name);
-/// The same, but a light picture has its colours inverted.
+/// Does the same, but inverts the colours of the light picture, and not its lightness.
 qwx::Icon FindThemedPngInverted(const quor::String& name);
 
-/// An SVG picture of the program by its file name, such as "gauge-arc.svg". What is missing or wrong gives an
-/// empty picture and a line in the log.
+/// Returns an SVG picture of the program by its file name, such as "gauge-arc.svg". If it is missing or
+/// invalid, returns an empty picture and writes to the log.
 qwx::SvgDocument FindSvg(const quor::String& fileName);

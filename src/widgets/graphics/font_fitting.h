@@ -6,8 +6,8 @@ class wxDC;
 
 namespace qwx {
 
-/// The font in the largest size, of at least about four points, whose digits are no higher than so many
-/// pixels.
+/// Returns the font in the largest size in which digits are at most `height` pixels high. It is never smaller
+/// than about four points.
 wxFont fitFontToHeight(wxFont font, int height, wxDC& dc);
 
 } // namespace qwx

@@ -9,19 +9,19 @@ class wxRect;
 
 namespace qwx {
 
-/// Colours between 0 and 1 that pass into one another. They are set at two or more stops, the outer ones at 0
-/// and 1, and may follow the theme.
+/// Colours for the values from 0 to 1, with smooth transitions. They are set at two or more stops, of which
+/// the outer ones are at 0 and 1. The colours may follow the theme.
 class Gradient {
   public:
-    /// Black from end to end.
+    /// Black everywhere.
     Gradient() : Gradient(SmartColour(), SmartColour()) {}
-    /// The bias is the share of the last colour in the middle, between 0 and 1.
+    /// `bias` is the share of the last colour in the middle. It must be between 0 and 1.
     Gradient(const SmartColour& first, const SmartColour& last, double bias = 0.5);
 
-    /// Answers the stop's number. It comes after those that are at the same position.
+    /// Adds a stop, after others at the same position. Returns its index.
     int addStop(const SmartColour& colour, double position);
 
-    /// Black for what is no number.
+    /// Returns the colour at a position; black if the position isn't a number.
     quor::ColourRgba colourAt(double position) const;
 
     bool operator==(const Gradient&) const = default;
@@ -30,17 +30,17 @@ class Gradient {
     struct Stop {
         SmartColour colour;
         double position;
-        double bias = 0.5; // the next colour's share half-way to it
+        double bias = 0.5; // the share of the next colour half-way to it
 
         bool operator==(const Stop&) const = default;
     };
 
-    std::vector<Stop> stops; // by ascending position
+    std::vector<Stop> stops; // sorted by position
 };
 
 /// Paints the gradient from left to right.
 void drawGradientStrip(wxDC& dc, const wxRect& area, const Gradient& gradient);
-/// The same inside of a thin frame.
+/// Paints the gradient from left to right within a thin frame.
 void drawGradientSwatch(wxDC& dc, const wxRect& area, const Gradient& gradient, const wxColour& frame);
 
 } // namespace qwx

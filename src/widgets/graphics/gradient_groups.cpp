@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// Never destroyed: windows of every lifetime paint with them.
+/// Never destroyed, as windows may use the gradients until the program ends.
 std::vector<std::unique_ptr<GradientGroup>>& groups() {
     static auto& all = *new std::vector<std::unique_ptr<GradientGroup>>;
     return all;

@@ -8,18 +8,19 @@
 
 namespace qwx {
 
-/// Gradients that settings and windows know by name. Their colours follow the theme by themselves.
+/// A group of gradients to which settings and windows refer by name. Their colours follow the theme.
 class GradientGroup {
   public:
     explicit GradientGroup(quor::String name) : text(std::move(name)) {}
 
     const quor::String& name() const { return text; }
-    /// One of the same name is answered again, so that those who follow it go on doing so.
+    /// Adds a gradient. If the name exists already, returns that gradient, so that its followers keep
+    /// following it.
     SmartGradient& add(const quor::String& name);
 
     int count() const { return int(gradients.size()); }
     const SmartGradient& at(int index) const { return gradients[index]; }
-    /// Names match in any case.
+    /// Upper and lower case are the same.
     std::optional<int> indexOfName(const quor::String& name) const;
 
   private:
@@ -27,10 +28,10 @@ class GradientGroup {
     std::deque<SmartGradient> gradients;
 };
 
-/// Made when it is missing.
+/// Returns the group with this name, which is created if need be.
 GradientGroup& gradientGroup(const quor::String& name);
-/// Has the target follow the gradient of a reference such as "Preferences/FrameCaption". False leaves it
-/// unset.
+/// Makes the target follow the gradient of a reference such as "Preferences/FrameCaption". Returns false if
+/// there is none; the target is unset then.
 bool resolveGradientReference(const quor::String& reference, SmartGradient& target);
 
 } // namespace qwx

@@ -25,7 +25,7 @@ Icon Icon::fromFixedBitmap(const wxBitmap& bitmap) {
 bool Icon::loadFile(const quor::String& path) {
     *this = Icon();
     if (!wxImage::FindHandler(wxBITMAP_TYPE_ICO)) wxInitAllImageHandlers();
-    const wxLogNull quiet; // whoever asks tells the user
+    const wxLogNull quiet; // no message box, as the caller informs the user
     std::string file;
     try {
         file = quor::readFileBytes(path);
@@ -55,7 +55,7 @@ wxSize Icon::bitmapSize(const wxWindow* window) const {
 
 namespace {
 
-/// Draws an icon for the toolkit when it is shown, so that it follows the theme and the texts there too.
+/// Draws an icon for the toolkit only when it is shown, so that it follows the theme and the size of texts.
 class IconBundle final : public wxBitmapBundleImpl {
   public:
     IconBundle(IconSourcePtr source, wxSize size) : source(std::move(source)), size(size) {}
@@ -89,7 +89,8 @@ Icon Icon::colourized(const SmartColour& colour) const {
     return Icon(std::make_shared<IconSourceColourized>(picture, ColourizeRule{colour}));
 }
 
-/// The colour of disabled texts alone would be as bright as icons are in the dark.
+/// Returns a paler icon. The colour of disabled texts alone would be as bright as other icons in the dark
+/// theme.
 Icon Icon::disabled() const {
     constexpr double paleness = 0.4;
     const ColourGroupSystem& desktop = ColourGroupSystem::instance();

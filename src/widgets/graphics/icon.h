@@ -18,16 +18,17 @@ class IconSource;
 /// A picture for buttons, menus, tabs and cells that is sharp at every display scale. Copies share their
 /// source. An empty icon draws nothing and has no size.
 ///
-/// Where a window can be given, it tells the scale; without one, the program's top window does.
+/// Functions with a `window` use the scale of its display. Without a window, it is the program's top window.
 class Icon {
   public:
     Icon() = default;
     Icon(std::shared_ptr<const IconSource> source, quor::String name = {});
-    /// Scales the bitmap as needed. Empty for an invalid one.
+    /// Makes an icon that scales the bitmap as needed. It is empty for an invalid bitmap.
     Icon(const wxBitmap& bitmap);
-    /// Shows the bitmap as it is at every scale.
+    /// Makes an icon that never scales the bitmap.
     static Icon fromFixedBitmap(const wxBitmap& bitmap);
-    /// Reads a picture of any type, and takes its path as the icon's name. False leaves the icon empty.
+    /// Loads a picture file of any type. The path becomes the icon's name. If that fails, returns false and
+    /// leaves the icon empty.
     bool loadFile(const quor::String& path);
 
     bool isEmpty() const { return !picture; }
@@ -36,14 +37,14 @@ class Icon {
 
     wxBitmap getBitmap(const wxWindow* window = nullptr) const;
     wxBitmap bitmapAtPercent(int percent) const;
-    /// In units of length, as the window's layout needs it.
+    /// The size in units of length, for layouts.
     wxSize bitmapSize(const wxWindow* window = nullptr) const;
-    /// For the toolkit's own menus and tool bars.
+    /// Returns the icon for the toolkit's own menus and tool bars.
     wxBitmapBundle toBitmapBundle() const;
 
-    /// The same shape in one colour, which it follows.
+    /// Returns the same shape in one colour. The icon follows later changes of that colour.
     Icon colourized(const SmartColour& colour) const;
-    /// The same shape in the colour of disabled texts.
+    /// Returns the same shape in a colour for disabled icons.
     Icon disabled() const;
 
   private:
@@ -51,15 +52,15 @@ class Icon {
     quor::String label;
 };
 
-/// A small glyph: the outline of an SVG path, filled with one colour, on 16 x 16 units. Without a colour it
-/// follows that of a button's text.
+/// Returns a small icon: an SVG path on 16 x 16 units, filled with one colour. Without a colour, it follows
+/// that of buttons' texts.
 Icon svgIcon(const std::string& pathData, const wxColour& colour);
 Icon svgIcon(const std::string& pathData);
 
-/// A picture of the desktop's icon theme, such as "folder".
+/// Returns a picture of the desktop's icon theme, such as "folder".
 Icon desktopIcon(const quor::String& name);
 
-/// An icon whose colour its owner changes, such as that of a caption's button.
+/// An icon whose colour can be changed, such as that of a button in a caption.
 class ColouredIcon {
   public:
     ColouredIcon() = default;

@@ -63,7 +63,7 @@ void store(Archive& archive, const Icon& icon) {
     }
 }
 
-// Each of these answers nothing when the icon was stored in another form.
+// These functions each load one form of icon. They return nothing if the icon was stored in another form.
 
 Icon loadInner(Archive& archive) {
     Icon icon;
@@ -78,7 +78,8 @@ std::optional<Icon> loadThemed(Archive& archive) {
     return light.isEmpty() ? light : Icon(std::make_shared<IconSourceAutoTheme>(light.source()));
 }
 
-/// What has the colour of texts follows it from then on; pictures of the program do so by themselves.
+/// Loads an icon in one colour. If that was the colour of texts, the icon follows that colour from then on.
+/// Pictures of the program do so anyway.
 std::optional<Icon> loadColourized(Archive& archive) {
     const ArchiveScope element("colourized", archive);
     if (!element) return {};
@@ -108,7 +109,7 @@ int loadBaseSize(Archive& archive) {
 std::optional<std::vector<char>> loadBytes(Archive& archive, const char* element) {
     String text;
     if (!archive.serializeElement(element, text)) return {};
-    if (text.empty()) return std::vector<char>(); // the decoder takes no empty texts
+    if (text.empty()) return std::vector<char>(); // the decoder doesn't accept empty texts
     const wxMemoryBuffer bytes = wxBase64Decode(text, wxBase64DecodeMode_SkipWS);
     const auto* begin = static_cast<const char*>(bytes.GetData());
     return std::vector<char>(begin, begin + bytes.GetDataLen());
@@ -131,7 +132,8 @@ std::optional<Icon> loadSvg(Archive& archive) {
     return Icon(std::make_shared<IconSourceSvg>(std::move(document), baseSize));
 }
 
-/// Older layouts name pictures as the compiler did, and the dark variant that was shown.
+/// Loads a picture of the program. Older layouts have names with "_png" at the end, and those of dark
+/// variants.
 std::optional<Icon> loadNamed(Archive& archive) {
     String name;
     archive.serializeAttribute("name", name);

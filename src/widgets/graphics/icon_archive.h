@@ -8,12 +8,12 @@ class Archive;
 
 namespace qwx {
 
-/// Moves an icon into or out of the current element of an XML archive. Pictures of the program are kept by
-/// their name, so that they suit the theme of whoever loads them; all others are kept whole, except those
-/// that were loaded from a file, of which the path is kept.
+/// Stores or loads an icon in the current element of an XML archive. Pictures of the program are stored by
+/// name, so that they suit the theme when they are loaded. For pictures from a file, the path is stored. All
+/// others are stored as a whole.
 ///
-/// Loading leaves the icon alone when the element holds none. A picture that is there but can't be read
-/// throws quor::Exception.
+/// If the element has no icon, loading doesn't change `icon`. Throws quor::Exception for a picture that can't
+/// be read.
 void serialize(quor::Archive& archive, Icon& icon);
 
 } // namespace qwx

@@ -26,7 +26,7 @@ namespace qwx {
 
 namespace {
 
-/// Pictures come from files too, and may claim any size.
+/// Limits the size of pictures from files, which may claim any size.
 constexpr int largestSide = 1 << 13;
 
 wxBitmap withScale(wxBitmap bitmap, int percent) {
@@ -34,7 +34,7 @@ wxBitmap withScale(wxBitmap bitmap, int percent) {
     return bitmap;
 }
 
-/// A bitmap with alpha on which nothing is but what the function draws.
+/// Returns a bitmap with alpha that has only what the function draws.
 template <class Draw>
 wxBitmap drawnOnSurface(wxSize pixels, Draw draw) {
     if (pixels.x <= 0 || pixels.y <= 0) return {};
@@ -49,7 +49,7 @@ wxBitmap drawnOnSurface(wxSize pixels, Draw draw) {
     return bitmap;
 }
 
-/// The pixels with plain alpha, whether the bitmap has alpha or a mask.
+/// Returns the pixels with plain alpha, even if the bitmap has a mask.
 wxImage toImage(const wxBitmap& bitmap) {
     wxImage image = bitmap.ConvertToImage();
     if (image.HasMask()) image.InitAlpha();
@@ -152,7 +152,7 @@ bool IconSourceBitmaps::hasSameContent(const IconSource& other) const {
 
 namespace {
 
-/// What stands in an archive may be 0, which no frame can be measured by.
+/// Returns a base size above 0. Archives may have the value 0, which can't be used.
 int usableBaseSize(const std::vector<wxBitmap>& frames, int baseSize) {
     if (baseSize > 0) return baseSize;
     if (frames.empty()) return 16;
@@ -319,7 +319,7 @@ wxBitmap IconSourceRecoloured<Rule>::scaledInside(wxSize pixels) const {
     return recoloured(inner->scaledInside(pixels));
 }
 
-/// The bitmap keeps its mask and scale.
+/// Keeps the bitmap's mask and scale.
 template <class Rule>
 wxBitmap IconSourceRecoloured<Rule>::recoloured(const wxBitmap& picture) const {
     if (!picture.IsOk()) return {};
@@ -407,7 +407,7 @@ wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window) {
 }
 
 wxBitmap readPng(std::string_view file) {
-    const wxLogNull quiet; // the decoder would open a message box
+    const wxLogNull quiet; // otherwise the decoder would open a message box
     wxMemoryInputStream stream(file.data(), file.size());
     wxImage image;
     if (asksForTooManyPixels(file) || !wxPNGHandler().LoadFile(&image, stream, false)) return {};
@@ -428,7 +428,7 @@ std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file) {
     for (int index = 0; index < word(4); ++index) {
         const size_t entry = headerSize + index * entrySize;
         const bool isWhole = entry + entrySize <= file.size();
-        if (isWhole && word(entry + 8) == 0 && word(entry + 10) == 0) continue; // a frame without bytes
+        if (isWhole && word(entry + 8) == 0 && word(entry + 10) == 0) continue; // an empty frame
         wxMemoryInputStream stream(file.data(), file.size());
         wxImage image;
         if (!isWhole || !wxICOHandler().LoadFile(&image, stream, false, index)) {

@@ -21,31 +21,32 @@ class IconResourceIndex;
 
 namespace qwx {
 
-/// Draws an icon for any display scale. Scales are percents: at 100 a unit of length has one pixel. Sources
-/// are shared and never change; they belong to the UI thread.
+/// Draws an icon for any display scale. A scale is in percent: at 100, a unit of length has one pixel.
+/// Sources are shared and never change. Only for the UI thread.
 class IconSource {
   public:
     virtual ~IconSource() = default;
 
-    /// Carries its scale factor, so that it has the same length at every scale. Invalid when there is nothing
-    /// to draw.
+    /// Returns the bitmap for a scale. It has that scale factor, so that the icon has the same length at
+    /// every scale. Invalid if there is nothing to draw.
     virtual wxBitmap bitmap(int percent) const = 0;
     virtual quor::String name() const { return {}; }
-    /// Fits into a size in pixels with its proportions kept. Forms that can't do that throw quor::Exception.
+    /// Returns the picture, scaled to fit into a size in pixels with its proportions kept. Throws
+    /// quor::Exception if the source can't do that.
     virtual wxBitmap scaledInside(wxSize pixels) const = 0;
-    /// The scale for which the source has its sharpest pixels.
+    /// The scale at which the source is sharpest.
     virtual int baseScale() const { return 100; }
-    /// The same form with the same content.
+    /// True if the other source is of the same class and has the same content.
     bool equals(const IconSource& other) const;
 
   protected:
-    /// The other one is of the very same class.
+    /// Only called with a source of the same class.
     virtual bool hasSameContent(const IconSource& other) const = 0;
 };
 
 using IconSourcePtr = std::shared_ptr<const IconSource>;
 
-/// The bitmap that a source drew last, with all that it depends on.
+/// Keeps the bitmap that a source has drawn last. The key has everything on which the bitmap depends.
 template <class Key>
 class LastBitmap {
   public:
@@ -63,13 +64,13 @@ class LastBitmap {
     wxBitmap bitmap;
 };
 
-/// A bitmap as a part of such a key: equal as long as nobody has drawn a new one.
+/// A bitmap as a part of such a key. Two are equal if they share their data.
 struct SharedBitmap {
     wxBitmap bitmap;
     bool operator==(const SharedBitmap& other) const { return bitmap.IsSameAs(other.bitmap); }
 };
 
-/// A bitmap that is shown as it is, whatever the scale.
+/// Shows a bitmap unchanged at every scale.
 class IconSourceFixed final : public IconSource {
   public:
     explicit IconSourceFixed(const wxBitmap& bitmap) : original(bitmap) {}
@@ -83,7 +84,7 @@ class IconSourceFixed final : public IconSource {
     const wxBitmap original;
 };
 
-/// A bitmap that is scaled as needed. It is meant for the scale that its own scale factor tells.
+/// Scales a bitmap as needed. The bitmap's own scale factor tells for which scale it was made.
 class IconSourceScaled final : public IconSource {
   public:
     explicit IconSourceScaled(const wxBitmap& bitmap) : original(bitmap) {}
@@ -99,7 +100,7 @@ class IconSourceScaled final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// Bitmaps for several scales. For all others the largest is scaled.
+/// Has bitmaps for several scales. For all others, the largest bitmap is scaled.
 class IconSourceBitmaps : public IconSource {
   public:
     explicit IconSourceBitmaps(std::map<int, wxBitmap> bitmapsByPercent);
@@ -116,15 +117,15 @@ class IconSourceBitmaps : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// The frames of an ICO file. The base size is the width in pixels that a frame for 100 percent has; without
-/// one, the smallest frame is that.
+/// Has the frames of an ICO file. `baseSize` is the width in pixels of the frame for 100 percent. Without it,
+/// that is the smallest frame.
 class IconSourceIco final : public IconSourceBitmaps {
   public:
-    /// Throws quor::Exception when the bytes are no whole ICO file.
+    /// Throws quor::Exception if the file is damaged or incomplete.
     explicit IconSourceIco(std::vector<char> file, int baseSize = -1);
     explicit IconSourceIco(const std::vector<wxBitmap>& frames, int baseSize = -1);
 
-    /// Empty when the source was made from frames.
+    /// Empty if the source was made from frames.
     const std::vector<char>& file() const { return bytes; }
     int baseSize() const { return size; }
 
@@ -135,10 +136,10 @@ class IconSourceIco final : public IconSourceBitmaps {
     const int size;
 };
 
-/// An SVG picture, drawn anew for each scale.
+/// An SVG picture, which is drawn for each scale.
 class IconSourceSvg final : public IconSource {
   public:
-    /// The base size is the icon's width at 100 percent. Without one, the picture has its own width.
+    /// `baseSize` is the icon's width at 100 percent. Without it, the picture's own width is used.
     explicit IconSourceSvg(SvgDocument document, int baseSize = -1);
 
     const std::string& text() const { return document.source(); }
@@ -157,7 +158,7 @@ class IconSourceSvg final : public IconSource {
 /// A short text in the desktop's font.
 class IconSourceText final : public IconSource {
   public:
-    /// Sizes are those at 100 percent. A font height of 0 takes half of the icon's.
+    /// Sizes are those at 100 percent. With font height 0, it is half of the icon's height.
     IconSourceText(quor::String text, wxSize size, int fontHeight = 0,
                    const SmartColour& colour = SmartColour(wxSYS_COLOUR_BTNTEXT));
 
@@ -174,8 +175,8 @@ class IconSourceText final : public IconSource {
     mutable LastBitmap<std::pair<int, quor::ColourRgba>> last;
 };
 
-/// A small picture of the desktop's icon theme, by the name that it has there, such as "folder". Nothing is
-/// drawn when the theme has none.
+/// A small picture of the desktop's icon theme, by its name there, such as "folder". Draws nothing if the
+/// theme has no such picture.
 class IconSourceDesktop final : public IconSource {
   public:
     explicit IconSourceDesktop(quor::String name) : label(std::move(name)) {}
@@ -191,7 +192,7 @@ class IconSourceDesktop final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// A PNG picture inside the program, with a file for each of several scales.
+/// A PNG picture of the program, with files for several scales.
 class IconSourcePngResource final : public IconSource {
   public:
     IconSourcePngResource(std::string name, const quor::IconResourceIndex& resources);
@@ -210,7 +211,7 @@ class IconSourcePngResource final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// Another source under a name of its own.
+/// Gives another source its own name.
 class IconSourceResource final : public IconSource {
   public:
     IconSourceResource(IconSourcePtr inner, quor::String name);
@@ -227,16 +228,16 @@ class IconSourceResource final : public IconSource {
     const quor::String text;
 };
 
-/// Rules by which pixels get another colour. `now` is the rule as a value: it changes with the colours that
-/// the rule follows.
+/// The rules by which pixels are recoloured. `now` returns the rule's present value, which changes with the
+/// colours that the rule follows.
 struct ColourizeRule {
     struct Now {
-        quor::ColourRgba colour; // its alpha doesn't count
+        quor::ColourRgba colour; // its alpha is ignored
 
         wxImage::RGBValue operator()(wxImage::RGBValue) const;
         bool operator==(const Now&) const = default;
     };
-    static constexpr bool changesOpaquePictures = false; // they would become a single block of colour
+    static constexpr bool changesOpaquePictures = false; // they would become a block of one colour
 
     SmartColour colour;
 
@@ -258,7 +259,7 @@ struct InvertLightnessRule {
     bool operator==(const InvertLightnessRule&) const = default;
 };
 
-/// Another source with each pixel recoloured by a rule. What is transparent stays so.
+/// Recolours each pixel of another source by a rule. Transparency doesn't change.
 template <class Rule>
 class IconSourceRecoloured final : public IconSource {
   public:
@@ -289,10 +290,10 @@ using IconSourceColourized = IconSourceRecoloured<ColourizeRule>;
 using IconSourceInverted = IconSourceRecoloured<InvertRule>;
 using IconSourceInvertLightness = IconSourceRecoloured<InvertLightnessRule>;
 
-/// Shows one source in the light theme and another in the dark one, also when the theme changes later.
+/// Shows one source in the light theme and another in the dark one, and follows later changes of the theme.
 class IconSourceAutoTheme final : public IconSource {
   public:
-    /// Without a dark source, the light one has its lightness inverted.
+    /// Without a dark source, the lightness of the light one is inverted.
     explicit IconSourceAutoTheme(IconSourcePtr light, IconSourcePtr dark = nullptr);
 
     const IconSourcePtr& lightSource() const { return light; }
@@ -309,10 +310,11 @@ class IconSourceAutoTheme final : public IconSource {
     const IconSourcePtr dark;
 };
 
-/// Another source on a coloured background with a thin border.
+/// Draws another source on a coloured background with a thin border.
 class IconSourceBackground final : public IconSource {
   public:
-    /// The border's width, told for 100 percent, moves its line inwards by one half of it; 0 draws none.
+    /// `borderWidth` is the width at 100 percent; with 0 there is no border. The line is drawn half of its
+    /// width inside the edge.
     IconSourceBackground(IconSourcePtr inner, const SmartColour& fill, const SmartColour& border,
                          int borderWidth);
 
@@ -339,11 +341,12 @@ class IconSourceBackground final : public IconSource {
     mutable LastBitmap<Look> last;
 };
 
-/// The bitmap for a window's display; without a window, for that of the program's top window.
+/// Returns the bitmap for the window's display. Without a window, it is that of the program's top window.
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window = nullptr);
-/// A bitmap with alpha; invalid when the file can't be read.
+/// Returns a bitmap with alpha. Invalid if the file can't be read.
 wxBitmap readPng(std::string_view file);
-/// All pictures of an ICO file in their order. Throws quor::Exception when it isn't one, or isn't whole.
+/// Returns all pictures of an ICO file in their order. Throws quor::Exception if the file is damaged or
+/// incomplete.
 std::vector<wxBitmap> readIcoFrames(const std::vector<char>& file);
 
 } // namespace qwx

@@ -6,11 +6,11 @@
 
 namespace qwx {
 
-/// The colours of an image that is scaled, turned or sheared, for AGG to fill shapes with. Pixels are mixed
-/// by their opacity, so that transparent ones don't darken their neighbours.
+/// Provides the colours of an image that is scaled, turned or sheared, so that AGG can fill shapes with it.
+/// Pixels are weighted by their opacity, so that transparent ones don't darken their neighbours.
 class ImageSpans {
   public:
-    /// The matrix maps pixels of the target to those of the image.
+    /// `toImage` maps pixels of the target to those of the image.
     ImageSpans(const wxImage& image, const agg::trans_affine& toImage, double opacity);
 
     void prepare() {}

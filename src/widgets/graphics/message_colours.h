@@ -4,7 +4,8 @@
 
 namespace qwx {
 
-// Of texts that tell how something went, to be read on the ground of the present theme.
+// The colours of texts about errors, warnings and success. They can be read on the background of the present
+// theme.
 
 wxColour errorTextColour();
 wxColour warningTextColour();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint64_t mostPicturePixels = 128'000'000;
 
-/// Numbers in a file's bytes; those beyond its end are 0.
+/// Reads numbers from a file's bytes. Bytes beyond the end count as 0.
 struct PictureHeader {
     std::string_view bytes;
     bool isBigEndian;
@@ -45,7 +45,7 @@ uint64_t jpegPixels(std::string_view file) {
     return 0;
 }
 
-/// What follows the file header of a BMP, and makes a frame of an ICO.
+/// Returns the pixels of a bitmap without a file header, as in BMP files and in the frames of ICO files.
 uint64_t deviceBitmapPixels(std::string_view bitmap) {
     const PictureHeader header{bitmap, false};
     constexpr uint64_t sizeOfOldestHeader = 12;

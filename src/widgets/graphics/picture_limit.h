@@ -4,9 +4,9 @@
 
 namespace qwx {
 
-/// Whether the header of a PNG, JPEG, GIF, BMP, ICO or TIFF file asks for more pixels than any camera makes.
-/// Decoders reserve that memory before they notice that a few bytes can't fill it, so ask first. False for
-/// other formats, and for a header that is cut.
+/// True if the header of a PNG, JPEG, GIF, BMP, ICO or TIFF file asks for more pixels than any camera makes.
+/// Call it before decoding: decoders reserve the memory before they notice that the file is too short. False
+/// for other formats, and for incomplete headers.
 bool asksForTooManyPixels(std::string_view file);
 
 } // namespace qwx

@@ -8,7 +8,7 @@ namespace qwx {
 
 namespace {
 
-/// The pixels whose average becomes one. Those of neighbours overlap, as the toolkit's do.
+/// The pixels whose average becomes one pixel. Neighbouring spans overlap, as in the toolkit.
 struct Span {
     int first, last;
     int length() const { return last - first + 1; }

@@ -4,8 +4,8 @@
 
 namespace qwx {
 
-/// The image in another size: what `wxImage::Scale` makes of it in high quality, but for opaque images that
-/// become smaller many times faster.
+/// Returns the image in another size. The result is that of `wxImage::Scale` in high quality, but reducing
+/// opaque images is many times faster.
 wxImage resizeImage(const wxImage& image, wxSize size);
 
 } // namespace qwx

@@ -32,7 +32,7 @@ void appendCorner(agg::path_storage& path, const point_d& previous, const point_
     const point_d ahead{(next.x - corner.x) / after, (next.y - corner.y) / after};
     const double half = std::acos(std::clamp(back.x * ahead.x + back.y * ahead.y, -1.0, 1.0)) / 2;
 
-    constexpr double nearlyStraight = 1e-6; // no arc fits where the edges go on, or turn back on themselves
+    constexpr double nearlyStraight = 1e-6; // no arc fits if the edges are in line, or turn back
     if (half < nearlyStraight || half > std::numbers::pi / 2 - nearlyStraight) return append(path, corner);
 
     const double fitting = std::min(std::min(before, after) * 0.5 * std::tan(half), radius);

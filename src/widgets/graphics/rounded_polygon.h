@@ -7,11 +7,11 @@
 
 namespace qwx {
 
-/// Replaces the path by the closed outline of a polygon whose corners are round. Where the edges are too
-/// short for the radius a corner gets a smaller one, so that no two arcs meet.
+/// Replaces the path by the closed outline of a polygon with round corners. Corners between short edges get a
+/// smaller radius, so that no two arcs meet.
 void roundedPolygonPath(std::span<const agg::point_d> points, double radius, agg::path_storage& path);
 
-/// Appends lines that follow an arc from just after its start angle to its end angle.
+/// Appends lines that follow an arc. They begin just after the start angle, and end at the end angle.
 void appendArcPoints(agg::path_storage& path, double centreX, double centreY, double startAngle,
                      double endAngle, double radius);
 

@@ -69,7 +69,7 @@ SmartColour::~SmartColour() {
 }
 
 void SmartColour::assign(const SmartColour& other) {
-    const ColourRgba colour = other.value; // binding to a source may change the other
+    const ColourRgba colour = other.value; // a copy, as following the source may change `other`
     setSource(other.followed);
     setValue(colour);
 }
@@ -104,7 +104,7 @@ void SmartColour::setCurrentAsDefault() {
 
 void SmartColour::resetToDefault() {
     if (followed && followed == defaultFollowed) return;
-    // The default source may have begun to follow this colour since it was chosen.
+    // The default source may follow this colour by now.
     const bool usable = defaultFollowed && defaultFollowed != &InvalidColourSource::instance() &&
                         !defaultFollowed->dependsOn(this);
     follow(usable ? defaultFollowed : nullptr, defaultFollowed);
@@ -184,8 +184,8 @@ void SmartColour::sourceReplaced(IColourSource* old, IColourSource* replacement)
     if (wasFollowed && replacement) setValue(replacement->colour());
 }
 
-// Observes each of the two sources once, however they coincide. New ones are joined before old ones are left,
-// since a tint ends with its last observer.
+// Changes both sources, and observes each only once even if they are the same. Starts to observe the new ones
+// first, as a tint is destroyed with its last observer.
 void SmartColour::follow(IColourSource* source, IColourSource* defaultSource) {
     const std::array before{followed, defaultFollowed == followed ? nullptr : defaultFollowed};
     const std::array after{source, defaultSource == source ? nullptr : defaultSource};

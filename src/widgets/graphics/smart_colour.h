@@ -14,34 +14,35 @@ class IColourSource;
 wxColour toWxColour(quor::ColourRgba colour);
 quor::ColourRgba toColourRgba(const wxColour& colour);
 
-/// Whoever draws with a colour that may change.
+/// Implemented by everything that uses a colour which may change.
 class IColourObserver {
   public:
     virtual ~IColourObserver() = default;
     virtual void colourChanged(IColourSource* source) = 0;
-    /// The old source is going: whoever follows it follows the replacement from now on, which may be null.
+    /// Called when the old source is about to be destroyed. Observers then follow the replacement, which may
+    /// be null.
     virtual void sourceReplaced(IColourSource* old, IColourSource* replacement) = 0;
 };
 
-/// Something that has a colour which others can follow. Colours and their sources belong to the UI thread.
+/// A colour that others can follow. Colours and their sources are only for the UI thread.
 class IColourSource {
   public:
     virtual ~IColourSource() = default;
-    /// The newest observer is told first. Observers may come and go while they are told.
+    /// The newest observer is notified first. Observers may be added and removed during a notification.
     virtual void addObserver(IColourObserver* observer) = 0;
     virtual void removeObserver(IColourObserver* observer) = 0;
     virtual quor::ColourRgba colour() const = 0;
-    /// What the user reads.
+    /// The name for the user.
     virtual quor::String name() const = 0;
-    /// What is stored: `SmartColour::setFromText` reads it.
+    /// The text that is stored. `SmartColour::setFromText` reads it.
     virtual quor::String reference() const = 0;
-    /// True for itself, and for every source from which it takes its colour.
+    /// True if `other` is this source, or one from which it gets its colour.
     virtual bool dependsOn(const IColourSource* other) const = 0;
-    /// What this source follows itself, or null.
+    /// The source that this one follows, or null.
     virtual IColourSource* source() const { return nullptr; }
 };
 
-/// The observers of a source.
+/// The base of sources, with a list of observers.
 class ObservedColour : public IColourSource {
   public:
     void addObserver(IColourObserver* observer) override { observers.add(observer); }
@@ -56,24 +57,25 @@ class ObservedColour : public IColourSource {
     quor::ListenerList<IColourObserver, quor::ListenerOrder::NewestFirst> observers;
 };
 
-/// A colour or a gradient can't follow itself, directly or through others.
+/// Thrown when a colour or a gradient would follow itself, directly or through others.
 class CircularReferenceError : public quor::NonFatalException {
   public:
     using NonFatalException::NonFatalException;
 };
 
-/// A colour that may follow another: one of the desktop, a named one, a preference, a tint or any
-/// SmartColour. It is a value that windows keep, and tells its observers when it changes.
+/// A colour that may follow another one: a colour of the desktop, a named one, a preference, a tint or any
+/// SmartColour. Windows keep it as a value. It notifies its observers when it changes.
 ///
-/// A new colour is unset: opaque black, without name. Binding it to a source that follows it throws
-/// CircularReferenceError and changes nothing.
+/// A new colour is unset: opaque black without a name. If a source follows this colour, following that source
+/// throws CircularReferenceError and changes nothing.
 class SmartColour final : public ObservedColour, private IColourObserver {
   public:
     SmartColour();
     SmartColour(const wxColour& colour);
     SmartColour(quor::ColourRgba colour);
     explicit SmartColour(wxSystemColour index);
-    /// "#102030", "16,32,48" or a reference such as "Named/Red"; unset for all other texts.
+    /// Accepts "#102030", "16,32,48" and references such as "Named/Red". The colour is unset for all other
+    /// texts.
     explicit SmartColour(const quor::String& text);
     explicit SmartColour(const char* text) : SmartColour(quor::String(text)) {}
     explicit SmartColour(IColourSource* source);
@@ -81,28 +83,29 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     SmartColour& operator=(const SmartColour& other);
     ~SmartColour() override;
 
-    /// Takes over source and colour of the other; the default stays.
+    /// Takes the source and the colour from the other. The default stays the same.
     void assign(const SmartColour& other);
-    /// Null makes the present colour a fixed one.
+    /// Follows a source. Null keeps the present colour as a fixed one.
     void setSource(IColourSource* source);
     void setFixedValue(quor::ColourRgba colour);
 
     void setDefaultSource(IColourSource* source);
     void copyDefault(const SmartColour& other);
     void setCurrentAsDefault();
-    /// Always tells the observers, also when the colour is the same.
+    /// Notifies the observers even if the colour stays the same, but does nothing if the default source is
+    /// already followed.
     void resetToDefault();
 
-    /// Reads a colour or a reference. False leaves the colour unset.
+    /// Sets the colour from a text or a reference. Returns false if it can't be read; the colour is unset
+    /// then.
     bool setFromText(const quor::String& text);
     static SmartColour fromText(const quor::String& text);
-    /// Both make the colour its own default, and leave it alone when the name is unknown. Text that begins
-    /// with
-    /// "#" is a colour, all other text one of the "Named" group.
+    /// Set the colour, and also make it the default. An unknown name changes nothing. In `setColourFromText`,
+    /// a text that begins with "#" is a colour, and any other text is a name of the "Named" group.
     void setSystemColourByName(const quor::String& name);
     void setColourFromText(const quor::String& text);
 
-    /// The same source; without sources, the same colour.
+    /// True if both have the same source. Without sources, true if both have the same colour.
     bool operator==(const SmartColour& other) const;
     bool isUnset() const;
     operator wxColour() const { return toWxColour(value); }
@@ -128,13 +131,13 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     IColourSource* defaultFollowed = nullptr;
 };
 
-/// The themed colour of the desktop, as it is now.
+/// Returns the present colour of the desktop, or its replacement in the theme.
 wxColour systemColour(wxSystemColour index);
-/// Follows both colours: the first where the share is 0, the second where it is 1.
+/// Returns a mixture that follows both colours: the first for share 0, the second for share 1.
 SmartColour tintColour(IColourSource* first, IColourSource* second, double share);
-/// The window's background with a share of the highlight colour in it.
+/// Returns the window's background, mixed with a share of the highlight colour.
 SmartColour windowHighlightTint(double share);
-/// A mixture of two colours of the desktop, as they are now.
+/// Returns a mixture of two present colours of the desktop.
 wxColour blendSystemColours(wxSystemColour first, wxSystemColour second, double share);
 
 } // namespace qwx

@@ -8,7 +8,7 @@ namespace qwx {
 
 namespace {
 
-/// Never destroyed: windows of every lifetime follow it.
+/// Never destroyed, as gradients may follow it until the program ends.
 const SmartGradient* unsetGradient() {
     static const auto* const unset = new SmartGradient(Gradient());
     return unset;
@@ -27,7 +27,7 @@ SmartGradient::SmartGradient(const SmartGradient& other) : GuardedObject() {
 
 SmartGradient& SmartGradient::operator=(const SmartGradient& other) {
     if (this == &other) return *this;
-    const Gradient gradient = other.value; // binding to a source may change the other
+    const Gradient gradient = other.value; // a copy, as following the source may change `other`
     setSource(other.followed);
     setValue(gradient);
     return *this;

@@ -5,35 +5,36 @@
 
 namespace qwx {
 
-/// A gradient that may follow another, such as one of a `GradientGroup`, as a SmartColour follows a colour.
-/// When what it follows goes, it follows what that one followed. For the UI thread.
+/// A gradient that may follow another one, such as one of a `GradientGroup`, as a SmartColour follows a
+/// colour. If the followed gradient is destroyed, this one follows the gradient that it has followed. Only
+/// for the UI thread.
 class SmartGradient final : public quor::GuardedObject {
   public:
-    /// Unset: black, without name.
+    /// Makes an unset gradient: black without a name.
     SmartGradient();
     explicit SmartGradient(const Gradient& fixed) : value(fixed) {}
-    /// One that others find under its reference. It keeps both texts whatever it follows.
+    /// Makes a gradient that others find by its reference. Name and reference never change.
     SmartGradient(quor::String name, quor::String reference);
-    /// Copies take over source and gradient.
+    /// Copies have the same source and gradient, but not the name and the reference.
     SmartGradient(const SmartGradient& other);
     SmartGradient& operator=(const SmartGradient& other);
     ~SmartGradient() override;
 
-    /// Not for an equal gradient.
+    /// Emitted when the gradient has changed to another value.
     const quor::Signal<> changed;
 
-    /// Null makes the present gradient a fixed one. Throws a CircularReferenceError, and changes nothing, for
-    /// a source that follows this one.
+    /// Follows a source. Null keeps the present gradient as a fixed one. Throws a CircularReferenceError, and
+    /// changes nothing, if the source follows this gradient.
     void setSource(const SmartGradient* source);
     void setFixedValue(const Gradient& gradient);
     void setSolidColour(const SmartColour& colour) { setFixedValue(Gradient(colour, colour)); }
 
     const Gradient& gradient() const { return value; }
     bool isUnset() const;
-    /// What the user reads, and what is stored: `resolveGradientReference` reads that.
+    /// The name is for the user. The reference is stored, and `resolveGradientReference` reads it.
     quor::String name() const;
     quor::String reference() const;
-    /// True for itself, and for all that it takes its gradient from.
+    /// True if `other` is this gradient, or one from which it gets its colours.
     bool dependsOn(const SmartGradient* other) const;
 
   private:

@@ -43,7 +43,7 @@ colour_table gradient::colours(double opacity) const {
 void gradient::paint(qwx::AggSurface& target, const trans_affine& path_to_pixels,
                      const colour_table& colours) const {
     const trans_affine to_pixels = matrix * path_to_pixels;
-    constexpr double smallest = 1e-6; // the gradient is thinner than a pixel, and only its end is seen
+    constexpr double smallest = 1e-6; // thinner than a pixel: only the last colour is visible
     if (std::abs(to_pixels.determinant()) >= smallest) {
         fill(target, ~to_pixels, colours);
     } else {
@@ -90,7 +90,8 @@ trans_affine radial_gradient::placement() const {
 
 void radial_gradient::fill(qwx::AggSurface& target, const trans_affine& to_gradient,
                            const colour_table& colours) const {
-    // The other radial functions of AGG count in whole numbers, which overflow far from the centre.
+    // Uses the floating-point function, as AGG's others use whole numbers, which overflow far from the
+    // centre.
     fill_spans<gradient_radial_d>(target, to_gradient, colours, 0, extent);
 }
 

@@ -15,16 +15,17 @@ class AggSurface;
 
 namespace agg::svg {
 
-/// The colours of a gradient, evenly from its start to its end.
+/// The colours of a gradient, in equal steps from start to end.
 using colour_table = gradient_lut<color_interpolator<rgba8>, 256>;
 
-/// A gradient of an SVG picture. While its element is read it gets its stops and attributes; `finish` then
-/// fixes where it lies.
+/// A gradient of an SVG picture. It gets its stops and attributes while its element is read. `finish` then
+/// computes its place.
 class gradient {
   public:
     virtual ~gradient() = default;
 
-    /// Offsets are brought into 0 to 1. Of several stops at one offset the first stays.
+    /// Adds a stop. The offset is limited to 0 to 1. If several stops have the same offset, the first one is
+    /// used.
     void add_stop(double offset, const rgba8& colour);
     bool has_stops() const { return !stops.empty(); }
 
@@ -33,13 +34,13 @@ class gradient {
     void set_attribute(std::string_view attribute, std::string_view value);
     std::optional<std::string> attribute(const std::string& name) const;
 
-    /// From the gradient's own space to that of the path that it paints.
+    /// The matrix from the gradient's own space to that of the path that it fills.
     trans_affine& transform() { return matrix; }
     void finish() { matrix = placement() * matrix; }
 
-    /// The colours, each as opaque as it is and then by this factor.
+    /// Returns the colours, with their alpha multiplied by `opacity`.
     colour_table colours(double opacity) const;
-    /// Fills what the surface's rasterizer holds. The second matrix leads from the path to pixels.
+    /// Fills the shapes in the surface's rasterizer. The second matrix leads from the path's space to pixels.
     void paint(qwx::AggSurface& target, const trans_affine& path_to_pixels,
                const colour_table& colours) const;
 
@@ -59,13 +60,13 @@ class gradient {
     virtual void fill(qwx::AggSurface& target, const trans_affine& to_gradient,
                       const colour_table& colours) const = 0;
 
-    std::vector<stop> stops; // by offset
+    std::vector<stop> stops; // sorted by offset
     std::map<std::string, std::string> attributes;
     std::string name;
     trans_affine matrix;
 };
 
-/// Runs from (x1, y1) to (x2, y2).
+/// A gradient from (x1, y1) to (x2, y2).
 class linear_gradient final : public gradient {
   private:
     trans_affine placement() const override;
@@ -73,7 +74,7 @@ class linear_gradient final : public gradient {
               const colour_table& colours) const override;
 };
 
-/// Runs from (cx, cy) outwards to the radius r.
+/// A gradient from (cx, cy) outwards to the radius r.
 class radial_gradient final : public gradient {
   private:
     trans_affine placement() const override;

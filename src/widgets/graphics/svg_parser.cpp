@@ -97,7 +97,7 @@ std::string_view trimmed(std::string_view text, std::string_view characters) {
     return text.substr(0, text.find_last_not_of(characters) + 1);
 }
 
-/// The id in "url(#id)".
+/// Returns the id in "url(#id)".
 std::string_view idOfUrl(std::string_view url) {
     const size_t start = url.find('#');
     const size_t end = url.find(')', std::min(start, url.size()));
@@ -119,7 +119,7 @@ constexpr Keyword<agg::line_cap_e> lineCaps[] = {
 constexpr Keyword<agg::line_join_e> lineJoins[] = {
     {"miter", agg::miter_join}, {"round", agg::round_join}, {"bevel", agg::bevel_join}};
 
-/// Leaves the target alone when the text is none of the keywords.
+/// Sets the value of a keyword. Does nothing if the text is no keyword.
 template <class Value, size_t count>
 void setKeyword(Value& target, const Keyword<Value> (&keywords)[count], std::string_view text) {
     for (const auto& each : keywords)
@@ -216,7 +216,7 @@ double SvgParser::number(std::string_view name) const {
 }
 
 void SvgParser::apply(const Attribute& attribute) {
-    if (attribute.value == "inherit") return; // an element starts with what its parent has
+    if (attribute.value == "inherit") return; // elements begin with the values of their parent
     const auto* known = std::ranges::find(styleAttributes, attribute.name, &StyleAttribute::name);
     if (known != std::end(styleAttributes)) known->apply(*this, attribute.value);
 }
@@ -242,7 +242,7 @@ void SvgParser::applyInOrder() {
     for (const Attribute& each : attributes) apply(each);
 }
 
-/// What else an element has may depend on where it is.
+/// Applies the transformation first, as other attributes may depend on it.
 void SvgParser::applyTransformFirst() {
     for (const Attribute& each : attributes)
         if (each.name == "transform") apply(each);
@@ -254,7 +254,7 @@ void SvgParser::applyTransformFirst() {
 
 namespace {
 
-/// Four numbers between white space; those that can't be read are 0.
+/// Reads four numbers that are separated by white space. Numbers that can't be read are 0.
 wxRect2DDouble parseViewBox(std::string_view values) {
     wxRect2DDouble view(0, 0, 0, 0);
     for (double* value : {&view.m_x, &view.m_y, &view.m_width, &view.m_height}) {
@@ -267,7 +267,7 @@ wxRect2DDouble parseViewBox(std::string_view values) {
     return view;
 }
 
-/// A length in the units of the paths, else 0.
+/// Returns a length in the units of the paths; 0 for lengths with other units.
 double parseLength(std::string_view value) {
     const std::string_view unit = trimmed(value, "+-.0123456789eE \t\n\r");
     return unit.empty() || unit == "px" ? parse_number(value) : 0;
@@ -276,7 +276,7 @@ double parseLength(std::string_view value) {
 } // namespace
 
 void SvgParser::beginPicture() {
-    // Sets of icons leave their colour to the page around them. There is none here.
+    // In icon sets, this is the colour of the page that contains them. There is no page here.
     for (Attribute& each : attributes)
         if (each.value == "currentColor") each.value = "black";
     beginGroup();
@@ -324,7 +324,7 @@ void SvgParser::endText() {
 }
 
 void SvgParser::drawText(std::string text) {
-    if (atTextStart) text.erase(0, text.find_first_not_of(' ')); // the indentation of the markup
+    if (atTextStart) text.erase(0, text.find_first_not_of(' ')); // removes the indentation of the markup
     if (text.empty() || fonts.back().size <= 0) return;
     atTextStart = false;
     if (!outliner) outliner.emplace();
@@ -396,7 +396,7 @@ void SvgParser::readRectangle() {
 void SvgParser::readCircle() {
     drawShape([this] {
         const double x = number("cx"), y = number("cy"), r = number("r");
-        const double k = r * 0.55191502449; // four curves with these handles look like a circle
+        const double k = r * 0.55191502449; // with these control points, four curves look like a circle
         paths.move_to(x, y + r);
         paths.curve4(x + k, y + r, x + r, y + k, x + r, y);
         paths.curve4(x + r, y - k, x + k, y - r, x, y - r);
@@ -481,7 +481,7 @@ void SvgParser::readStop() {
 
 namespace {
 
-/// The picture in a text such as "data:image/png;base64,iVBO..."; invalid when there is none.
+/// Returns the picture in a text such as "data:image/png;base64,iVBO...". Invalid if there is none.
 wxImage readDataUri(std::string_view uri) {
     const size_t comma = uri.find(',');
     if (!uri.starts_with("data:image/") || comma == std::string_view::npos) return {};

@@ -15,16 +15,16 @@
 
 namespace qwx {
 
-/// Reads the text of one SVG picture into a path renderer. It knows groups, paths, shapes, texts, gradients,
-/// images inside the text, and clip paths for images; all other elements and attributes are passed over.
+/// Reads an SVG text into a path renderer. It supports groups, paths, shapes, texts, gradients, embedded
+/// images, and clip paths for images. All other elements and attributes are ignored.
 class SvgParser : private quor::XmlHandler {
   public:
     explicit SvgParser(agg::svg::path_renderer& paths) : paths(paths) {}
 
-    /// Throws an agg::svg::exception when a value is wrong. Where the markup itself is wrong the picture
-    /// ends.
+    /// Reads a text. Throws an agg::svg::exception if a value is wrong. If the markup is wrong, the picture
+    /// ends there.
     void parse(std::string_view utf8);
-    /// All zero when the picture tells none.
+    /// The picture's view box; all 0 if it defines none.
     const wxRect2DDouble& viewBox() const { return view; }
 
   private:
@@ -46,7 +46,8 @@ class SvgParser : private quor::XmlHandler {
     static const Element elements[];
     static const StyleAttribute styleAttributes[];
 
-    // The tokenizer's reports. An element is complete, and read, when the next one arrives.
+    // Called by the tokenizer. An element is read when the next one begins, as only then all its attributes
+    // are known.
     void startElement(std::string_view name);
     void attribute(std::string_view name, std::string_view value);
     void endElement(std::string_view name);
@@ -94,10 +95,10 @@ class SvgParser : private quor::XmlHandler {
     agg::svg::path_tokenizer tokens;
     wxRect2DDouble view{0, 0, 0, 0};
 
-    std::vector<const Element*> open; // null for elements that aren't known
+    std::vector<const Element*> open; // null for unknown elements
     bool pending = false;
-    std::vector<Attribute> attributes; // of the pending element
-    std::deque<std::string> decoded;   // those of its values that held references
+    std::vector<Attribute> attributes; // the attributes of the pending element
+    std::deque<std::string> decoded;   // attribute values in which references had to be replaced
     bool pathOpen = false;
     int depthInClipPath = 0;
     std::map<std::string, int, std::less<>> clips;

@@ -39,7 +39,7 @@ void path_renderer::end_path() {
     path_begun = false;
     const unsigned first = paths.back().index;
     if (storage.total_vertices() == first) {
-        paths.pop_back(); // else it would draw the next path
+        paths.pop_back(); // an empty path would otherwise draw the next one
     } else {
         paths.back() = cur_attr();
         paths.back().index = first;
@@ -170,7 +170,7 @@ void path_renderer::parse_path(path_tokenizer& tokens) {
             case 'Z':
             case 'z':
                 close_subpath();
-                move_to(start_x, start_y); // where relative commands go on
+                move_to(start_x, start_y); // relative commands continue from the start of the closed path
                 break;
             default:
                 throw exception(std::string("parse_path: Invalid Command ") + command);
@@ -251,7 +251,7 @@ void path_renderer::add_clip_path(int index, std::string_view path_data, const t
 
 namespace {
 
-/// Reads stored vertices without changing the storage, from the path that begins at an index to its end.
+/// Reads the vertices of a stored path from an index to the path's end, without changing the storage.
 class path_reader {
   public:
     explicit path_reader(const path_storage& storage) : storage(storage) {}
@@ -266,7 +266,7 @@ class path_reader {
     unsigned next = 0;
 };
 
-/// AGG can't place what is further out than some million pixels, and would make endless lines of its curves.
+/// The largest distance in pixels. AGG can't draw further away, and would make endless lines of curves there.
 constexpr double furthest = 1 << 22;
 
 bool is_within_reach(const path_storage& storage, unsigned index, const trans_affine& to_pixels) {
@@ -284,7 +284,7 @@ bool is_within_reach(const path_storage& storage, unsigned index, const trans_af
 template <class Source>
 using placed = conv_transform<Source, const trans_affine>;
 
-/// The path with its curves made of lines short enough for a scale.
+/// A path whose curves are replaced by lines that are short enough for a scale.
 class flat_path : public conv_curve<path_reader> {
   public:
     flat_path(const path_storage& storage, double scale) : conv_curve(reader), reader(storage) {
@@ -349,7 +349,7 @@ void path_renderer::render_stroke(const drawing& to, const path_attr& attr) cons
     if (attr.stroke_width * scale > 1) flat.angle_tolerance(0.2);
     conv_stroke<flat_path> stroke(flat);
     stroke.width(attr.stroke_width);
-    // Where a corner is too sharp for the miter limit, SVG wants it cut flat.
+    // In SVG, corners that exceed the miter limit are cut flat.
     stroke.line_join(attr.line_join == miter_join ? miter_join_revert : attr.line_join);
     stroke.line_cap(attr.line_cap);
     stroke.miter_limit(attr.miter_limit);

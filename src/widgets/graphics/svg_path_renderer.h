@@ -18,9 +18,9 @@
 
 namespace agg::svg {
 
-/// How a path is drawn.
+/// The attributes with which a path is drawn.
 struct path_attr {
-    unsigned index = 0; ///< its first vertex
+    unsigned index = 0; ///< the index of its first vertex
     rgba8 fill_color{0, 0, 0};
     rgba8 stroke_color{0, 0, 0};
     bool fill_flag = true;
@@ -33,18 +33,18 @@ struct path_attr {
     double stroke_width = 1; ///< in the path's own units
     double fill_opacity = 1;
     double stroke_opacity = 1;
-    double opacity = 1;             ///< of all that the path draws
+    double opacity = 1;             ///< applies to the whole path, with fill and stroke
     trans_affine transform;         ///< from the path's units to those of the picture
-    int image_index = -1;           ///< an image that fills the path, if any
-    int clip_index = -1;            ///< an outline that takes the place of the image's own
-    trans_affine clip_transform;    ///< the one in force where the outline was named
-    std::string stroke_gradient_id; ///< paints in place of the colour unless it is empty
+    int image_index = -1;           ///< the image that fills the path, or -1
+    int clip_index = -1;            ///< the outline that clips the image, or -1
+    trans_affine clip_transform;    ///< the transformation where the clip path was referred to
+    std::string stroke_gradient_id; ///< if not empty, this gradient replaces the colour
     std::string fill_gradient_id;
 };
 
-/// A picture of paths that is drawn at any size. Paths are drawn in the order in which they were begun, each
-/// with the attributes that the top of a stack had when it ended. What is wrong is told by an
-/// agg::svg::exception; the paths until then stay.
+/// A picture of paths that can be drawn in any size. Paths are drawn in the order in which they were begun.
+/// Each has the attributes that were on top of the stack when it ended. Errors throw an agg::svg::exception;
+/// the paths until then are kept.
 class path_renderer {
   public:
     path_renderer() = default;
@@ -77,7 +77,7 @@ class path_renderer {
     /// Appends SVG path data.
     void parse_path(path_tokenizer& tokens);
 
-    /// A colour replaces a gradient, and the other way round.
+    /// Set a colour, which removes the gradient, or a gradient, which replaces the colour.
     void fill(const rgba8& colour);
     void stroke(const rgba8& colour);
     void fill_none() { cur_attr().fill_flag = false; }
@@ -87,29 +87,30 @@ class path_renderer {
 
     void StartGradient(bool radial);
     void EndGradient();
-    /// The one between its start and its end, else null.
+    /// The gradient that has been started and not ended, or null.
     gradient* current_gradient() { return started_gradient; }
-    /// The first with that id, else null.
+    /// Returns the first gradient with that id, or null.
     const gradient* find_gradient(std::string_view id) const;
 
-    /// Makes a rectangle that is filled with the image out of the current path.
+    /// Turns the current path into a rectangle that is filled with an image.
     void add_image(const wxImage& image, double x, double y, double width, double height);
-    /// Begins an outline and answers its index.
+    /// Begins a clip path, and returns its index.
     int new_clip_path();
     void add_clip_path(int index, std::string_view path_data, const trans_affine& matrix);
 
-    /// Draws the picture as the matrix places it. Colours that fill paths are multiplied by the scale and get
-    /// the offset added, unless the scale is 1.
+    /// Draws the picture, placed by the matrix. If `colour_scale` isn't 1, the colours of filled paths are
+    /// multiplied by it, and `colour_offset` is added.
     void render(qwx::AggSurface& target, const trans_affine& matrix, double opacity = 1,
                 double colour_scale = 1, double colour_offset = 0) const;
 
-    /// Holds all vertices, of invisible paths too; (1, 1, -1, -1) when there are none.
+    /// Returns the area of all vertices, including those of invisible paths. It is (1, 1, -1, -1) if there
+    /// are none.
     wxRect2DDouble bounding_rect() const;
 
   private:
     struct placed_image {
         wxImage image;
-        trans_affine matrix; // from its pixels to the picture
+        trans_affine matrix; // from the image's pixels to the picture
     };
     struct drawing {
         qwx::AggSurface& target;
@@ -119,7 +120,8 @@ class path_renderer {
         double colour_offset;
     };
 
-    /// The first control point of a curve that goes on smoothly; none without a current point.
+    /// Returns the first control point of a curve that continues the last one smoothly. Empty if there is no
+    /// current point.
     std::optional<point_d> smooth_control() const;
     void render_fill(const drawing& to, const path_attr& attr) const;
     void render_stroke(const drawing& to, const path_attr& attr) const;

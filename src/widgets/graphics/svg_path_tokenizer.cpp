@@ -71,7 +71,7 @@ bool path_tokenizer::read_number() {
     const char* const first = rest.data() + has_plus;
     const char* const last = rest.data() + rest.size();
     if (first == last || !is_one_of(*first, has_plus ? ".0123456789" : "-.0123456789")) return false;
-    double value = 0; // stays so for numbers too small or too large
+    double value = 0; // also the result for numbers that are too small or too large
     const auto result = std::from_chars(first, last, value);
     if (result.ptr == first) return false;
     number = value;

@@ -6,7 +6,7 @@
 
 namespace agg::svg {
 
-/// What is wrong with an SVG text, in UTF-8.
+/// An error in an SVG text. The message is in UTF-8.
 class exception {
   public:
     explicit exception(std::string_view message) : text(message.substr(0, longestMessage)) {}
@@ -14,26 +14,26 @@ class exception {
     const std::string& msg() const { return text; }
 
   private:
-    static constexpr size_t longestMessage = 4095; // messages quote the text, which may be endless
+    static constexpr size_t longestMessage = 4095; // messages quote the text, which may be very long
 
     std::string text;
 };
 
-/// Reads the commands and numbers of SVG path data, and of lists of points. Where the text breaks the rules
-/// it throws an agg::svg::exception.
+/// Reads the commands and numbers of SVG path data, and of lists of points. Throws an agg::svg::exception for
+/// an invalid text.
 class path_tokenizer {
   public:
-    /// Starts with a new text, which has to last as long as it is read.
+    /// Starts to read a text, which must stay in memory meanwhile.
     void set_path_str(std::string_view data);
 
-    /// Reads a command with its first number, or a further number; false at the end of the text. The number
-    /// of a command that has none is 0.
+    /// Reads a command with its first number, or another number of the last command. Returns false at the end
+    /// of the text. If a command has no numbers, the number is 0.
     bool next();
-    /// Reads a further number of a command.
+    /// Reads another number of a command.
     double next(char command);
-    /// Reads a flag of an arc. Flags are 0 and 1, and need nothing between them and what follows.
+    /// Reads a flag of an arc: 0 or 1. The next value may follow without a separator.
     bool next_flag(char command);
-    /// The number read last and those that follow it, all of one command.
+    /// Returns the last number and reads those after it, which all belong to one command.
     template <size_t count>
     std::array<double, count> numbers(char command) {
         std::array<double, count> all;
@@ -42,10 +42,10 @@ class path_tokenizer {
         return all;
     }
 
-    /// Zero before the first command.
+    /// 0 before the first command.
     char last_command() const { return command; }
     double last_number() const { return number; }
-    /// Numbers without a command of their own belong to this one from now on.
+    /// Sets the command to which the next numbers without a command belong.
     void continue_with(char next_command) { command = next_command; }
 
   private:

@@ -16,11 +16,11 @@ struct text_font {
     bool italic = false;
 };
 
-/// Adds texts to pictures, as the outlines of their letters.
+/// Adds texts to pictures as outlines of their letters.
 class text_outliner {
   public:
-    /// Adds the text to the current path, with its baseline beginning at (x, y), and moves x to its end.
-    /// Without a font nothing happens.
+    /// Adds a text to the current path. Its baseline begins at (x, y). Sets x to the text's end. Does nothing
+    /// if there is no font.
     void add(path_renderer& target, std::string_view utf8, const text_font& font, double& x, double y);
 
   private:

@@ -26,7 +26,7 @@ struct NamedColour {
     unsigned rgb;
 };
 
-// In the order of their names.
+// Sorted by name.
 constexpr NamedColour named_colours[] = {
     {"aliceblue", 0xf0f8ff},
     {"antiquewhite", 0xfaebd7},
@@ -187,7 +187,7 @@ rgba8 from_rgb(unsigned rgb) {
     return {rgb >> 16 & 255, rgb >> 8 & 255, rgb & 255};
 }
 
-/// Digits after the "#".
+/// Reads the digits after "#".
 rgba8 parse_hexadecimal(std::string_view digits) {
     std::string doubled;
     if (digits.size() == 3) {
@@ -199,7 +199,7 @@ rgba8 parse_hexadecimal(std::string_view digits) {
     return from_rgb(static_cast<unsigned>(number));
 }
 
-/// What stands between the parentheses of "rgb(" or "rgba(".
+/// Reads the values between the parentheses of "rgb(" or "rgba(".
 rgba8 parse_channels(std::string_view list, size_t count) {
     std::array<double, 4> shares{0, 0, 0, 1};
     for (size_t i = 0; i < count; ++i) {

@@ -7,17 +7,19 @@
 
 namespace agg::svg {
 
-// The values of SVG attributes. What is wrong in them is told by an agg::svg::exception.
+// Functions for the values of SVG attributes. Wrong values throw an agg::svg::exception.
 
-/// The number at the beginning of a text, after spaces; 0 when there is none. Units and "%" don't count.
+/// Returns the number at the beginning of a text, after spaces; 0 if there is none. Units and "%" are
+/// ignored.
 double parse_number(std::string_view text);
 
-/// A colour as "#f80", "#ff8800", "rgb(...)", "rgba(...)", a name of SVG, or "none" for a transparent one.
+/// Reads a colour: "#f80", "#ff8800", "rgb(...)", "rgba(...)", a name of SVG, or "none" for a transparent
+/// one.
 rgba8 parse_color(std::string_view text);
-/// The colour with its alpha multiplied by an opacity.
+/// Returns the colour with its alpha multiplied by an opacity.
 rgba8 faded(rgba8 colour, double opacity);
 
-/// A list such as "translate(10) rotate(90)", of which the last acts first.
+/// Reads a list such as "translate(10) rotate(90)". The last one is applied first.
 trans_affine parse_transform(std::string_view text);
 
 } // namespace agg::svg

@@ -7,7 +7,7 @@
 
 namespace qwx {
 
-/// Measures texts without a window, in the desktop's font unless another one is given.
+/// Measures texts without a window. The default font is that of the desktop.
 class MeasureDc final : public wxScreenDC {
   public:
     explicit MeasureDc(const wxFont& font = wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT)) {
@@ -15,14 +15,14 @@ class MeasureDc final : public wxScreenDC {
     }
 };
 
-/// The height of a line in the context's font, whatever stands in it.
+/// Returns the height of a line in the context's font, for any text.
 int textLineHeight(const wxDC& dc);
 
-/// The height of a line in the desktop's font, measured once.
+/// The height of a line in the desktop's font. It is measured only once.
 int guiFontLineHeight();
-/// The height of a field in which one line can be typed or chosen.
+/// The height of a field with one line of text.
 int fieldHeight();
-/// The height of a bar with one line, such as the caption of a docked window.
+/// The height of a bar with one line of text, such as the caption of a docked window.
 int barHeight();
 /// The gap between things that belong together.
 constexpr int smallGap() {

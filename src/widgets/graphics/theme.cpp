@@ -23,7 +23,7 @@ bool isDarkTheme() {
 }
 
 const quor::Signal<>& systemColoursChanged() {
-    static const auto& signal = *new quor::Signal<>; // outlives every colour that listens to it
+    static const auto& signal = *new quor::Signal<>; // never destroyed, so that it outlives all colours
     return signal;
 }
 

@@ -4,18 +4,19 @@
 
 namespace qwx {
 
-/// Which look the user has chosen. Native follows the desktop.
+/// The theme that the user has chosen. `Native` follows the desktop.
 enum class ThemeMode { Native = 0, Dark = 1, Light = 2 };
 
 ThemeMode themeMode();
-/// Takes effect for what is drawn from now on; the application calls it before the first window is made.
+/// Sets the theme for everything that is drawn from then on. The application calls it before it creates the
+/// first window.
 void setThemeMode(ThemeMode mode);
-/// True while windows are drawn light on dark, whoever decided it.
+/// True if windows are light on dark, by the user's choice or by the desktop's.
 bool isDarkTheme();
 
-/// Emitted after the desktop's colours, or the choice of theme, have changed.
+/// Emitted after the desktop's colours, or the chosen theme, have changed.
 const quor::Signal<>& systemColoursChanged();
-/// Emits `systemColoursChanged`, unless it is being emitted already.
+/// Emits `systemColoursChanged`, unless it is just being emitted.
 void announceSystemColours();
 
 } // namespace qwx

@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// Each colour is a text, or the name of a colour of the desktop.
+/// A colour in both themes. Each is written as a colour, or as the name of one of the desktop's colours.
 struct ThemeColour {
     const char* name;
     const char* light;
@@ -73,7 +73,7 @@ struct Stop {
     const char* colour;
     double position;
 };
-/// The first stop is at 0, the last at 1.
+/// A gradient, whose first stop is at 0, and whose last one is at 1.
 struct Preset {
     const char* name;
     std::vector<Stop> stops;
@@ -126,7 +126,8 @@ void addPresets(GradientGroup& group) {
         .setFixedValue(gradientOf({"", {{"QuorCharcoal", 0}, {"QuorCharcoalDark", 1}}, 0.6}));
 }
 
-/// Not the desktop's captions: GTK gives the active and the others one colour.
+/// Adds the colours of captions. Those of the desktop can't be used, as GTK has the same colour for active
+/// and inactive ones.
 void addCaptions(GradientGroup& group) {
     group.add("FrameCaption").setSolidColour(SmartColour::fromText("System/Highlight"));
     group.add("FrameCaptionInactive").setSolidColour(SmartColour::fromText("System/ButtonFace"));

@@ -2,8 +2,8 @@
 
 namespace qwx {
 
-/// Fills the "Preferences" colours, and the gradients of "Predefined" and "Preferences", for the theme that
-/// is in use. Call it before the first window is made, and again when the theme has changed.
+/// Sets the "Preferences" colours, and the gradients of "Predefined" and "Preferences", for the present
+/// theme. Call it before the first window is created, and again after each change of the theme.
 void registerThemeColours();
 
 } // namespace qwx

@@ -8,13 +8,13 @@
 
 namespace qwx {
 
-/// Pictures and fonts as values, such as models answer.
+/// Return pictures and fonts as values, which models can provide.
 quor::Variant toVariant(const wxBitmap& bitmap);
 quor::Variant toVariant(const wxFont& font);
 quor::Variant toVariant(const Icon& icon);
 
-/// What a value holds. For one of another kind these are invalid or empty, except that a bitmap makes an
-/// icon.
+/// Return the content of a value. For a value of another kind, the result is invalid or empty, but `toIcon`
+/// also accepts a bitmap.
 wxBitmap toBitmap(const quor::Variant& value);
 wxFont toFont(const quor::Variant& value);
 Icon toIcon(const quor::Variant& value);

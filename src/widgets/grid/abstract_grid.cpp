@@ -31,7 +31,7 @@ std::unique_ptr<GridAxis> orDefault(std::unique_ptr<GridAxis> axis, auto makeDef
     return axis ? std::move(axis) : makeDefault();
 }
 
-/// The scroll position, in steps, from which an item is seen as far as it fits.
+/// Returns the scroll position, in steps, at which as much as possible of an item is visible.
 int alignedScroll(int origin, int viewLength, int start, int length, int margin, int step) {
     const int seen = std::min(viewLength, length);
     if (start < origin) return start / step;
@@ -39,7 +39,7 @@ int alignedScroll(int origin, int viewLength, int start, int length, int margin,
     return origin / step;
 }
 
-/// The first selected cell that is in sight.
+/// Returns the first selected cell that is visible.
 std::optional<GridCell> visibleSelection(const AbstractGrid& grid) {
     const auto [first, last] = grid.visibleRowRange();
     for (int row = std::max(first, 0); row <= last; ++row)
@@ -78,7 +78,7 @@ AbstractGrid::~AbstractGrid() {
     mouse.release();
 }
 
-/// Binds a handler during which the grid may go: the toolkit must not pass the event on to it then.
+/// Binds a handler that may destroy the grid. If it does, the toolkit must not pass the event on to the grid.
 template <class Event>
 void AbstractGrid::bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&)) {
     cells->Bind(type, [this, handler](Event& event) {
@@ -100,7 +100,7 @@ void AbstractGrid::bindEvents() {
     bindInput(wxEVT_CHAR_HOOK, &AbstractGrid::onEditorKey);
     cells->Bind(wxEVT_MOUSEWHEEL, [this](wxMouseEvent& event) {
         event.Skip();
-        mouse.forgetPress(); // other rows come under the mouse
+        mouse.forgetPress(); // after scrolling, another row is under the mouse
     });
     cells->Bind(wxEVT_MOUSE_CAPTURE_LOST, [this](wxMouseCaptureLostEvent&) { onCaptureLost(); });
     cells->Bind(wxEVT_PAINT, &AbstractGrid::onPaint, this);
@@ -121,9 +121,9 @@ void AbstractGrid::bindEvents() {
         if (!cell) return event.Skip();
         event.answer(*cells, cellClientRect(cell->row, cell->column));
     });
-    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // in a cell it ends no dialog
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter in a cell must not end the dialog
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        // The text of a cell has its own menu, which comes when nobody takes the event.
+        // The text field of a cell has its own menu, which the toolkit shows if the event is skipped.
         if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
         onContextMenu(event);
     });
@@ -143,7 +143,7 @@ void AbstractGrid::bindEvents() {
     App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { onFocusChanged(focused); });
 }
 
-// What the cells hold.
+// Content of the cells.
 
 quor::String AbstractGrid::cellText(int, int) const {
     return {};
@@ -173,7 +173,7 @@ quor::ModelIndex AbstractGrid::indexAt(wxPoint position) const {
     return indexOf(cell.row, cell.column);
 }
 
-// How it looks.
+// Look.
 
 GridCellColours AbstractGrid::cellColours(const GridCellRenderInfo& info) const {
     return look.cellColours(info);
@@ -443,8 +443,8 @@ void AbstractGrid::fillClientArea() {
     editing.updatePosition();
 }
 
-/// While scroll bars come and go, the toolkit tells a client area that isn't the final one, and sends no
-/// event when it has that.
+/// Adapts the layout to the final client area. While scroll bars appear and disappear, the toolkit reports
+/// another one, and sends no event for the final one.
 void AbstractGrid::OnInternalIdle() {
     ScrolledWindow::OnInternalIdle();
     if (IsShownOnScreen() && cells->GetRect() != dataAreaRect()) fillClientArea();
@@ -484,7 +484,7 @@ void AbstractGrid::updateHeaderLayout() {
     layoutViewport();
 }
 
-// Where things are.
+// Positions.
 
 wxRect AbstractGrid::cellRect(int row, int column) const {
     const int firstRow = std::max(row, 0);
@@ -563,7 +563,7 @@ void AbstractGrid::DoScroll(int x, int y) {
 void AbstractGrid::afterScroll() {
     updateHeaderLayout();
     editing.updatePosition();
-    // Another cell is under the mouse, which hasn't moved.
+    // The mouse hasn't moved, but is over another cell.
     if (mouse.hotCell() != GridCell() && !cells->HasCapture()) {
         wxMouseEvent moved(wxEVT_MOTION);
         moved.SetPosition(cells->ScreenToClient(wxGetMousePosition()));
@@ -576,7 +576,7 @@ void AbstractGrid::afterScroll() {
 void AbstractGrid::onPaint(wxPaintEvent&) {
     wxPaintDC dc(cells);
     painter.paint(dc);
-    // Otherwise the colour of what is selected tells that keys go here.
+    // Shows a frame if no selected cell is visible, as its colour would show the focus otherwise.
     if (!cells->HasFocus() || visibleSelection(*this)) return;
     dc.SetDeviceOrigin(0, 0);
     dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
@@ -589,7 +589,7 @@ void AbstractGrid::DoEnable(bool enable) {
     invalidate();
 }
 
-// The selection.
+// Selection.
 
 void AbstractGrid::setSelectionMode(SelectionMode mode) {
     clearSelection();
@@ -611,7 +611,7 @@ bool AbstractGrid::isRowVisible(int row) const {
     return row >= 0 && area.y < viewport().GetClientSize().y && area.GetBottom() >= 0;
 }
 
-/// There may be more selected rows than visible ones.
+/// Checks only the visible rows, as there may be far more selected ones.
 bool AbstractGrid::isSelectionVisible() const {
     if (selected.isEmpty()) return false;
     const auto [first, last] = visibleRowRange();
@@ -647,11 +647,11 @@ void AbstractGrid::SetFocus() {
 
 void AbstractGrid::onFocusChanged(wxWindow* focused) {
     if (!focused) {
-        // The list of an open editor may have taken the keyboard.
+        // The list of an open editor may have the focus.
         if (gridInUse() == this && !openEditor()) gridInUse() = nullptr;
         return;
     }
-    // An editor waits for the answer of the dialog that it has opened.
+    // The editor may have opened this dialog, and waits for its result.
     const auto* const dialog = dynamic_cast<const wxDialog*>(wxGetTopLevelParent(focused));
     if (openEditor() && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
     const bool isNowInside = IsShownOnScreen() && isInside(focused, this);
@@ -669,7 +669,8 @@ void AbstractGrid::onMouse(wxMouseEvent& event) {
     event.Skip();
     const quor::Guard guard(this);
     mouse.handle(event);
-    // After a press that is skipped, the toolkit takes the focus from the editor that it has opened.
+    // The press may have opened an editor. If it was skipped, the toolkit would take the focus from the
+    // editor.
     if (guard.isAlive() && event.ButtonDown() && openEditor() &&
         isInside(wxWindow::FindFocus(), openEditor()))
         event.Skip(false);
@@ -708,7 +709,7 @@ void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
 
 void AbstractGrid::onKey(wxKeyEvent& event) {
     gridInUse() = this;
-    if (keyboard.isTypedSpace(event)) return event.Skip(); // its character comes next
+    if (keyboard.isTypedSpace(event)) return event.Skip(); // the space follows as a character
     onKeyDown(event);
 }
 

@@ -26,29 +26,29 @@ namespace qwx {
 
 class Panel;
 
-/// What a click selects.
+/// The unit that a click selects.
 enum class SelectionMode {
     Cells = 0,
     Rows = 1,
     Columns = 2,
-    CellOrRows = 3 ///< one cell, or else whole rows
+    CellOrRows = 3 ///< a single cell, or several whole rows
 };
 
-/// How clicks change the selection, alone and with Ctrl or Shift.
+/// The way in which clicks change the selection, alone and with Ctrl or Shift.
 enum class SelectionPolicy {
     None = 0,
     Single = 1,
     Toggle = 2,
     Range = 3,    ///< Shift selects a range
     Extended = 4, ///< Shift selects a range, Ctrl toggles
-    Additive = 5  ///< the same, but every click keeps what is selected
+    Additive = 5  ///< like `Extended`, but a click without keys also keeps the selection
 };
 
-/// Shows cells that it doesn't store, in rows and columns of any number: it asks for what it paints. Heirs
-/// say what the cells hold, what is selected and how a cell is edited.
+/// Shows cells in rows and columns. It stores no cells, but asks for those that it paints. Derived classes
+/// define what cells contain, what is selected, and how cells are edited.
 ///
-/// Cells are painted in a window inside of this one, the viewport, beside the headers. Rows and columns are
-/// told in pixels of the content, unless a function says otherwise.
+/// Cells are painted in a child window, the viewport, beside the headers. Positions are pixels of the
+/// content, unless a comment says otherwise.
 ///
 /// Any signal may destroy the grid.
 class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quor::ModelEditorHost {
@@ -58,23 +58,23 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
 
     ~AbstractGrid() override = 0;
 
-    const quor::Signal<int, int> scrolled; ///< the content's point in the corner, in pixels
+    const quor::Signal<int, int> scrolled; ///< the point of the content in the upper left corner, in pixels
     const quor::Signal<const GridCellHit&> cellMouseDown;
     const quor::Signal<const GridCellHit&> cellClicked;
     const quor::Signal<const GridCellHit&> cellDoubleClicked;
-    const quor::Signal<wxPoint> contextMenuRequested; ///< in the grid's client area
+    const quor::Signal<wxPoint> contextMenuRequested; ///< a position in the grid's client area
     const quor::Signal<int, int> columnResized;       ///< the column and its width
     const quor::Signal<int, int> rowResized;          ///< the row and its height
-    /// The editor, and whether its value is taken. Setting the last one keeps the window, which the grid
-    /// forgets all the same.
+    /// Emitted when an editor closes, with the editor, and true if its value is taken. A slot may set the
+    /// last value: then the grid doesn't destroy the editor.
     const quor::Signal<wxWindow*, bool, bool&> editorClosing;
 
     GridLook look{*this};
 
-    // What the cells hold.
+    // Content of the cells.
     virtual quor::String cellText(int row, int column) const;
     virtual quor::String cellToolTip(int row, int column) const { return cellText(row, column); }
-    /// How many columns or rows the cell covers; 0 for one that another cell covers.
+    /// Return how many columns or rows the cell covers. 0 if another cell covers it.
     virtual int columnSpan(int row, int column) const;
     virtual int rowSpan(int row, int column) const;
     virtual CellStates cellState(int row, int column) const;
@@ -94,69 +94,71 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     void setRowCount(int count);
 
     double columnWidth(int column) const override { return columns->itemSize(column); }
-    /// Raised to the least width.
+    /// Sets the width of a column, which is never less than the least width.
     void setColumnWidth(int column, double width) override;
-    /// The same for the user's changes: the stretched column takes its room from the last one.
+    /// Sets the width that the user has chosen. If it is the stretched column, the last column becomes
+    /// narrower or wider in turn.
     void setColumnWidthKeepingStretch(int column, double width);
     void setColumnWidths(std::span<const int> widths);
     void setColumnFractions(std::span<const double> fractions);
     void setDefaultColumnWidth(double width);
     void setMinimumColumnWidth(double width);
-    /// The column that takes the free room: `noColumn`, `lastColumn` or its number.
+    /// Sets the column that takes the free room: its number, `noColumn` or `lastColumn`.
     void setStretchColumn(int column);
     bool isStretchColumn(int column) const;
 
-    /// Of all rows, unless they have heights of their own.
+    /// Sets the height of all rows, except if rows have their own heights.
     void setRowHeight(double height);
     void setRowSize(int row, double height);
     void fitRowHeightToRenderer();
-    /// From now on all rows are as high as the font needs.
+    /// Makes all rows as high as the font needs, also after it changes.
     void setRowHeightFollowsRenderer();
-    /// From now on each row has a height of its own.
+    /// Lets each row have its own height.
     void separateRowHeights();
-    /// How wide the lines between the cells are, which the user drags to resize rows and columns.
+    /// Sets the width of the lines between the cells. The user drags them to resize rows and columns.
     void setResizeMargin(int pixels);
-    /// Breaks long texts into lines: each row is as high as they need.
+    /// Wraps long texts in a column. Each row is as high as its texts need.
     void wrapColumn(int column);
     bool isWrappedColumn(int column) const { return wrappedRows.isWrapped(column); }
     quor::String wrappedText(const GridCellRenderInfo& info) { return wrappedRows.linesOf(info); }
 
-    // Headers belong to the grid.
+    // Headers, which the grid owns.
     void setColumnHeader(GridTitles::Header header);
     void setRowHeader(GridTitles::Header header);
     GridHeader* columnHeader() const { return titles.ofColumns(); }
     GridHeader* rowHeader() const { return titles.ofRows(); }
     void updateHeaderLayout();
 
-    // Where things are.
+    // Positions.
     virtual wxRect cellRect(int row, int column) const;
     wxRect rowRect(int row) const;
-    /// The corner of what the cell and those that it covers take.
+    /// Returns the upper left corner of a cell. Cells that it covers don't change it.
     wxPoint cellStart(GridCell cell) const;
-    /// In the viewport.
+    /// Returns the area of a cell in the viewport.
     wxRect cellClientRect(int row, int column) const;
-    /// What the headers leave of the client area.
+    /// Returns the part of the client area that the headers leave free.
     wxRect dataAreaRect() const;
-    /// -1 before the first row or column, their number behind the last one.
+    /// Returns the cell at a position. Its row or column is -1 before the first one, and their number behind
+    /// the last one.
     GridCell hitTest(wxPoint position) const;
     std::pair<int, int> visibleRowRange() const;
     bool isCellVisible(int row, int column) const;
-    /// Scrolls in one direction only for a whole row (column -1) or a whole column (row -1).
+    /// Scrolls to a cell. With column -1 it scrolls only vertically, and with row -1 only horizontally.
     void ensureVisible(int row, int column);
     virtual void ensureIndexVisible(const quor::ModelIndex&) {}
-    /// Scrolls to what is selected, after a key or a search has changed it.
+    /// Scrolls to the selection. Called after a key or a search has changed it.
     virtual void revealSelection() {}
     void scrollToPixels(wxPoint origin);
     Panel& viewport() const { return *cells; }
 
-    // How it looks.
+    // Look.
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
     IGridCellRenderer& cellRenderer() const { return *renderer; }
     void setBackgroundSmartColour(const SmartColour& colour) { look.setBackgroundColour(colour); }
     void setHotTracking(bool on) { mouse.tracksHotCell = on; }
     void setToolTipsEnabled(bool on);
 
-    // What it answers to.
+    // Selection and behaviour.
     virtual void setSelectionMode(SelectionMode mode);
     SelectionMode selectionMode() const { return unit; }
     virtual void setSelectionPolicy(SelectionPolicy policy);
@@ -166,42 +168,45 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual void clearSelection() {}
     virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
     bool isSelectionVisible() const;
-    /// False when there is nothing to move, or nowhere to move it.
+    /// Moves the selection. Returns false if nothing is selected that could be moved, or if there is no cell
+    /// in that direction.
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
     void setEditTriggers(EditTriggers triggers) { editing.triggers = triggers; }
     bool editsOnTyping() const { return editing.triggers.has(EditTrigger::Typing); }
-    /// Whether a drag beyond the edges scrolls on by itself.
+    /// Decides whether dragging beyond the edges scrolls on by itself.
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
-    /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
+    /// Decides whether Delete and Backspace erase the selection. Lists that only offer a choice switch that
+    /// off.
     void setDeleteKeyEnabled(bool on) { keyboard.deletes = on; }
-    /// Typing selects the next row that begins so.
+    /// Decides whether typing selects the next row that begins with the typed text.
     void setFindsByTyping(bool on) { keyboard.finds = on; }
 
-    // Editing. The grid has one editor at most.
+    // Editing. The grid has at most one editor.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
-    /// That of the first selected cell, for which keys are. Whole rows stand for their first cell.
+    /// The column of the first selected cell, to which keys apply. For a whole row it is the first column.
     int keyColumn() const { return std::max(selected.first().column(), 0); }
-    /// True for one cell, or one row of a list: nothing else is typed into.
+    /// True if one cell, or one row of a list, is selected. Otherwise typing edits nothing.
     bool isOneSelected() const { return selected.count() == 1 && !selectsRowOfCells(); }
     void endEdit(bool commit) override { editing.end(commit); }
     wxWindow* openEditor() const { return editing.editor(); }
-    /// The one that is edited, or was last. It may stand elsewhere now.
+    /// The present place of the cell that is being edited, or was edited last.
     GridCell editedCell() const { return editing.cell().cell(); }
     void setCancelsEditOnFocusLoss(bool on) { cancelsEditOnFocusLoss = on; }
-    /// Edits the next or the previous cell; false at the end.
+    /// Edit the next or the previous cell. Return false if there is none.
     bool nextCell() { return editing.openNeighbour(1); }
     bool previousCell() { return editing.openNeighbour(-1); }
 
-    // Changes. Bulk changes stand between a begin and an end, and a call of `updateLayout` after the end.
-    /// Answers how many beginnings are open.
+    // Changes. Several changes at once are enclosed in `batchUpdate(true)` and `batchUpdate(false)`, and
+    // followed by `updateLayout`.
+    /// Returns how many batches are still open.
     int batchUpdate(bool begin);
     bool isBatchUpdating() const { return batchDepth > 0; }
-    /// Rows, columns or their sizes have changed.
+    /// Call when rows, columns or their sizes have changed.
     virtual void updateLayout();
-    /// Everything is painted anew.
+    /// Repaints everything.
     void invalidate();
-    /// Some cells are painted anew; none stands for anything that may have changed.
+    /// Repaints some cells. An empty selection means that anything may have changed.
     virtual void invalidate(const quor::ModelSelection& cells);
 
     bool isFocusInside() const { return focusInside; }
@@ -212,14 +217,15 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     bool SetForegroundColour(const wxColour& colour) override;
 
   protected:
-    /// Without an axis, columns have widths of their own, and rows one height for all.
+    /// Without a column axis, each column has its own width. Without a row axis, all rows have the same
+    /// height.
     AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxis> columnAxis = {},
                  std::unique_ptr<GridAxis> rowAxis = {});
 
     virtual void drawCell(GridCellRenderInfo& info) { renderer->draw(info); }
-    /// Where the editor of a cell goes.
+    /// Returns the area for the editor of a cell.
     virtual wxRect editorRect(GridCellRenderInfo& info) const;
-    /// Draws over the cells each time that the grid is shown, in the content's coordinates.
+    /// Draws over the cells whenever the grid is painted. The coordinates are those of the content.
     virtual void drawOverlay(wxDC&) {}
 
     virtual void onCellMouseDown(const GridCellHit& hit);
@@ -232,20 +238,20 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual void onKeyUp(wxKeyEvent& event) { event.Skip(); }
     virtual void onContextMenu(wxContextMenuEvent& event);
     virtual void onSize(wxSizeEvent& event);
-    /// True when something was deleted. What it throws is shown to the user.
+    /// Deletes the selection. Returns true if something was deleted. Exceptions are shown to the user.
     virtual bool onDeleteKey() { return false; }
     virtual bool tabMovesBetweenCells() const { return false; }
 
-    /// Null when the cell can't be edited. The editor is a child of the viewport.
+    /// Creates the editor of a cell as a child of the viewport. Returns null if the cell can't be edited.
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
 
     bool isRowVisible(int row) const;
-    /// Though its cells can be selected singly.
+    /// True if a whole row is selected, although single cells can be.
     bool selectsRowOfCells() const;
 
-    /// Forgets the press that may become a click or a drag.
+    /// Ends the present press, so that it leads neither to a click nor to a drag.
     void stopDragging() { mouse.stopDragging(); }
 
     void OnInternalIdle() override;
@@ -255,7 +261,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     wxSize GetSizeAvailableForScrollTarget(const wxSize& size) override;
     bool SendAutoScrollEvents(wxScrollWinEvent&) const override { return false; }
 
-    quor::ModelSelection selected; ///< heirs fill it
+    quor::ModelSelection selected; ///< set by derived classes
 
   private:
     friend class CellEditing;

@@ -29,7 +29,8 @@ int commonPrefix(const wxString& left, const wxString& right) {
     return int(end - left.begin());
 }
 
-/// Names that lack what was typed count by what they have of its beginning.
+/// Returns how well a name fits the typed text. Names that don't contain the text are compared by how much of
+/// its beginning they have.
 std::pair<int, int> fitOf(const wxString& name, const wxString& typed) {
     const int fit = nameFit(name, typed);
     return {fit, fit > 0 ? 0 : commonPrefix(name, typed)};
@@ -44,7 +45,7 @@ AutoCompleteHandler::AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorW
     textWindow->Bind(wxEVT_TEXT, [this, self = quor::Guard(this)](wxCommandEvent& event) {
         event.Skip();
         const auto* const text = self.isAlive() ? dynamic_cast<TypedText*>(&this->textWindow) : nullptr;
-        if (text && !text->isUnfinished()) close(); // what they were for has been taken back
+        if (text && !text->isUnfinished()) close(); // the text for these suggestions was taken back
     });
 }
 
@@ -121,7 +122,7 @@ bool AutoCompleteHandler::openByArrow(const wxKeyEvent& event, const wxRect& anc
     return true;
 }
 
-/// What was selected stays so, if it is still suggested.
+/// Shows the suggestions for a text. The selected suggestion stays selected if it is still there.
 void AutoCompleteHandler::fillList(const quor::String& text) {
     AbstractModelGrid& grid = popupGrid();
     if (renderer) grid.setCellRenderer(renderer);
@@ -172,15 +173,15 @@ void AutoCompleteHandler::selectBest(const wxString& query) {
     if (entry) selectEntry(*entry);
 }
 
-/// Of those that fit equally well, the one that the user sees first. A list may tell more than names, such as
-/// units.
+/// Returns the entry that fits best. If several fit equally well, it is the first one in the list. Names are
+/// compared separately, as texts may also contain other things, such as units.
 std::optional<int> AutoCompleteHandler::longestPrefix(const wxString& query) const {
     std::optional<int> found;
     std::pair<int, int> best;
     for (int row = 0; row < sorted.rowCount(); ++row) {
         const int entry = sorted.mapToDelegate({row, 0}).row();
         const wxString text = entryText(entry);
-        if (query.empty() && !text.empty()) continue; // which only an empty one fits
+        if (query.empty() && !text.empty()) continue; // an empty text only fits an empty entry
         const wxString name = source->getText(entries.entries[entry], quor::ValueRole::Name).Lower();
         const std::pair<int, int> fit = std::max(fitOf(text, query), fitOf(name, query));
         if (fit <= best) continue;
@@ -199,10 +200,10 @@ std::optional<int> AutoCompleteHandler::leastDistance(const wxString& query) con
     return int(std::ranges::min_element(distances) - distances.begin());
 }
 
-// The user.
+// Keys and mouse.
 
 void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
-    // The field takes back the text for which they were.
+    // Undo gives the field its former text, for which these suggestions weren't made.
     if (event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL) close();
     if (!isPopupShown() || event.HasModifiers()) return event.Skip();
     if (const int rows = highlightStep(event.GetKeyCode())) return moveHighlight(rows);

@@ -24,75 +24,79 @@ class AbstractModelGrid;
 class PopupList;
 class TransientWindow;
 
-/// Which suggestions a text leaves.
+/// Decides which suggestions are shown for a text.
 enum class SuggestionFilter {
-    Matching = 0,       ///< none without a text
-    AllWithoutText = 1, ///< the matching ones, or all
+    Matching = 0,       ///< those that match the text; none for an empty text
+    AllWithoutText = 1, ///< those that match the text; all for an empty text
     All = 2
 };
 
-/// Which suggestion is selected at first.
+/// Decides which suggestion is selected at first.
 enum class BestSuggestion {
-    LongestPrefix = 0, ///< that begins most like the text
-    LeastDistance = 1, ///< that is most like the text
+    LongestPrefix = 0, ///< the one that has most of the text's beginning
+    LeastDistance = 1, ///< the one with the least edit distance to the text
     First = 2
 };
 
-/// Shows suggestions in a list below a text field. The field's owner tells what is typed, and passes on the
-/// field's keys. The field itself is never changed, and keeps the focus.
+/// Shows suggestions in a list below a text field. The field's owner reports the typed text, and passes on
+/// the field's keys. The field keeps the focus, and this class never changes its text.
 ///
-/// Suggestions are the rows of a model, also of a tree. They are told in its indexes.
+/// Suggestions are the rows of a model, which may be a tree. They are identified by indexes of that model.
 class AutoCompleteHandler : public quor::GuardedObject {
   public:
-    /// The list belongs to the anchor window: the field, unless it is a part of something.
+    /// The list belongs to `anchorWindow`. Needed if the field is a part of a larger control; by default it
+    /// is the field itself.
     explicit AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorWindow = nullptr);
     ~AutoCompleteHandler() override;
 
     const quor::Signal<const quor::ModelIndex&> accepted;
-    const quor::Signal<> currentChanged; ///< by the keyboard
-    const quor::Signal<> closed;         ///< the list, by the user or anybody else
+    const quor::Signal<> currentChanged; ///< emitted when a key has selected another suggestion
+    const quor::Signal<> closed;         ///< emitted when the list has closed, for whatever reason
 
     SuggestionFilter filter = SuggestionFilter::Matching;
     BestSuggestion best = BestSuggestion::LongestPrefix;
     int maxVisibleRows = 12;
-    /// Whether a suggestion is selected before the user selects one.
+    /// True if a suggestion is selected before the user selects one.
     bool selectsAtOnce = true;
-    /// Rows that are never suggested.
+    /// Returns true for rows that are never suggested.
     std::function<bool(const quor::ModelIndex& index)> excludes;
-    /// Decides instead of the built-in rule, by which a suggestion holds the text somewhere, in any case.
+    /// Returns true if a row matches the text. If empty, rows match that contain the text, in upper or lower
+    /// case.
     std::function<bool(const quor::String& text, const quor::ModelIndex& index)> matches;
 
-    /// The model belongs to somebody else and may die first.
+    /// The model may be destroyed before this object.
     void setModel(quor::Model* model);
     quor::Model* model() const { return source.get(); }
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
 
-    /// The anchor is the field's place on the screen. Without suggestions, the list closes.
+    /// Shows the suggestions for a text. `anchor` is the field's area on the screen. If there are no
+    /// suggestions, the list closes.
     void showSuggestions(const quor::String& text, const wxRect& anchor);
-    /// An arrow in the field opens the list of all suggestions, at the one that the field holds. True when it
-    /// was such a key.
+    /// Opens the list of all suggestions if the key is an arrow or page key, and selects `held`, the one that
+    /// the field contains. Returns false for other keys, and if the list is open already.
     bool openByArrow(const wxKeyEvent& event, const wxRect& anchor, const quor::ModelIndex& held);
     void close();
     bool isPopupShown() const;
-    /// While the list is being filled and shown.
+    /// True while the list is being filled and shown.
     bool isUpdating() const { return updating; }
 
-    /// Takes the keys that work on the list while it is shown, and skips all others.
+    /// Handles keys for the open list, and skips all others.
     void onKeyDown(wxKeyEvent& event);
-    /// Scrolls the list with a wheel that turns over the field. Skips it without a list.
+    /// Scrolls the open list when the user turns the wheel over the field. Skips the event if the list is
+    /// closed.
     void onMouseWheel(wxMouseEvent& event);
     void moveHighlight(int rows);
     void acceptCurrent();
-    /// The selected suggestion, or the invalid index.
+    /// Returns the selected suggestion, or the invalid index.
     quor::ModelIndex currentSuggestion() const;
 
-    /// Made when it is first needed.
+    /// Returns the grid of the list, which is created if need be.
     AbstractModelGrid& popupGrid();
-    /// The height at which a pop-up shows the rows of a grid, or as many as there may be.
+    /// Returns the height of a pop-up that shows the rows of a grid, up to `maxVisibleRows`.
     int listHeight(const AbstractGrid& grid) const;
 
   private:
-    /// A suggestion is one text.
+    /// Has one column, as each suggestion is one text.
     class Entries final : public quor::ModelProxyIndexList {
       public:
         int columnCount(const quor::ModelIndex& = {}) const override { return 1; }
@@ -110,7 +114,7 @@ class AutoCompleteHandler : public quor::GuardedObject {
     wxWindow& textWindow;
     wxWindow& anchorWindow;
     quor::GuardedPtr<quor::Model> source;
-    Entries entries; // that are suggested
+    Entries entries; // the rows that are suggested
     quor::ModelProxySort sorted;
     quor::RCPtr<IGridCellRenderer> renderer;
     quor::GuardedPtr<TransientWindow> popup;

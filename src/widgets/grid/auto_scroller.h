@@ -8,22 +8,24 @@
 
 namespace qwx {
 
-/// Keeps a view scrolling while the user drags beyond its edges: the further outside, the faster.
+/// Keeps a view scrolling while the user drags beyond its edges. It scrolls faster if the mouse is further
+/// outside.
 class AutoScroller {
   public:
-    /// One step along an axis: -1 towards the beginning, 1 towards the end.
+    /// Scrolls by one step: towards the beginning for direction -1, and towards the end for 1.
     using Step = std::function<void(wxOrientation orientation, int direction)>;
 
-    /// Where and how fast one axis scrolls. Direction 0 stands still.
+    /// Direction and speed along one axis. Direction 0 means that the axis doesn't scroll.
     struct Motion {
         int direction = 0;
         std::chrono::duration<double> interval{};
     };
 
-    /// Scrolling begins so many pixels before the edge.
+    /// Scrolling begins `edgeMargin` pixels before the edge.
     explicit AutoScroller(Step step, int edgeMargin = 20);
 
-    /// Takes a step at once and goes on from there. While it runs, this only tells where the mouse is now.
+    /// Scrolls by one step at once, and then regularly. If it is running already, only the position of the
+    /// mouse is updated.
     void start(const wxRect& view, wxPoint mouse);
     void stop() { timer.Stop(); }
     bool isRunning() const { return timer.IsRunning(); }

@@ -9,12 +9,12 @@ class Model;
 
 namespace qwx {
 
-/// The base of renderers that show an icon before the text. Heirs say which one.
+/// The base of renderers that show an icon before the text. Derived classes provide the icon.
 class AbstractBitmapGridCellRenderer : public DefaultGridCellRenderer {
   public:
-    /// Of a row.
+    /// Sets the least height of rows.
     void setMinimumHeight(int height) { minimumHeight = height; }
-    /// Room for icons that columns keep free even where a cell has none, and that editors leave visible.
+    /// Sets the width that is reserved for icons, even in cells without one. Editors don't cover it.
     void setIconColumnWidth(int width) { iconColumnWidth = width; }
 
     int preferredHeight(const wxWindow& window) const override;
@@ -22,7 +22,7 @@ class AbstractBitmapGridCellRenderer : public DefaultGridCellRenderer {
     wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const override;
 
   protected:
-    /// Empty for a cell without one.
+    /// Returns the icon of a cell; empty if it has none.
     virtual Icon iconOf(const GridCellRenderInfo& info) const = 0;
     GridCellPicture pictureOf(const GridCellRenderInfo& info) const override;
 
@@ -31,7 +31,7 @@ class AbstractBitmapGridCellRenderer : public DefaultGridCellRenderer {
     int iconColumnWidth = 0;
 };
 
-/// Shows the icons that a function tells, or else those of the grid's model.
+/// Shows icons from a function. Without a function, they come from the grid's model.
 class BitmapGridCellRenderer final : public AbstractBitmapGridCellRenderer {
   public:
     using IconSource = std::function<Icon(const GridCellRenderInfo& info)>;
@@ -45,7 +45,7 @@ class BitmapGridCellRenderer final : public AbstractBitmapGridCellRenderer {
     const IconSource source;
 };
 
-/// The icon that a model gives a cell. An expanded row may have one of its own.
+/// Returns the icon of a cell in the model. Expanded rows may have another icon.
 Icon modelIcon(const quor::Model& model, const quor::ModelIndex& index, bool isExpanded);
 
 } // namespace qwx

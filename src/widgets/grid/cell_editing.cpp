@@ -20,7 +20,7 @@ namespace qwx {
 
 namespace {
 
-/// The last double click in any grid: a press soon after it can begin to edit.
+/// The last double click in any grid. A press soon after it may open an editor.
 struct LastDoubleClick {
     wxPoint position;
     long time = 0;
@@ -34,14 +34,14 @@ struct LastDoubleClick {
     }
 } lastDoubleClick;
 
-/// The grid answers keys before its editor gets them.
+/// Passes a key to the focused editor. The grid gets keys first.
 void offerToEditor(const wxKeyEvent& key) {
     wxKeyEvent keyDown(wxEVT_KEY_DOWN, key);
-    keyDown.StopPropagation(); // to the grid itself
+    keyDown.StopPropagation(); // otherwise it would return to the grid
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
 }
 
-/// The next cell of the row from there on that can be edited; invalid without one.
+/// Returns the next editable cell in the row, beginning with `cell`. Invalid if there is none.
 GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     const quor::Model* const model = grid.model();
     const auto isEditable = [&] {
@@ -52,8 +52,8 @@ GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     return {};
 }
 
-/// From the last cell, Tab leads to the next control. So it does from a list of names: the fields beside it
-/// are meant for the one that was typed, and not for the next.
+/// Goes to the next cell. From the last one, goes to the next control. From a list with one column, always
+/// goes to the next control: the fields beside the list belong to the name that was just typed.
 void goOn(AbstractGrid& grid, bool isBackwards) {
     const bool isList = grid.columnCount() == 1;
     if (!isList && (isBackwards ? grid.previousCell() : grid.nextCell())) return;
@@ -63,8 +63,8 @@ void goOn(AbstractGrid& grid, bool isBackwards) {
     if (guard.isAlive()) grid.Navigate(isBackwards ? Way::IsBackward : Way::IsForward);
 }
 
-/// The first press of a double click can begin to edit, and the second one meets the editor. There it would
-/// put the caret between the letters that are to be typed over.
+/// Makes the second press of a double click select the whole text. The first press may have opened the
+/// editor, and the second one would put the caret into the text that the user wants to replace.
 void keepSelectedOnDoubleClick() {
     wxWindow* const field = wxWindow::FindFocus();
     auto* const text = dynamic_cast<wxTextEntry*>(field);
@@ -99,7 +99,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
     const quor::Guard guard(&grid);
     if (!window || edited.cell() != cell) {
         const TrackedCell wanted(grid, cell);
-        end(true); // which may sort the rows
+        end(true); // may sort the rows
         if (!guard.isAlive()) return nullptr;
         const wxWindowUpdateLocker locker(&grid.viewport());
         edited = wanted;
@@ -112,7 +112,8 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
         });
         updatePosition();
-        // One that was kept would otherwise be shown when the program is idle, and miss the keys until then.
+        // Shows the editor at once. If it was kept from an earlier edit, the toolkit would show it only when
+        // the program is idle, and keys pressed before would be lost.
         window->GTKShowFromOnIdle();
     }
     if (!focus) return window;
@@ -127,7 +128,7 @@ void CellEditing::end(bool commit) {
     const quor::Guard guard(&grid);
     if (isInside(wxWindow::FindFocus(), closing))
         grid.SetFocus();
-    else if (gtk::holdsFocus(*closing)) // and another window, such as a dialog, has the keyboard for now
+    else if (gtk::holdsFocus(*closing)) // another window, such as a dialog, has the keyboard at the moment
         gtk::holdFocus(grid.viewport());
     close(closing, commit);
     if (guard.isAlive()) repaintCell();
@@ -141,12 +142,12 @@ void CellEditing::close(wxWindow* closing, bool commit) {
     if (commit) closing->Validate();
     if (guard.isAlive() && editor) grid.editorClosing.emit(closing, commit, keepsWindow);
     if (!guard.isAlive() || !editor || keepsWindow) return;
-    closing->Hide();          // it may live on for a moment, and must not get the focus
+    closing->Hide();          // it may be destroyed later, and must not get the focus until then
     closing->Reparent(&grid); // the toolkit can't scroll a window with hidden children
     grid.destroyEditor(closing, cell);
 }
 
-/// The editor closes by itself.
+/// Called when the editor has closed itself.
 void CellEditing::onClosed() {
     window = nullptr;
     repaintCell();
@@ -179,7 +180,7 @@ bool CellEditing::openNeighbour(int step) {
     const GridCell start = startOfMove();
     const TrackedCell beside(grid, {start.row, start.column + step});
     const TrackedCell beyond(grid, {start.row + step, step > 0 ? 0 : grid.columnCount() - 1});
-    end(true); // which may sort the rows, and change what can be edited
+    end(true); // may sort the rows, and change which cells are editable
     if (!guard.isAlive()) return true;
     GridCell next = editableFrom(grid, beside.cell(), step);
     for (GridCell row = beyond.cell(); !next.isValid(); row.row += step) {
@@ -232,9 +233,9 @@ void CellEditing::onKey(wxKeyEvent& event) {
     const bool isForEditor = window && !mayBeShortcut(event);
     if (isForEditor && event.GetKeyCode() == WXK_TAB) {
         const quor::Guard guard(&grid);
-        offerToEditor(event); // a list of suggestions may be open
+        offerToEditor(event); // a list of suggestions may be open, and use the key
         if (!guard.isAlive()) return;
-        // One that was taken has ended the edit, and Tab goes on from there.
+        // Accepting a suggestion has ended the edit. Tab goes on from the same cell.
         if (!window && edited.cell().isValid()) open(edited.cell(), false);
         if (guard.isAlive()) goOn(grid, event.ShiftDown());
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
@@ -244,7 +245,8 @@ void CellEditing::onKey(wxKeyEvent& event) {
     }
 }
 
-/// The editor restores its value on this key. Otherwise it would keep what was typed when it loses the focus.
+/// Cancels the edit. The editor must get the key first to restore its value. Otherwise it would commit the
+/// typed text when it loses the focus.
 void CellEditing::cancel(const wxKeyEvent& escape) {
     const quor::Guard guard(&grid);
     offerToEditor(escape);

@@ -8,16 +8,16 @@ class wxWindow;
 
 namespace qwx {
 
-/// What begins to edit a cell.
+/// The actions of the user that open a cell's editor.
 enum class EditTrigger {
     MouseDown = 0x01,
-    SelectedMouseDown = 0x02, ///< only on a cell that was selected before
+    SelectedMouseDown = 0x02, ///< a press on a cell that is already selected
     DoubleClick = 0x04,
-    AfterDoubleClick = 0x08, ///< a press on a selected cell that follows a double click
+    AfterDoubleClick = 0x08, ///< a press on a selected cell soon after a double click
     Key = 0x10,              ///< Enter or F2
     Click = 0x20,
     SelectedClick = 0x40,
-    Typing = 0x80, ///< what is typed goes into the editor
+    Typing = 0x80, ///< typing a character, which goes into the editor
     Usual = SelectedMouseDown | DoubleClick | Key
 };
 using EditTriggers = quor::Flags<EditTrigger>;
@@ -25,30 +25,30 @@ constexpr EditTriggers operator|(EditTrigger left, EditTrigger right) {
     return EditTriggers(left) | right;
 }
 
-/// The editor that a grid has open in one of its cells: when it opens and closes, where it stands, and what
-/// Tab and Escape do in it. The grid says how it is made.
+/// Opens and closes the editor of a grid's cells, places it, and handles Tab and Escape in it. The grid
+/// creates the editor.
 class CellEditing {
   public:
     explicit CellEditing(AbstractGrid& grid) : grid(grid) {}
 
     EditTriggers triggers = EditTrigger::Usual;
 
-    /// Null while no cell is edited.
+    /// Returns null if no cell is being edited.
     wxWindow* editor() const { return window; }
-    /// The one that is edited, or was last.
+    /// The cell that is being edited, or was edited last.
     const TrackedCell& cell() const { return edited; }
 
-    // After each of these, the grid may be gone.
+    // Each of these functions may destroy the grid.
 
-    /// Null when the cell can't be edited.
+    /// Opens the editor of a cell. Returns null if the cell can't be edited.
     wxWindow* open(GridCell cell, bool focus);
     void end(bool commit);
-    /// Goes on to the next (1) or the previous (-1) cell that can be edited; false at the end.
+    /// Edits the next (1) or the previous (-1) cell that can be edited. Returns false if there is none.
     bool openNeighbour(int step);
     void onPress(const GridCellHit& hit);
     void onClick(const GridCellHit& hit);
     void onDoubleClick(const GridCellHit& hit);
-    /// Keys of the editor come here before it gets them.
+    /// Handles the editor's keys before the editor does.
     void onKey(wxKeyEvent& event);
 
     void updatePosition();
@@ -66,7 +66,7 @@ class CellEditing {
     bool wasPressedCellSelected = false;
 };
 
-/// Whether the menus may wait for a key.
+/// True if the key may be a shortcut of a menu.
 bool mayBeShortcut(const wxKeyEvent& event);
 
 } // namespace qwx

@@ -14,7 +14,7 @@ namespace qwx {
 namespace {
 
 constexpr int padding = 2;
-/// Beside a check box, and beside the text when a column is made as wide as its texts.
+/// The gap beside a check box. Also the gap beside the text when a column is fitted to its texts.
 constexpr int sideGap = 5;
 
 wxSize checkBoxSize(const AbstractGrid& grid) {
@@ -85,7 +85,7 @@ void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, quor::Al
     constexpr int horizontalFlags[]{wxALIGN_LEFT, wxALIGN_CENTRE_HORIZONTAL, wxALIGN_RIGHT};
     constexpr int verticalFlags[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
     auto& dc = *info.dc;
-    // In some sizes, underscores stand below the content.
+    // Uses the full height, as underscores may lie below the content in some font sizes.
     const wxRect room(info.content.x, info.bounds.y, info.content.width, info.bounds.height);
     const wxDCClipper clipper(dc, room);
     dc.SetTextForeground(info.textColour);
@@ -121,7 +121,7 @@ wxRect DefaultGridCellRenderer::cellRect(const wxRect&, GridCellRenderInfo& info
 wxRect DefaultGridCellRenderer::expanderRect(const GridCellRenderInfo& info) const {
     const wxSize size = checkBoxSize(*info.grid);
     wxRect room = info.bounds;
-    // In the middle of a centred column it would cover what else the cell shows.
+    // Keeps the check box on the left if the cell shows anything else, which it would cover in the middle.
     const bool isCentred = info.grid->look.columnAlignment(info.column) == quor::Alignment::Centre;
     if (!isCentred || !info.text.empty() || pictureOf(info).draw) {
         room.x += sideGap;

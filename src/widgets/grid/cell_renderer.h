@@ -18,7 +18,7 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// One cell that a grid draws or measures.
+/// A cell that is drawn or measured.
 struct GridCellRenderInfo {
     GridCellRenderInfo(AbstractGrid& grid, wxDC& dc, int row, int column, const wxRect& area,
                        CellStates state = {})
@@ -33,16 +33,16 @@ struct GridCellRenderInfo {
 
     AbstractGrid* grid;
     wxDC* dc;
-    /// The whole cell, which the background fills.
+    /// The whole area of the cell, which the background fills.
     wxRect bounds;
-    /// The cell as the grid gave it.
+    /// The area that the grid has passed.
     wxRect cell;
-    /// What is still free: each thing that is drawn takes its room from it, the text takes the rest.
+    /// The part that is still free. Everything that is drawn reduces it, and the text gets the rest.
     wxRect content;
     int row;
     int column;
     CellStates state;
-    // `IGridCellRenderer::prepare` fills these.
+    // Set by `IGridCellRenderer::prepare`.
     wxColour textColour;
     wxColour backgroundColour;
     quor::String text;
@@ -51,47 +51,47 @@ struct GridCellRenderInfo {
     quor::ModelIndex index() const;
 };
 
-/// Draws the cells of a grid, and tells how much room they need. Grids and columns share renderers.
+/// Draws the cells of a grid, and measures them. A renderer may be shared by several grids and columns.
 class IGridCellRenderer : public quor::RCObject {
   public:
-    /// The steps of drawing, for `drawParts`.
+    /// The parts that `drawParts` can draw.
     enum Part { Paddings = 1, Background = 2, Text = 4 };
     using Parts = quor::Flags<Part>;
     friend constexpr Parts operator|(Part left, Part right) { return Parts(left) | right; }
 
     virtual void draw(GridCellRenderInfo& info) = 0;
-    /// Draws a cell as it looks when its column has no drawing of its own.
+    /// Draws a cell in the usual way, even if its column draws cells in its own.
     virtual void drawDefault(GridCellRenderInfo& info) = 0;
-    /// Draws a prepared cell, or some of it. The background brings the check box and the picture with it.
+    /// Draws the given parts of a prepared cell. Check box and picture are drawn with the background.
     virtual void drawParts(GridCellRenderInfo& info, Parts parts) = 0;
-    /// The height of a row with one line of text.
+    /// Returns the height of a row with one line of text.
     virtual int preferredHeight(const wxWindow& window) const = 0;
-    /// These two measure the text of the info.
+    /// Return the size that the cell needs for `info.text`.
     virtual int preferredWidth(GridCellRenderInfo& info) const = 0;
     virtual wxSize preferredSize(GridCellRenderInfo& info) const = 0;
-    /// Where a cell's editor goes.
+    /// Returns the area for the cell's editor.
     virtual wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const = 0;
-    /// Where a cell's check box is: at the left, or in the middle of a centred cell that shows nothing else.
-    /// The info has the cell's text.
+    /// Returns the area of the cell's check box. It is on the left, or in the middle of a centred cell
+    /// without any other content. `info.text` must be set.
     virtual wxRect expanderRect(const GridCellRenderInfo& info) const = 0;
-    /// Asks the grid for the cell's text and colours.
+    /// Gets the cell's text and colours from the grid.
     virtual void prepare(GridCellRenderInfo& info) const = 0;
 };
 
-/// What a cell shows between its check box and its text. Without a function it is nothing.
+/// A picture between a cell's check box and its text. Without a function, there is none.
 struct GridCellPicture {
     wxSize size;
-    /// The area is as wide as the picture and as high as the cell.
+    /// Draws the picture. The area is as wide as the picture, and as high as the cell.
     std::function<void(wxDC& dc, const wxRect& area)> draw;
 };
 
-/// Draws a check box, a picture and a text on the cell's background. Heirs say what the picture is.
+/// Draws a check box, a picture and a text on the cell's background. Derived classes provide the picture.
 class DefaultGridCellRenderer : public IGridCellRenderer {
   public:
     void draw(GridCellRenderInfo& info) override { drawDefault(info); }
     void drawDefault(GridCellRenderInfo& info) override;
     void drawParts(GridCellRenderInfo& info, Parts parts) override;
-    /// Draws the text in another place than the grid says.
+    /// Draws the text with another alignment than that of the grid.
     void drawAlignedText(GridCellRenderInfo& info, quor::Alignment horizontal,
                          quor::VerticalAlignment vertical) const;
     int preferredHeight(const wxWindow& window) const override;

@@ -4,16 +4,16 @@
 
 namespace qwx {
 
-/// What a cell shows beside its content.
+/// The states that change how a cell looks.
 enum class CellState {
     Expanded = 0x01,
     Current = 0x02,
     CheckBox = 0x04,
-    Checked = 0x08, ///< wins over `Undetermined`
+    Checked = 0x08, ///< overrides `Undetermined`
     Undetermined = 0x10,
     Disabled = 0x20,
     Selected = 0x40,
-    Hot = 0x80 ///< under the mouse
+    Hot = 0x80 ///< the mouse is over the cell
 };
 using CellStates = quor::Flags<CellState>;
 constexpr CellStates operator|(CellState left, CellState right) {

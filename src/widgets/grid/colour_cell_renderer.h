@@ -10,7 +10,7 @@ namespace qwx {
 /// Shows a small box with a colour before the text.
 class ColourGridCellRenderer final : public DefaultGridCellRenderer {
   public:
-    /// Nothing for a cell without a colour.
+    /// Returns nothing for a cell without a colour.
     using ColourSource = std::function<std::optional<quor::ColourRgba>(const GridCellRenderInfo& info)>;
 
     explicit ColourGridCellRenderer(ColourSource source) : source(std::move(source)) {}

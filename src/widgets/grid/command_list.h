@@ -4,8 +4,8 @@
 
 namespace qwx {
 
-/// A list whose rows do something when they are selected. In other lists the room below the last row stands
-/// for that row; here a click there does nothing.
+/// A list whose rows run a command when they are selected. A click below the last row does nothing, whereas
+/// it selects that row in other lists.
 class CommandList : public ModelGridAuto {
   public:
     using ModelGridAuto::ModelGridAuto;

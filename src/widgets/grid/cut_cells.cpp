@@ -14,7 +14,7 @@ int missingCellWidth(const AbstractGrid& grid, int row, int column, bool isBold)
     wxFont font = grid.viewport().GetFont();
     if (isBold) font.MakeBold();
     MeasureDc dc(font);
-    auto& shown = const_cast<AbstractGrid&>(grid); // which renderers may draw on
+    auto& shown = const_cast<AbstractGrid&>(grid); // renderers need a grid that isn't constant
     const wxRect room = grid.cellRect(row, column);
     GridCellRenderInfo info(shown, dc, row, column, room, grid.cellState(row, column));
     info.text = grid.cellText(row, column);

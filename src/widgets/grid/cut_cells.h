@@ -4,7 +4,8 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// How much wider the text of a cell is than its room; 0 or less for one that is seen whole.
+/// Returns by how many pixels the text of a cell is wider than its room. 0 or less if the whole text is
+/// visible.
 int missingCellWidth(const AbstractGrid& grid, int row, int column, bool isBold = false);
 
 } // namespace qwx

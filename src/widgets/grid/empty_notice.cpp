@@ -10,7 +10,8 @@
 
 namespace qwx {
 
-/// Not in the window of the cells: the toolkit complains when it scrolls one with a hidden child.
+/// Its parent is the grid, and not the viewport, as the toolkit complains when it scrolls a window with a
+/// hidden child.
 EmptyNotice::EmptyNotice(AbstractGrid& grid, const quor::String& text)
     : Panel(&grid, wxBORDER_NONE, "emptyNotice"), grid(grid), label(new Label(this)) {
     Hide();
@@ -42,7 +43,7 @@ void EmptyNotice::OnInternalIdle() {
 }
 
 void EmptyNotice::place() {
-    constexpr int margin = 30, leastWidth = 60; // beside the text, with the icon
+    constexpr int margin = 30, leastWidth = 60; // the margin includes the icon
     const wxRect cells = grid.viewport().GetRect();
     label->SetLabel(text);
     label->Wrap(std::max(cells.width - margin, leastWidth));

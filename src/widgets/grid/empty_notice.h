@@ -7,8 +7,8 @@ namespace qwx {
 class AbstractGrid;
 class Label;
 
-/// What a grid says while it has no rows: why, or what to do. It stands over the cells, and comes and goes by
-/// itself, unless it has no text.
+/// A text over a grid without rows, which says why it is empty or what to do. It is shown and hidden
+/// automatically. Without a text, it is never shown.
 class EmptyNotice final : public Panel {
   public:
     EmptyNotice(AbstractGrid& grid, const quor::String& text);

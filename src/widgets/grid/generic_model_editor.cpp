@@ -29,7 +29,7 @@ using quor::ModelSortMode;
 
 namespace {
 
-/// A button, in the order of the actions.
+/// The properties of a button. The buttons are in the order of the actions.
 struct ButtonKind {
     GenericModelEditor::Option option;
     const char* icon;
@@ -113,7 +113,8 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
                 const bool isByMouse = button->HasFocus() && !gtk::isHandlingKey();
                 const quor::Guard guard(this);
                 runGuarded(list, [&] { (this->*action)(); });
-                // Where a cell is open, a form would scroll to show the whole list, and move the button away.
+                // Gives the focus to the list, unless a cell is being edited: a form would then scroll to the
+                // whole list, and move the button away.
                 if (isByMouse && guard.isAlive() && !isInside(wxWindow::FindFocus(), list)) list->SetFocus();
             });
         }
@@ -205,7 +206,7 @@ void GenericModelEditor::moveRows(int direction) {
     if (hasMoved && guard.isAlive() && !isFollowed) list->moveSelection(0, direction);
 }
 
-// What is remembered.
+// Stored settings.
 
 std::shared_ptr<quor::SettingsProperty> GenericModelEditor::stateSetting(quor::String key) {
     return quor::lenientXmlSetting(std::move(key), [self = quor::GuardedPtr(this)](quor::Archive& archive) {

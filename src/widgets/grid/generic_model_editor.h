@@ -27,27 +27,29 @@ class BoxSizer;
 class Button;
 class HeaderView;
 
-/// A list with the buttons that change it. It makes the windows and a layout that holds them, which the
-/// caller puts into a window of its own; heirs replace what the buttons do.
+/// A list with buttons that change it. It creates the windows and their layout, which the caller puts into
+/// his own window. Derived classes may override what the buttons do.
 class GenericModelEditor : public quor::GuardedObject {
   public:
-    /// What `create` makes.
+    /// Options for `create`.
     enum Option {
         AddButton = 0x1,
-        RemoveButton = 0x2, ///< the Delete key comes with it
+        RemoveButton = 0x2, ///< also enables the Delete key
         UpButton = 0x4,
         DownButton = 0x8,
         Custom1Button = 0x10,
-        Header = 0x20,                 ///< with the titles of the model
-        Sortable = 0x40,               ///< by clicks on the header; without one, by the first column
-        RemoveErasesSelection = 0x100, ///< otherwise an heir or a slot removes
-        AddInsertsRow = 0x200,         ///< the same for adding
-        PlainGrid = 0x400,             ///< the columns have widths of their own
-        EditOnTyping = 0x800,          ///< typing edits the cell, and finds nothing
-        ButtonsBelow = 0x1000,         ///< rather than beside the list
-        StretchLastColumn = 0x2000,    ///< as PlainGrid, and the last column takes the free room
+        Header = 0x20,                 ///< shows the model's titles
+        Sortable = 0x40,               ///< sorts by clicks on the header; without a header, by the first
+                                       ///< column
+        RemoveErasesSelection = 0x100, ///< otherwise a derived class or a slot removes the selected rows
+        AddInsertsRow = 0x200,         ///< the Add button inserts a row; otherwise a derived class or a slot
+                                       ///< does
+        PlainGrid = 0x400,             ///< each column has its own width
+        EditOnTyping = 0x800,          ///< typing edits the cell, and doesn't search
+        ButtonsBelow = 0x1000,         ///< places the buttons below the list, and not beside it
+        StretchLastColumn = 0x2000,    ///< like `PlainGrid`, but the last column takes the free room
         ButtonsAbove = 0x8000,
-        ButtonTexts = 0x10000, ///< beside the icons
+        ButtonTexts = 0x10000, ///< shows texts beside the icons
         Custom2Button = 0x20000
     };
     using Options = quor::Flags<Option>;
@@ -57,7 +59,7 @@ class GenericModelEditor : public quor::GuardedObject {
     GenericModelEditor();
     ~GenericModelEditor() override;
 
-    /// Set it before `create`. Without an icon, the button shows its text.
+    /// Call before `create`. With an empty icon, the button shows its text.
     void setIcon(Action action, const Icon& icon) { icons[int(action)] = icon; }
 
     wxBoxSizer* create(wxWindow* parent, Options options);
@@ -65,25 +67,26 @@ class GenericModelEditor : public quor::GuardedObject {
     void setEditorFactory(quor::ModelEditorFactory* factory);
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
 
-    // These exist after `create`. What the options don't ask for is null.
+    // Valid after `create`. Null for parts that the options don't include.
     AbstractModelGrid& grid() const { return *list; }
     HeaderView* header() const { return titles; }
     quor::ModelProxySort* sortProxy() const { return sorted.get(); }
     Button* button(Action action) const { return buttons[int(action)]; }
-    /// Whoever adds windows to it adds nothing between them.
+    /// The sizer with the buttons. It adds gaps between its items by itself.
     BoxSizer* buttonBar() const { return bar; }
 
     const quor::ModelSelection& selection() const;
     void endEdit();
 
-    /// Whether any button can be pressed, and whether a single one can. Rows of a sorted list never move.
+    /// Enables or disables all buttons. A button is enabled if both functions allow it. Up and Down are
+    /// always disabled in a sorted list.
     void setEnabled(bool on);
     void setButtonEnabled(Action action, bool on);
     void updateButtons();
 
-    /// Remembers the columns' widths and the sorting.
+    /// Returns a setting that stores the columns' widths and the sorting.
     std::shared_ptr<quor::SettingsProperty> stateSetting(quor::String key);
-    /// Around a change of the columns: those that come back have the widths that they had.
+    /// Call before and after a change of the columns, so that columns that are still there keep their widths.
     void storeColumnWidths();
     void applyColumnWidths();
 

@@ -10,7 +10,7 @@ namespace qwx {
 /// Shows a small box with a gradient before the text.
 class GradientGridCellRenderer final : public DefaultGridCellRenderer {
   public:
-    /// Nothing for a cell without a gradient.
+    /// Returns nothing for a cell without a gradient.
     using GradientSource = std::function<std::optional<Gradient>(const GridCellRenderInfo& info)>;
 
     explicit GradientGridCellRenderer(GradientSource source) : source(std::move(source)) {}

@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// How near the pointer must be to an item's end to drag it.
+/// The distance from an item's end within which the user can drag it.
 constexpr int gripReach = 4;
 
 bool flagAt(const std::vector<bool>& flags, int index) {

@@ -7,50 +7,52 @@
 
 namespace qwx {
 
-/// Where the rows or the columns of a grid lie: how large each one is, and which one is at a position.
+/// Knows the sizes and positions of a grid's rows or columns, which are called items here.
 ///
-/// Positions and sizes are pixels from the beginning of item 0. An item's last pixels, as many as the resize
-/// margin says, are the grid line behind it. Items that don't exist have no size.
+/// Positions and sizes are pixels from the start of item 0. The size of an item includes the grid line after
+/// it, which is as wide as the resize margin. Items that don't exist have the size 0.
 class GridAxis {
   public:
     virtual ~GridAxis() = default;
 
     int count() const { return itemCount; }
-    /// Items that come back have the sizes that they had; new ones have the default size.
+    /// Changes the number of items. Items that come back have their former size. Others have the default
+    /// size.
     virtual void setCount(int count) { itemCount = count; }
 
-    /// For `count()` it tells where the last item ends.
+    /// Returns where an item starts. `itemStart(count())` is the end of the last item.
     virtual int itemStart(int index) const = 0;
     virtual double itemSize(int index) const = 0;
     int totalLength() const { return itemStart(itemCount); }
-    /// The item's share of the total length.
+    /// Returns the item's share of the total length.
     double itemFraction(int index) const;
 
-    /// -1 before the first item, `count()` behind the last one.
+    /// Returns the item at a position: -1 before the first one, and `count()` after the last one.
     int indexAt(int position) const;
-    /// The item that the user resizes by dragging at the position. It may be any item, also one that can't be
-    /// resized.
+    /// Returns the item whose end can be dragged at a position. Empty if there is no end nearby. The item may
+    /// be one that can't be resized.
     std::optional<int> gripAt(int position) const;
 
-    /// Whether all items share one size, the default one.
+    /// True if all items have the default size.
     virtual bool isUniform() const { return false; }
     virtual double defaultItemSize() const = 0;
-    /// For items that are added later.
+    /// Sets the size of items that are added later.
     virtual void setDefaultItemSize(double size) = 0;
-    /// For all items, and those that are added later.
+    /// Sets the size of all items, including those that are added later.
     virtual void setUniformItemSize(double size) = 0;
 
-    /// False when the item can't have another size. The caller sees to the least size.
+    /// Changes the size of an item. Returns false if that isn't possible. The caller has to observe the least
+    /// size.
     virtual bool resizeItem(int index, double size) = 0;
-    /// The sizes of the first items.
+    /// Sets the sizes of the first items.
     virtual void setItemSizes(std::span<const int> sizes) = 0;
-    /// The same as shares of the length that the axis was last stretched to. False for an axis that has one
-    /// size for all.
+    /// Sets the sizes of the first items as shares of the length that `stretchToLength` got last. Returns
+    /// false if all items have the same size.
     virtual bool setItemFractions(std::span<const double> fractions) = 0;
-    /// Tells the length that there is room for. What follows from it is the axis's own matter.
+    /// Sets the length of the available room. Each kind of axis decides whether its items fill it.
     virtual void stretchToLength(int length) = 0;
 
-    /// Whether the user may drag the item to another size.
+    /// True if the user may drag the item to another size.
     virtual bool isItemResizable(int index) const = 0;
     virtual void setItemResizable(int index, bool resizable) = 0;
 
@@ -69,7 +71,7 @@ class GridAxis {
     double minimum = 10;
 };
 
-/// All items have one size: the rows of most grids.
+/// An axis whose items all have the same size, such as the rows of most grids.
 class GridAxisFixed final : public GridAxis {
   public:
     bool isUniform() const override { return true; }
@@ -85,7 +87,7 @@ class GridAxisFixed final : public GridAxis {
     bool isItemResizable(int) const override { return resizable; }
     void setItemResizable(int, bool isResizable) override { resizable = isResizable; }
 
-    /// From now on the items share the length that there is room for, kept within the limits.
+    /// Makes the items share the available length, within these limits.
     void setStretched(bool isStretched, int minimumLength = 0, int maximumLength = INT_MAX);
 
   private:
@@ -96,7 +98,7 @@ class GridAxisFixed final : public GridAxis {
     int maximumLength = INT_MAX;
 };
 
-/// Every item has its own size, and the user may change it.
+/// An axis in which every item has its own size, which the user may change.
 class GridAxisVariableResize : public GridAxis {
   public:
     void setCount(int count) override;
@@ -116,12 +118,13 @@ class GridAxisVariableResize : public GridAxis {
     void appendDefaultSizes(int from);
     void setFirstSizes(std::span<const double> sizes);
 
-    std::vector<int> ends; // also of items beyond the count, for when they come back
+    std::vector<int> ends; // also has items beyond the count, so that they can come back with their size
     double defaultSize = 120;
     int fullLength = 200;
 };
 
-/// The same, where the user may change only some of the sizes: the columns of most grids.
+/// An axis in which every item has its own size. The user may only change those that are marked as resizable.
+/// Most grids use it for their columns.
 class GridAxisVariable final : public GridAxisVariableResize {
   public:
     void setCount(int count) override;
@@ -132,7 +135,7 @@ class GridAxisVariable final : public GridAxisVariableResize {
     std::vector<bool> resizable;
 };
 
-/// The items share all the room that there is. Making one larger takes it from the next one.
+/// An axis whose items always fill the available room. When an item grows, the next one shrinks.
 class GridAxisAutoVariable final : public GridAxis {
   public:
     void setCount(int count) override;
@@ -152,8 +155,8 @@ class GridAxisAutoVariable final : public GridAxis {
     void updateSums();
     double weightSum() const { return sums.back(); }
 
-    std::vector<double> weights; // also of items beyond the count, for when they come back
-    std::vector<double> sums{0}; // of all weights before each item, and of those of all items
+    std::vector<double> weights; // also of items beyond the count, which may come back
+    std::vector<double> sums{0}; // of all weights before each item, and of all items
     std::vector<bool> resizable;
     double typicalSize = 20;
     double fullLength = 20;

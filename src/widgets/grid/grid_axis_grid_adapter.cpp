@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// Tab goes past titles, which have nothing that the table lacks.
+/// The Tab key skips headers, as the table has all that is in them.
 class HeaderPanel final : public Panel {
   public:
     using Panel::Panel;
@@ -31,7 +31,7 @@ GridAxisGridAdapter::GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& head
 }
 
 GridAxisGridAdapter::~GridAxisGridAdapter() {
-    destroyLater(panel); // the owner may live on, with another header
+    destroyLater(panel); // later, as the owner may live on with another header
 }
 
 void GridAxisGridAdapter::setTitles(std::unique_ptr<quor::ModelProxyHeader> newTitles) {
@@ -40,7 +40,7 @@ void GridAxisGridAdapter::setTitles(std::unique_ptr<quor::ModelProxyHeader> newT
     setModel(owner.model());
 }
 
-// What the owner asks for.
+// Called by the owner.
 
 wxWindow* GridAxisGridAdapter::window() const {
     return panel;
@@ -87,12 +87,12 @@ void GridAxisGridAdapter::setScrollOffset(int offset) {
     int stepX = 0;
     int stepY = 0;
     owner.GetScrollPixelsPerUnit(&stepX, &stepY);
-    header.SetScrollRate(stepX, stepY); // or the header can't scroll as far
+    header.SetScrollRate(stepX, stepY); // otherwise the header couldn't scroll as far as the owner
     header.scrollToPixels(isForColumns() ? wxPoint(offset, 0) : wxPoint(0, offset));
     isTold = false;
 }
 
-// What the header does.
+// Changes in the header.
 
 void GridAxisGridAdapter::layoutHeader() {
     const wxSize area = panel->GetSize();

@@ -12,19 +12,19 @@ class AbstractModelGrid;
 class GridAxis;
 class Panel;
 
-/// Shows the titles of a grid's columns or rows in another grid. Both scroll together, and the user sizes the
-/// columns or rows in either.
+/// Uses another grid as the header of a grid's columns or rows. Both scroll together, and the user can resize
+/// the columns or rows in either.
 class GridAxisGridAdapter final : public GridHeader {
   public:
-    /// The header becomes a child of the owner, and has as many columns (`wxHORIZONTAL`) or rows as that.
-    /// What its cells hold is the caller's matter.
+    /// Makes the header a child of the owner. It gets as many columns (`wxHORIZONTAL`) or rows as the owner.
+    /// The caller provides the content of its cells.
     GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& header, wxOrientation orientation);
     ~GridAxisGridAdapter() override;
 
     AbstractGrid& headerGrid() const { return header; }
-    /// Keeps what the header shows, and gives it each model of the owner.
+    /// Sets the model that the header shows, and keeps it. It always gets the owner's model as its source.
     void setTitles(std::unique_ptr<quor::ModelProxyHeader> newTitles);
-    /// Gives the header the room that all its rows of titles need, or all its columns.
+    /// Gives the header the height of its rows, or the width of its columns.
     void fitHeader();
 
     wxWindow* window() const override;
@@ -49,12 +49,13 @@ class GridAxisGridAdapter final : public GridHeader {
     AbstractGrid& header;
     const wxOrientation direction;
     Panel* const panel;
-    std::unique_ptr<quor::ModelProxyHeader> titles; // null when the caller fills the header
-    bool isTold = false;                            // by the owner, which needn't hear of it
+    std::unique_ptr<quor::ModelProxyHeader> titles; // null if the caller provides the content
+    bool isTold = false;                            // true while the owner scrolls the header, which needn't
+                                                    // be reported back
 };
 
-/// Gives a grid such a header with the titles of its model, whichever that is: its columns' (`wxHORIZONTAL`)
-/// or its rows'.
+/// Gives a grid a header that shows the titles of its model's columns (`wxHORIZONTAL`) or rows. It follows
+/// when the grid gets another model.
 GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orientation);
 
 } // namespace qwx

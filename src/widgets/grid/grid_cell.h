@@ -26,19 +26,18 @@ struct GridCell {
     bool operator==(const GridCell&) const = default;
 };
 
-/// A cell that stays the same one while the rows of its grid come, go and change their places. Whoever acts
-/// on a cell after anything else may have happened holds on to it by this: the end of an edit sorts the rows,
-/// other windows change them.
+/// A cell that is followed while rows are added, removed and moved. Use it whenever something else may happen
+/// before the cell is used: the end of an edit may sort the rows, and other windows may change them.
 class TrackedCell {
   public:
     TrackedCell() = default;
     TrackedCell(const AbstractGrid& grid, GridCell cell);
 
-    /// Where it is now. Invalid when it isn't shown.
+    /// The cell's present place. Invalid if it isn't shown.
     GridCell cell() const;
-    /// In the grid's root model; the invalid index when it has gone.
+    /// The cell's index in the grid's root model; invalid if it has been removed.
     quor::ModelIndex rootIndex() const;
-    /// Whether the model had it, and has it no more.
+    /// True if the cell has been removed from the model.
     bool isGone() const;
 
   private:
@@ -48,23 +47,23 @@ class TrackedCell {
     GridCell place;
 };
 
-/// The cell at which the mouse does something: the nearest one when it is outside of all.
+/// The cell at which a mouse event happens. If the mouse is outside of all cells, it is the nearest one.
 class GridCellHit {
   public:
-    /// The offset is that from the cell's corner.
+    /// `offset` is the mouse's distance from the cell's upper left corner.
     GridCellHit(const AbstractGrid& grid, TrackedCell cell, wxPoint offset, const wxMouseEvent& event)
         : event(&event), grid(grid), hit(std::move(cell)), offset(offset) {}
 
-    /// Its position is that in the viewport.
+    /// Its position is relative to the viewport.
     const wxMouseEvent* event;
-    /// Whether the mouse is below the last row.
+    /// True if the mouse is below the last row.
     bool isBelowRows = false;
 
     GridCell cell() const { return hit.cell(); }
     int row() const { return cell().row; }
     int column() const { return cell().column; }
     const TrackedCell& tracked() const { return hit; }
-    /// In the grid's content, like `AbstractGrid::cellRect`. It moves with the cell.
+    /// The mouse's position in the grid's content, as in `AbstractGrid::cellRect`. It moves with the cell.
     wxPoint position() const;
 
   private:

@@ -39,7 +39,7 @@ void applyWidths(AbstractGrid& grid, const quor::String& text) {
 void serializeGridColumns(std::string_view elementName, AbstractGrid& grid, quor::Archive& archive) {
     const quor::ArchiveScope scope(elementName, archive);
     if (!scope) return;
-    // Files of other displays hold lengths in their pixels, too. Here both are alike.
+    // Some files also have widths in the pixels of their display. Here both are the same.
     if (archive.isLoading()) {
         quor::String text;
         archive.serializeAttribute("widths_dp", text);
@@ -64,7 +64,7 @@ void GridColumnsSetting::setValue(const quor::Variant& value) {
     try {
         SettingsPropertySerializeXml::setValue(value);
     } catch (const std::runtime_error&) {
-        // The user sizes the columns again.
+        // Nothing to do: the user can size the columns again.
     }
 }
 

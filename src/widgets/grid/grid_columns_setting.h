@@ -12,17 +12,17 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// Remembers the widths of a grid's columns by their places. `quor::TaggedGridColumnWidths` remembers them by
-/// what the columns hold. Nothing happens once the grid is gone.
+/// Stores the widths of a grid's columns by their positions. `quor::TaggedGridColumnWidths` stores them by
+/// the columns' contents. Does nothing once the grid has been destroyed.
 class GridColumnsSetting final : public quor::SettingsPropertySerializeXml {
   public:
     GridColumnsSetting(AbstractGrid& grid, quor::String key);
 
-    /// A text that can't be read changes nothing.
+    /// Ignores a text that can't be read.
     void setValue(const quor::Variant& value) override;
 };
 
-/// Moves the widths in an element of their own. Columns without a stored width keep theirs.
+/// Stores or loads the widths in an element with this name. Columns without a stored width keep theirs.
 void serializeGridColumns(std::string_view elementName, AbstractGrid& grid, quor::Archive& archive);
 
 } // namespace qwx

@@ -17,19 +17,19 @@ namespace qwx {
 
 namespace {
 
-/// In milliseconds since the last row was found. What is typed later begins a new text.
+/// The time in milliseconds after which the next character begins a new search.
 constexpr long pause = 1500;
 
 bool hasCheckBox(const AbstractGrid& grid, int row) {
     return grid.cellState(row, grid.keyColumn()).has(CellState::CheckBox);
 }
 
-/// A box in which nobody can type, but that finds its items by their letters.
+/// True for a box that can't be typed into, but selects its items by their first letters.
 bool isChoice(const wxWindow* field) {
     return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
 }
 
-/// After a cell's editor was opened.
+/// Passes the letter to the editor that it has opened, if that is such a box.
 void typeIntoChoice(const wxKeyEvent& letter) {
     wxWindow* const field = wxWindow::FindFocus();
     wxKeyEvent typed(letter);
@@ -45,7 +45,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         if (key == WXK_HOME || key == WXK_NUMPAD_HOME) return moveToEnd(event, 0);
         if (key == WXK_END || key == WXK_NUMPAD_END) return moveToEnd(event, grid.rowCount() - 1);
     }
-    // In dialogs, which the main window's command doesn't reach.
+    // Selects all. The main window's command for that doesn't work in dialogs.
     const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
     if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
         const int column = grid.keyColumn();
@@ -53,7 +53,8 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
     }
     if (mayBeShortcut(event)) {
-        if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid; // for whole words
+        // Ctrl+Backspace, by which users delete whole words, doesn't end the search.
+        if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid;
         return event.Skip();
     }
     const quor::Guard guard(&grid);
@@ -73,7 +74,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             runGuarded(&grid, [&] { event.Skip(!grid.onDeleteKey()); });
             return;
         case WXK_TAB:
-            if (!grid.tabMovesBetweenCells()) return event.Skip(); // to the next control
+            if (!grid.tabMovesBetweenCells()) return event.Skip(); // goes to the next control
             return event.Skip(!(event.ShiftDown() ? grid.previousCell() : grid.nextCell()));
         case WXK_F2:
             if (grid.selected.isEmpty()) grid.moveSelection(0, 1);
@@ -82,8 +83,8 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
             if (grid.editing.triggers.has(EditTrigger::Key)) grid.editCurrentCell(true);
-            // In a list, as opposed to a table that is typed into, Enter may be for a dialog's default
-            // button.
+            // In a list, Enter may also be meant for the dialog's default button. In a table for typing it
+            // isn't.
             return event.Skip(guard.isAlive() && !grid.openEditor() && !grid.editsOnTyping());
         case WXK_ESCAPE:
             event.Skip();
@@ -107,10 +108,11 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_NUMPAD_PAGEDOWN:
             return void(grid.ScrollPages(1));
         case WXK_SPACE:
-            if (hasCheckBox(grid, grid.selection().first().row())) typed.clear(); // the next name begins anew
+            // The space ticks the box, and ends the search.
+            if (hasCheckBox(grid, grid.selection().first().row())) typed.clear();
             [[fallthrough]];
         default:
-            if (isInSearch) gridInSearch() = &grid; // its letter comes next
+            if (isInSearch) gridInSearch() = &grid; // its character may continue the search
             event.Skip();
     }
 }
@@ -135,7 +137,8 @@ void GridKeyboard::onChar(wxKeyEvent& event) {
         edit(character);
         if (!guard.isAlive()) return;
         if (grid.openEditor()) return typeIntoChoice(event);
-        // Backspace then takes back what was typed in vain, and not the row. A space may have ticked a box.
+        // The typed text edits nothing. Backspace must then correct it, and not delete the row. A space may
+        // have ticked a box, so it doesn't count.
         if (character != ' ') {
             typed.clear();
             gridInSearch() = &grid;
@@ -156,12 +159,12 @@ void GridKeyboard::edit(wxChar character) {
 }
 
 bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
-    lastFind = std::min(lastFind, event.GetTimestamp()); // the clock may begin anew
+    lastFind = std::min(lastFind, event.GetTimestamp()); // the clock may have been reset
     return event.GetTimestamp() - lastFind > pause;
 }
 
-/// Where no row goes on with a space, it is for the row that was found, such as for its check box. That of
-/// "Gearbox (0x101)" is found by the name alone.
+/// A space belongs to the text only if some row continues with it. Otherwise it is meant for the selected
+/// row, such as for its check box. If the row is called "Gearbox (0x101)", the search ends after "Gearbox".
 bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
     const bool isInText =
         event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
@@ -184,7 +187,7 @@ bool GridKeyboard::find(const quor::String& text) {
     const bool isRepeated = text.length() == 2 && text[0] == text[1];
     if (isRepeated && find(text.Left(1))) return true;
     const int selectedRow = grid.selection().first().row();
-    // A longer text may still mean the row that its beginning has found.
+    // A longer text may still fit the row that its beginning has found.
     const int firstRow = text.length() > 1 && !isRepeated ? std::max(selectedRow, 0) : selectedRow + 1;
     return selectRowStartingWith(grid, text, 0, firstRow) ||
            (selectedRow >= 0 && selectRowStartingWith(grid, text, 0));

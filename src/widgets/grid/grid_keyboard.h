@@ -8,25 +8,27 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// What keys do in a grid: they move the selection, edit the current cell, delete rows, go on from cell to
-/// cell, and find rows. Keys that are none of the grid's are skipped.
+/// Handles keys in a grid. They move the selection, edit the current cell, delete rows, go to the next cell,
+/// and search for rows. All other keys are skipped.
 class GridKeyboard {
   public:
     explicit GridKeyboard(AbstractGrid& grid) : grid(grid) {}
 
-    /// Whether Delete and Backspace erase what is selected.
+    /// True if Delete and Backspace erase the selection.
     bool deletes = true;
 
-    /// Whether typing selects the next row whose first cell begins with what was typed. The same character
-    /// twice goes on to the next row that begins with it.
+    /// True if typing selects the next row whose first cell begins with the typed text. Typing the same
+    /// character twice goes to the next row that begins with it.
     bool finds = true;
 
-    /// Inside of a text that is being typed, a space is a part of that, and does nothing else.
+    /// True if a space belongs to the text that the user is typing to find a row. It has no other effect
+    /// then.
     bool isTypedSpace(const wxKeyEvent& event);
 
-    // After each of these, the grid may be gone.
+    // Each of these functions may destroy the grid.
     void onKeyDown(wxKeyEvent& event);
-    /// Where typing edits, it is the first character in the cell's editor.
+    /// Handles a typed character. It searches for a row or, if typing edits cells, goes into the cell's
+    /// editor.
     void onChar(wxKeyEvent& event);
 
   private:

@@ -18,10 +18,10 @@ struct GridCellColours {
     wxColour text;
 };
 
-/// How the selection looks.
+/// The look of the selection.
 enum class SelectionLook { Full, Dimmed, Hidden };
 
-/// The colours of a grid. All follow the theme, and the user's choice where others are assigned.
+/// The colours of a grid. They follow the theme, unless others are assigned.
 struct GridColours {
     GridColours();
 
@@ -29,10 +29,10 @@ struct GridColours {
     SmartColour text{wxSYS_COLOUR_WINDOWTEXT};
     SmartColour selection{wxSYS_COLOUR_HIGHLIGHT};
     SmartColour selectionText{wxSYS_COLOUR_HIGHLIGHTTEXT};
-    // Of a disabled grid.
+    // Colours of a disabled grid.
     SmartColour inactiveBackground{wxSYS_COLOUR_BTNFACE};
     SmartColour inactiveText{wxSYS_COLOUR_GRAYTEXT};
-    // These lie between others.
+    // Colours that are mixed from others.
     SmartColour gridLines;
     SmartColour alternateRow;
     SmartColour inactiveSelection;
@@ -44,7 +44,8 @@ struct GridColours {
     std::array<SmartColour*, 10> all();
 };
 
-/// How a grid shows its cells: their colours, and where their texts stand. A change paints the grid anew.
+/// The look of a grid's cells: their colours, and the alignment of their texts. Each change repaints the
+/// grid.
 class GridLook : private IColourObserver {
   public:
     explicit GridLook(AbstractGrid& grid);
@@ -58,13 +59,14 @@ class GridLook : private IColourObserver {
     wxColour backgroundColour() const;
     wxColour textColour() const;
     wxColour gridLineColour() const { return colours.gridLines; }
-    /// By the state of the cell and of the grid.
+    /// Returns the colours of a cell in its state, and in the grid's.
     GridCellColours cellColours(const GridCellRenderInfo& info) const;
 
-    /// Whether a disabled grid is grey, as it is by default.
+    /// Decides whether a disabled grid is grey. By default it is.
     void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
     bool isGrey() const;
-    /// How the selection looks while the focus is elsewhere: paler by default.
+    /// Decide how the selection looks while the grid doesn't have the focus: paler, which is the default, or
+    /// hidden.
     void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
     void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
 
@@ -73,7 +75,7 @@ class GridLook : private IColourObserver {
     void centreColumnsByDefault() { change(defaultAlignment, quor::Alignment::Centre); }
     void centreVertically() { change(verticalPlace, quor::VerticalAlignment::Centre); }
     quor::VerticalAlignment verticalAlignment() const { return verticalPlace; }
-    /// Whether texts that are too long end in an ellipsis.
+    /// Decides whether texts that are too long end in an ellipsis.
     void setEllipsize(bool on) { change(ellipsize, on); }
     bool ellipsizes() const { return ellipsize; }
 
@@ -95,7 +97,7 @@ class GridLook : private IColourObserver {
     bool dimsInactiveSelection = true;
     bool hidesInactiveSelection = false;
     quor::Alignment defaultAlignment = quor::Alignment::Left;
-    std::vector<std::optional<quor::Alignment>> alignments; // none where the default holds
+    std::vector<std::optional<quor::Alignment>> alignments; // empty for columns with the default alignment
     quor::VerticalAlignment verticalPlace = quor::VerticalAlignment::Top;
     bool ellipsize = false;
 };

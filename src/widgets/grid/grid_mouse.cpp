@@ -42,7 +42,8 @@ GridMouse::Press GridMouse::pressFor(const wxMouseEvent& event) const {
             event.LeftDown()};
 }
 
-/// What ended an edit mustn't scroll away with the row that was edited.
+/// Scrolls so that the pressed cell stays under the mouse. The press may have ended an edit, which moves rows
+/// when it sorts them.
 void GridMouse::keepUnderMouse(const Press& press) {
     const GridCell cell = press.cell.cell();
     if (!cell.isValid()) return;
@@ -77,7 +78,7 @@ void GridMouse::handle(wxMouseEvent& event) {
     setHotCell(cell);
     if (!isOnPressed(event)) forgetPress();
 
-    const bool isOnGrip = resize && event.LeftDClick(); // two drags in quick succession
+    const bool isOnGrip = resize && event.LeftDClick(); // the user drags twice in quick succession
     if (event.ButtonDown() || isOnGrip) {
         press(event);
     } else if (event.ButtonDClick()) {
@@ -136,7 +137,7 @@ void GridMouse::move(const wxMouseEvent& event) {
 }
 
 void GridMouse::press(const wxMouseEvent& event) {
-    const Press current = pressFor(event); // before an open editor loses the focus, and writes its value
+    const Press current = pressFor(event); // first, as the change of focus may end an edit, which moves rows
     pressed = current;
     const quor::Guard guard(&grid);
     grid.viewport().SetFocus();
@@ -144,7 +145,7 @@ void GridMouse::press(const wxMouseEvent& event) {
     if (event.Button(wxMOUSE_BTN_LEFT)) {
         if (!grid.viewport().HasCapture()) grid.viewport().CaptureMouse();
         const wxPoint position = contentPosition(event);
-        resize = gripAt(position); // a busy program may have heard of no move to this place
+        resize = gripAt(position); // checked again, as a busy program may have missed the last move
         if (resize) {
             resize->startPosition = along(*resize, position);
             resize->startSize = resize->axis->itemSize(resize->index);
@@ -230,7 +231,7 @@ void GridMouse::dragWithAutoScroll(const GridCellHit& hit) {
     autoScroller.start(view, mouse);
     if (!guard.isAlive()) return;
 
-    // Where the mouse is outside of the view, the scroller decides how far the selection reaches.
+    // In a direction in which the mouse is outside of the view, the scroller extends the selection.
     const bool isInsideX = mouse.x >= 0 && mouse.x < view.width;
     const bool isInsideY = mouse.y >= 0 && mouse.y < view.height;
     if (isInsideX) dragCell.column = hit.column();

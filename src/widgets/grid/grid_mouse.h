@@ -13,31 +13,31 @@ namespace qwx {
 class AbstractGrid;
 class GridAxis;
 
-/// What the mouse does in a grid: it clicks and drags over cells, shows their tool tips, lights up the one
-/// that it is on, and makes rows and columns larger by the lines between them.
+/// Handles the mouse in a grid: clicks, drags over cells, tool tips, the highlight of the cell under the
+/// mouse, and resizing of rows and columns by the lines between them.
 class GridMouse {
   public:
     explicit GridMouse(AbstractGrid& grid);
 
     bool showsToolTips = true;
-    /// Whether the cell under the mouse is painted in another colour.
+    /// True if the cell under the mouse has another colour.
     bool tracksHotCell = false;
-    /// Whether a drag beyond the edges scrolls on by itself.
+    /// True if a drag beyond the edges scrolls on by itself.
     bool autoScrolls = false;
 
-    /// -1 for a row or column that isn't there.
+    /// The cell under the mouse. Its row or column is -1 if there is none.
     GridCell hotCell() const { return hot; }
 
-    /// Afterwards the grid may be gone.
+    /// May destroy the grid.
     void handle(wxMouseEvent& event);
     void captureLost();
     void stopDragging();
-    /// Forgets what was pressed, once something else is under the mouse.
+    /// Forgets the pressed cell. Call when something else has come under the mouse.
     void forgetPress() { pressed.reset(); }
     void release();
 
   private:
-    /// A row or a column that the user makes larger or smaller.
+    /// A row or a column that the user resizes.
     struct Resize {
         GridAxis* axis;
         int index;
@@ -45,12 +45,12 @@ class GridMouse {
         double startSize = 0;
     };
 
-    /// What the mouse went down on. It stays under the mouse until that moves away, whatever has become of
-    /// the rows: the press itself may have ended an edit that sorts them.
+    /// The cell on which the mouse was pressed. It counts as being under the mouse until the mouse leaves its
+    /// area, even if the rows have changed: the press itself may have ended an edit that sorts them.
     struct Press {
         TrackedCell cell;
-        wxPoint start;  // of the cell in the content
-        wxPoint corner; // the same in the viewport, as the area
+        wxPoint start;  // the corner of the cell in the content
+        wxPoint corner; // the corner of the cell in the viewport, like `area`
         wxRect area;
         bool isBelowRows;
         bool mayClick;
@@ -82,12 +82,12 @@ class GridMouse {
 
     AbstractGrid& grid;
     GridCell hot;
-    std::optional<Resize> resize; // also while the mouse is only over a grip
+    std::optional<Resize> resize; // also set while the mouse is over a line that can be dragged
     std::optional<Press> pressed;
     bool isSelecting = false;
     AutoScroller autoScroller;
     GridCell dragCell;
-    std::unique_ptr<wxMouseEvent> dragEvent; // the last one, for the steps that the scroller takes
+    std::unique_ptr<wxMouseEvent> dragEvent; // the last drag event, which the scroller uses again
 };
 
 } // namespace qwx

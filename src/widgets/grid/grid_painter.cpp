@@ -21,7 +21,7 @@ void GridPainter::invalidate(const quor::ModelSelection& cells) {
 
 void GridPainter::paint(wxDC& target) {
     const wxRect view(viewport.GetClientSize());
-    if (view.IsEmpty()) return; // to copy nothing is an error, after which the whole window stays undrawn
+    if (view.IsEmpty()) return; // copying an empty area fails, and then the whole window isn't drawn
     if (!grid.isBatchUpdating()) updatePicture();
     if (!picture.bitmap().IsOk()) return;
     wxMemoryDC source(picture.bitmap());
@@ -46,7 +46,7 @@ void GridPainter::updatePicture() {
     painted = view;
 }
 
-/// Moves what stays visible to its new place, and makes room for the rest.
+/// Moves the part that stays visible to its new place in the picture.
 void GridPainter::keepVisiblePart(const wxRect& view) {
     const bool isSharp =
         picture.bitmap().IsOk() && picture.bitmap().GetScaleFactor() == viewport.GetContentScaleFactor();
@@ -79,7 +79,7 @@ void GridPainter::forEachCellIn(const wxRect& area, Paint paint) {
     for (int row = firstRow; row < rows.count() && rows.itemStart(row) <= area.GetBottom(); ++row) {
         for (int column = firstColumn;
              column < columns.count() && columns.itemStart(column) <= area.GetRight(); ++column) {
-            // What covers a cell at the edge may begin outside of the area.
+            // The cell that covers one at the edge may begin outside of the area.
             const GridCell cell = grid.coveringCell({row, column});
             const bool isElsewhere = cell != GridCell{row, column};
             if (cell == last || (isElsewhere && row != firstRow && column != firstColumn)) continue;
@@ -126,7 +126,7 @@ void GridPainter::paintGridLines(wxDC& dc, const wxRect& area) {
 }
 
 void GridPainter::paintCell(wxDC& dc, int row, int column) {
-    // Heirs leave out of it what they paint beside the content.
+    // The whole cell. Derived classes reduce `cellRect` by what they paint beside the content.
     const wxRect area = grid.AbstractGrid::cellRect(row, column);
     if (area.IsEmpty()) return;
     const wxDCClipper clipper(dc, area);

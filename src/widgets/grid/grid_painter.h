@@ -12,15 +12,15 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// Paints the cells of a grid and keeps their picture, so that a cell is only asked for when it has changed
-/// or comes into view.
+/// Paints the cells of a grid, and keeps them in a picture. Cells are only painted again when they change or
+/// come into view.
 class GridPainter {
   public:
-    /// The viewport is the window in which the cells are.
+    /// `viewport` is the window that shows the cells.
     GridPainter(AbstractGrid& grid, const wxWindow& viewport)
         : grid(grid), viewport(viewport), picture(&viewport) {}
 
-    /// All that is seen, or only some cells, will be painted anew.
+    /// Mark everything, or some cells, to be painted again.
     void invalidate();
     void invalidate(const quor::ModelSelection& cells);
 
@@ -38,8 +38,8 @@ class GridPainter {
 
     AbstractGrid& grid;
     const wxWindow& viewport;
-    BackBuffer picture; // never smaller than before, so that resizing a window doesn't start from nothing
-    wxRect painted;     // the part of the grid's content that the picture shows
+    BackBuffer picture; // never shrinks, so that resizing a window needn't paint everything again
+    wxRect painted;     // the part of the content that is in the picture
     quor::ModelSelection changedCells;
 };
 

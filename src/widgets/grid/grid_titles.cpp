@@ -14,7 +14,8 @@ void tellSizes(GridHeader* header, const GridAxis& axis) {
     if (!header) return;
     if (axis.isUniform()) return header->setUniformItemSize(axis.defaultItemSize());
     for (int item = 0; item < std::min(header->count(), axis.count()); ++item) {
-        header->setItemSize(item, axis.itemStart(item + 1) - axis.itemStart(item)); // as it is drawn
+        // The size after rounding, as it is drawn.
+        header->setItemSize(item, axis.itemStart(item + 1) - axis.itemStart(item));
     }
 }
 

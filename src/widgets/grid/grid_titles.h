@@ -9,8 +9,8 @@ namespace qwx {
 class AbstractGrid;
 class GridAxis;
 
-/// The windows with the titles of a grid's columns and rows. They stand around the cells, scroll with them
-/// and are as wide and as high. The grid owns them.
+/// Holds the headers of a grid's columns and rows. They are placed around the cells, scroll with them, and
+/// have the same widths and heights. The grid owns them.
 class GridTitles {
   public:
     using Header = quor::RefCountedGuardedPtr<GridHeader>;
@@ -23,13 +23,14 @@ class GridTitles {
     void setOfColumns(Header header);
     void setOfRows(Header header);
 
-    /// What they take on the left and at the top of the grid.
+    /// Returns the width that the rows' header needs, and the height that the columns' header needs.
     wxSize room() const;
-    /// Puts them into their places, as far as the grid has scrolled.
+    /// Places the headers, and scrolls them like the grid.
     void layOut();
-    /// The sizes of columns and rows have changed.
+    /// Gives the headers the present sizes of columns and rows.
     void updateSizes();
-    /// The same when a header may be in the middle of a drag that asked for less than a column can have.
+    /// Does the same later. Needed if a header may be in the middle of a drag that has asked for less than
+    /// the least width.
     void updateSizesLater();
 
   private:

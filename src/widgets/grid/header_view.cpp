@@ -23,11 +23,11 @@ using quor::ModelSortMode;
 namespace {
 
 constexpr int newColumnWidth = 80;
-/// How far a press moves before it drags.
+/// The distance at which a press becomes a drag.
 constexpr int dragDistance = 5;
 constexpr int separatorHeight = 2;
 
-/// What the model tells of a column: a text, or the key of a help record.
+/// Returns the tool tip of a column. The model provides it as a text, or as the key of a help record.
 quor::String toolTipOf(const quor::Model& model, int column) {
     const quor::String text =
         model.getHeaderValue(quor::ModelIndex(-1, column), quor::ValueRole::SecondText).toString();
@@ -68,20 +68,20 @@ void HeaderView::bindEvents() {
     });
     Bind(wxEVT_LEFT_DOWN, &HeaderView::onLeftDown, this);
     Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent& event) {
-        event.SetEventType(wxEVT_LEFT_DOWN); // a quick second click or drag
+        event.SetEventType(wxEVT_LEFT_DOWN); // handles a quick second click or drag like the first one
         onLeftDown(event);
     });
     Bind(wxEVT_LEFT_UP, &HeaderView::onLeftUp, this);
     Bind(wxEVT_RIGHT_UP,
          [this](wxMouseEvent& event) { columnRightClicked.emit(columnAt(event.GetPosition())); });
-    Bind(wxEVT_CONTEXT_MENU, [](wxContextMenuEvent&) {}); // the grid would show the menu of its cells
+    Bind(wxEVT_CONTEXT_MENU, [](wxContextMenuEvent&) {}); // or the grid would show the menu of its cells
     Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
         event.Skip();
         showToolTip(columnAt(event.GetPosition()));
     });
 }
 
-/// The toolkit's arrows have a fixed colour, which is lost on a dark header.
+/// Paints the header itself, as the toolkit's arrows have a fixed colour that is invisible on a dark header.
 void HeaderView::onPaint(wxPaintEvent&) {
     wxAutoBufferedPaintDC dc(this);
     const wxSize size = GetClientSize();
@@ -103,7 +103,8 @@ void HeaderView::drawTitle(wxDC& dc, const wxRect& area, int column) {
     title.m_arrowColour = GetForegroundColour();
     const bool isHot = columnAt(ScreenToClient(wxGetMousePosition())) == column;
     int state = column == 0 ? int(wxCONTROL_SPECIAL) : 0;
-    if (column == columnCount() - 1) state |= wxCONTROL_DIRTY; // how the toolkit marks the last one
+    // The toolkit marks the last column by this flag.
+    if (column == columnCount() - 1) state |= wxCONTROL_DIRTY;
     if (!IsEnabled()) {
         state |= wxCONTROL_DISABLED;
     } else if (isHot) {
@@ -246,10 +247,11 @@ void HeaderView::onLeftDown(wxMouseEvent& event) {
     pressPosition = event.GetPosition();
 }
 
-/// The toolkit would take the least movement for a drag, and forgets that the header may be scrolled.
+/// Ends a click or a drag. The toolkit would take the least movement for a drag, and ignore how far the
+/// header is scrolled.
 void HeaderView::onLeftUp(wxMouseEvent& event) {
     const int pressed = std::exchange(pressedColumn, -1);
-    if (pressed < 0) return event.Skip(); // a divider was dragged
+    if (pressed < 0) return event.Skip(); // the user has dragged a divider
     endDrag();
     const wxPoint position = event.GetPosition();
     const bool isDragged =
@@ -275,7 +277,7 @@ void HeaderView::endDrag() {
     pressedColumn = -1;
     if (!HasCapture()) return;
     ReleaseMouse();
-    wxMouseCaptureLostEvent lost(GetId()); // the toolkit forgets its drag then
+    wxMouseCaptureLostEvent lost(GetId()); // makes the toolkit end its own drag
     HandleWindowEvent(lost);
 }
 
@@ -298,7 +300,8 @@ HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
       header(new HeaderView(panel)),
       followsModel(titles == Titles::OfModel) {
     panel->setFocusRule(FocusRule::Refuses);
-    panel->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_BTNSHADOW)); // of the line below the titles
+    // The colour of the line below the titles.
+    panel->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_BTNSHADOW));
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(header, 1, wxEXPAND);
     sizer->AddSpacer(separatorHeight);
@@ -307,7 +310,7 @@ HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
 }
 
 HeaderViewGridAdapter::~HeaderViewGridAdapter() {
-    destroyLater(panel); // the grid may live on, with another header
+    destroyLater(panel); // later, as the grid may live on with another header
 }
 
 HeaderView& HeaderViewGridAdapter::attachSortProxy(quor::ModelProxySort& proxy) {
@@ -359,7 +362,7 @@ void HeaderViewGridAdapter::onColumnResized(int column, int width) {
     const quor::Guard guard(this);
     grid.setColumnWidthKeepingStretch(column, width);
     if (!guard.isAlive()) return;
-    const GridAxis& axis = grid.columnAxis(); // which has its limits
+    const GridAxis& axis = grid.columnAxis(); // has limits, so the width may differ from the requested one
     setItemSize(column, axis.itemStart(column + 1) - axis.itemStart(column));
 }
 

@@ -17,23 +17,24 @@ namespace qwx {
 class AbstractGrid;
 class Panel;
 
-/// The titles of columns. The user clicks them to sort, and drags them to size or to move the columns.
+/// Shows the titles of columns. The user can click them to sort, and drag them to resize or move the columns.
 ///
-/// They follow the columns of a model, or are inserted one by one. The view never takes the keyboard's focus.
+/// The columns follow those of a model, or are inserted one by one. The view never takes the focus.
 class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
   public:
     explicit HeaderView(wxWindow* parent);
     ~HeaderView() override;
 
-    /// The column and its new width, also while the user drags.
+    /// Emitted with a column and its new width, also during a drag.
     const quor::Signal<int, int> columnResized;
     const quor::Signal<int> columnClicked;
-    const quor::Signal<int> columnRightClicked; ///< -1 beside all columns
-    /// The column that was dragged, and the one on which it was dropped. Whoever listens moves it.
+    const quor::Signal<int> columnRightClicked; ///< -1 if no column is there
+    /// Emitted with the column that was dragged, and the one on which it was dropped. The receiver has to
+    /// move it.
     const quor::Signal<int, int> columnMoved;
     const quor::Signal<int, quor::ModelSortMode> sortChanged;
 
-    /// Null removes all columns. The model may die first.
+    /// Sets the model with the titles. Null removes all columns. The model may be destroyed before the view.
     void setModel(quor::Model* model);
 
     int columnCount() const { return int(columns.size()); }
@@ -42,25 +43,26 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     int columnWidth(int column) const { return columns[column].GetWidth(); }
     void setColumnWidth(int column, int width);
     void setColumnAlignment(int column, wxAlignment alignment);
-    /// The column at a position in the window, or -1.
+    /// Returns the column at a position in the window, or -1.
     int columnAt(wxPoint position) const;
 
-    /// One column at most is marked as the sorted one.
+    /// Only one column at a time can be marked as sorted.
     quor::ModelSortMode sortIndicator(int column) const;
     void setSortIndicator(int column, quor::ModelSortMode mode);
     bool hasSortIndicator() const { return sortMode != quor::ModelSortMode::None; }
-    /// From now on a click sorts: first in the column's first order, then in the other one, then not at all.
+    /// Makes clicks sort. The first click sorts in the column's first order, the second in the opposite one,
+    /// and the third ends sorting.
     void enableSortOnClick() { sortsOnClick = true; }
-    /// Clicks on other columns don't sort; -1 lets all of them.
+    /// Allows only this column to be sorted by clicks; -1 allows all.
     void setSortableColumn(int column) { sortableColumn = column; }
-    /// Ascending, unless something else is said.
+    /// Sets the order after the first click on a column. The default is ascending.
     void setFirstSortOrder(int column, quor::ModelSortMode mode) { firstSortOrders[column] = mode; }
     quor::ModelSortMode firstSortOrder(int column) const;
 
     void enableColumnMoving() { SetWindowStyleFlag(GetWindowStyleFlag() | wxHD_ALLOW_REORDER); }
-    /// The last column takes the free room of the window.
+    /// Makes the last column take the free room of the window.
     void setStretchLastColumn(bool on);
-    /// In pixels.
+    /// Scrolls to an offset in pixels.
     void setScrollOffset(int offset);
 
     bool AcceptsFocus() const override { return false; }
@@ -96,22 +98,22 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     bool stretchesLastColumn = false;
     bool isSettingWidth = false;
     int scrollOffset = 0;
-    int pressedColumn = -1; // that may be clicked or moved
+    int pressedColumn = -1; // the column that may be clicked or moved, or -1
     wxPoint pressPosition;
-    int gripDistance = 0; // from where a divider was pressed to where it is
+    int gripDistance = 0; // the distance of the divider from the position at which it was pressed
 };
 
-/// Puts a HeaderView on top of a grid, which owns both.
+/// Puts a HeaderView on top of a grid. The grid owns both.
 class HeaderViewGridAdapter final : public GridHeader {
   public:
-    /// Whether the titles are those of the grid's model, or are inserted into the view one by one.
+    /// Decides whether the titles come from the grid's model, or are inserted into the view one by one.
     enum class Titles { OfModel, Fixed };
 
     HeaderViewGridAdapter(AbstractGrid& grid, Titles titles);
     ~HeaderViewGridAdapter() override;
 
     HeaderView& view() const { return *header; }
-    /// From now on clicks on the titles sort the proxy. What is being edited is taken first.
+    /// Makes clicks on the titles sort the proxy. An open edit is committed first.
     HeaderView& attachSortProxy(quor::ModelProxySort& proxy);
 
     wxWindow* window() const override;
@@ -132,12 +134,12 @@ class HeaderViewGridAdapter final : public GridHeader {
     Panel* const panel;
     HeaderView* const header;
     const bool followsModel;
-    bool isTold = false; // the grid tells a width, and needn't hear of it
+    bool isTold = false; // true while the grid sets a width, which needn't be reported back
 };
 
-/// Gives the grid a header with the titles of its model, whichever that is.
+/// Gives the grid a header with the titles of its model. It follows when the grid gets another model.
 HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid);
-/// The same with titles that stay what they are.
+/// Gives the grid a header with fixed titles.
 HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid, const std::vector<quor::String>& titles);
 
 } // namespace qwx

@@ -40,7 +40,7 @@ ModelIndex widened(ModelIndex index, SelectionMode mode) {
     return index;
 }
 
-/// The selection in whole rows or columns, where the mode asks for them.
+/// Returns the selection, extended to whole rows or columns if the mode requires that.
 ModelSelection widened(const ModelSelection& selection, SelectionMode mode) {
     if (mode == SelectionMode::CellOrRows) {
         mode = selection.count() > 1 ? SelectionMode::Rows : SelectionMode::Cells;
@@ -66,7 +66,7 @@ bool isEnter(const wxKeyEvent& event) {
     return event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
 }
 
-/// By how many columns and rows a key goes on.
+/// Returns by how many columns and rows a key moves the selection.
 wxPoint stepOf(int key) {
     switch (key) {
         case WXK_LEFT:
@@ -139,7 +139,7 @@ void AbstractModelGrid::onModelChanged(const ModelSelection& cells) {
     invalidate(cells);
 }
 
-/// Rows came, went or changed places, or may have.
+/// Called when rows were added, removed or moved, or may have been.
 void AbstractModelGrid::onRowsChanged() {
     if (behaviour.defersModelUpdates) {
         updateLater();
@@ -160,7 +160,7 @@ void AbstractModelGrid::followModel() {
     if (guard.isAlive()) followEditedCell();
     if (guard.isAlive()) followSelection();
     if (!guard.isAlive() || !behaviour.keepsSelectionByModel) return;
-    // What the user looks at stays in sight, and whatever else is selected doesn't move the view.
+    // Keeps the current row in view if the user saw it. Other selected rows don't move the view.
     const bool hasSameCurrent = wasCurrentVisible && selected.contains(selected.current());
     if (hasSameCurrent || (wasVisible && !isSelectionVisible())) ensureVisible(revealedIndex().row(), -1);
 }
@@ -173,7 +173,7 @@ void AbstractModelGrid::updateLater() {
     });
 }
 
-// What the cells hold.
+// Content of the cells.
 
 quor::String AbstractModelGrid::cellText(int row, int column) const {
     return shown ? shown->getText(indexOf(row, column)) : quor::String();
@@ -229,7 +229,7 @@ ModelIndex AbstractModelGrid::indexOf(int row, int column) const {
     return shown ? shown->index(row, column) : ModelIndex();
 }
 
-// The selection.
+// Selection.
 
 void AbstractModelGrid::setSelection(const ModelSelection& selection) {
     if (!shown) return;
@@ -276,7 +276,7 @@ void AbstractModelGrid::clearSelection() {
     if (!selected.isEmpty() || !rootSelection.isEmpty()) useSelection({}, {});
 }
 
-/// The model has changed: what is selected must still exist.
+/// Removes items from the selection that no longer exist after a change of the model.
 void AbstractModelGrid::followSelection() {
     if (!shown) return clearSelection();
     if (behaviour.keepsSelectionByModel) return restoreSelection();
@@ -340,7 +340,8 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     return true;
 }
 
-/// An arrow goes on from one of the selected rows. Where single cells can be selected, it leads to one.
+/// Moves on from one of several selected rows by an arrow key. If single cells can be selected, selects a
+/// cell.
 void AbstractModelGrid::leaveRows(wxPoint step) {
     const quor::Guard guard(this);
     const auto inTable = [&](ModelIndex row) {
@@ -390,7 +391,7 @@ bool AbstractModelGrid::eraseSelection() {
     const int count = rowCount();
     if (!shown || !shown->eraseSelection(erased)) return false;
     if (!guard.isAlive()) return true;
-    // A model may tell only that it has changed: other rows stand in these places now.
+    // The model may only report that something has changed. Then other rows are in these places.
     if (rowCount() < count && selected == erased) clearSelection();
     if (guard.isAlive()) selectAfterRemoval(*this, place);
     return true;
@@ -435,7 +436,7 @@ void AbstractModelGrid::destroyEditor(wxWindow* window, const TrackedCell& edite
     if (!keepsWindow) destroyLater(window);
 }
 
-/// An editor stays with what it edits. When that has gone, what was entered goes too.
+/// Moves the editor with its cell. If the cell has been removed, the typed text is dropped.
 void AbstractModelGrid::followEditedCell() {
     if (!openEditor() || !shown) return;
     const GridCell cell = editedCell();
@@ -443,16 +444,16 @@ void AbstractModelGrid::followEditedCell() {
     if (std::exchange(shownEditor, cell) != cell) ensureVisible(cell.row, cell.column);
 }
 
-/// The editor may just be telling the value.
+/// Checks the value later, as the change may come from the editor itself.
 void AbstractModelGrid::followEditedValueLater() {
     if (openEditor()) App::postToMainThread(this, [this] { followEditedValue(); });
 }
 
-/// The editor would hide what the cell holds now.
+/// Updates the editor if its cell has another value, which the editor would hide.
 void AbstractModelGrid::followEditedValue() {
     wxWindow* const focus = wxWindow::FindFocus();
     const bool isInSight = focus && wxGetTopLevelParent(focus) == wxGetTopLevelParent(this);
-    if (isInSight && !isInside(focus, this)) return endEdit(false); // the user has left it
+    if (isInSight && !isInside(focus, this)) return endEdit(false); // the user has left the editor
     const GridCell cell = editedCell();
     if (!openEditor() || !cell.isValid() || !shownValue || (isInSight && isTyping())) return;
     if (*shownValue == cellText(cell.row, cell.column)) return;
@@ -537,7 +538,8 @@ void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
     }
 }
 
-/// False when the press selects something else first.
+/// Prepares a possible drag of the pressed cell. Returns false if the press has to change the selection
+/// first.
 bool AbstractModelGrid::preparesDrag(const GridCellHit& hit, const ModelIndex& index) {
     const bool selectsOne = selectionPolicy() == SelectionPolicy::Single;
     if (!selectsOne && (!selected.contains(index) || hit.event->ControlDown())) return false;
@@ -583,7 +585,7 @@ void AbstractModelGrid::onCellDrag(const GridCellHit& hit) {
 
 void AbstractModelGrid::startDrag(const GridCellHit& hit) {
     stopDragging();
-    if (viewport().HasCapture()) viewport().ReleaseMouse(); // whoever drags captures it
+    if (viewport().HasCapture()) viewport().ReleaseMouse(); // the receiver of the signal captures it
     dragStarted.emit(hit);
 }
 
@@ -616,7 +618,7 @@ void AbstractModelGrid::onCaptureLost() {
     if (guard.isAlive()) AbstractGrid::onCaptureLost();
 }
 
-/// The press was no drag: it selects what it would have selected at once.
+/// Called when the press didn't become a drag. Selects the pressed cell, which was delayed until then.
 void AbstractModelGrid::endPendingDrag() {
     const auto pressed = std::exchange(pendingDrag, {});
     const GridCell cell = pressed ? pressed->cell() : GridCell();
@@ -644,7 +646,8 @@ void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
     if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
     const auto index = [&] { return indexOf(hit.row(), hit.column()); };
-    // The click before may have been another one, such as with Shift, or for a row that has gone since.
+    // Selects the cell, as the first click may have done something else: it may have been one with Shift, or
+    // on a row that has been removed since.
     const SelectionPolicy policy = selectionPolicy();
     const bool toggles = policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Additive;
     if (policy != SelectionPolicy::None && !toggles && !hit.event->HasAnyModifiers())
@@ -662,7 +665,8 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
     AbstractGrid::onContextMenu(event);
     if (!guard.isAlive() || (!rightClicked.hasSlots() && !contextMenu.hasSlots())) return;
     event.Skip(false);
-    const ModelIndex first = shown ? shown->mapToRoot(selected.first()) : ModelIndex(); // and no hidden one
+    // A hidden row isn't used.
+    const ModelIndex first = shown ? shown->mapToRoot(selected.first()) : ModelIndex();
     rightClicked.emit(first);
     if (guard.isAlive()) contextMenu.emit(first, event.GetPosition());
 }
@@ -672,7 +676,8 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
 void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     wasEnterPressed = isEnter(event);
     const wxPoint step = stepOf(event.GetKeyCode());
-    const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT); // menus may wait for the others
+    // With other modifiers, the key may be a shortcut.
+    const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT);
     if (isPlain && step.x != 0 && expandWithArrow(step.x)) return;
     if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {
         return extendSelection(step.x, step.y);
@@ -680,7 +685,7 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     const bool hasRows = selected.count() > 1 || selectsRowOfCells();
     if (isPlain && step != wxPoint() && shown && hasRows) return leaveRows(step);
     const quor::Guard guard(this);
-    // In a dialog's list, as opposed to a table that is typed into, Enter is for the default button.
+    // In a dialog's list, Enter is meant for the default button. In a table for typing it isn't.
     const bool ends = !editsOnTyping() && dynamic_cast<wxDialog*>(wxGetTopLevelParent(this));
     const bool toggles = (wasEnterPressed && !ends) || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
@@ -691,10 +696,11 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     }
     if (!guard.isAlive()) return;
     AbstractGrid::onKeyDown(event);
-    if (isUsed) event.Skip(false); // or a dialog's default button would have the key, too
+    if (isUsed) event.Skip(false); // otherwise the dialog's default button would get the key, too
 }
 
-/// Where they have no column to go to, the side arrows expand and collapse rows.
+/// Expands or collapses the selected row by the left and right arrow keys, if these can't move to another
+/// column.
 bool AbstractModelGrid::expandWithArrow(int columns) {
     if (selected.isEmpty() || selectsRowOfCells() || (columnCount() > 1 && selected.first().column() >= 0))
         return false;

@@ -8,50 +8,50 @@
 
 namespace qwx {
 
-/// How a model grid answers to mouse, keys and changes of its model.
+/// Options for how a model grid reacts to the mouse, keys and changes of its model.
 struct ModelGridBehaviour {
-    bool rightClickSelects = true; ///< unless the cell is selected already
-    /// The first movement begins a drag, and drags never extend the selection.
+    bool rightClickSelects = true; ///< a right click selects the cell, unless it is already selected
+    /// True if the first movement begins a drag. Drags never extend the selection then.
     bool dragsAtOnce = false;
-    bool keysToggleCheckBox = true; ///< Enter and Space
+    bool keysToggleCheckBox = true; ///< true if Enter and Space toggle a cell's check box
     bool doubleClickTogglesCheckBox = true;
-    /// What is selected stays so where rows change their places, rather than the places.
+    /// True if the selection follows the selected rows when they move. Otherwise the places stay selected.
     bool keepsSelectionByModel = false;
-    bool clicksOnRelease = false; ///< `clicked` is emitted when the button goes up
-    /// For the time of many changes: they lead to one update afterwards.
+    bool clicksOnRelease = false; ///< true if `clicked` is emitted when the button is released
+    /// Set it to true during many changes of the model. The grid is then updated only once, afterwards.
     bool defersModelUpdates = false;
 };
 
-/// Shows a model, and follows its changes. The model belongs to somebody else and may die first.
+/// Shows a model, and follows its changes. The model may be destroyed before the grid.
 ///
-/// The selection is told in the indexes of the shown model, and as the model selection in those of its root
-/// model, where the data is.
+/// The selection consists of indexes of the shown model. The "model selection" is the same selection in
+/// indexes of its root model, which has the data.
 class AbstractModelGrid : public AbstractGrid {
   public:
     const quor::Signal<const quor::ModelSelection&> gridSelectionChanged;
-    /// Tells the model selection.
+    /// Emitted with the model selection.
     const quor::Signal<const quor::ModelSelection&> selectionChanged;
     const quor::Signal<const quor::ModelIndex&> clicked;
     const quor::Signal<const quor::ModelIndex&> doubleClicked;
-    const quor::Signal<const quor::ModelIndex&> activated; ///< by a double click or Enter
-    // These two tell indexes of the root model.
+    const quor::Signal<const quor::ModelIndex&> activated; ///< emitted by a double click or Enter
+    // These signals pass indexes of the root model.
     const quor::Signal<const quor::ModelIndex&> clickedSource;
-    const quor::Signal<const quor::ModelIndex&> activatedSource; ///< by a double click
-    /// The user drags the selection. Without a slot, dragging selects cells.
+    const quor::Signal<const quor::ModelIndex&> activatedSource; ///< emitted by a double click
+    /// Emitted when the user drags the selection. If nobody is connected, dragging selects cells.
     const quor::Signal<const GridCellHit&> dragStarted;
     const quor::Signal<quor::Model*> modelChanged;
-    // A menu is wanted for what is selected: the first index of the model selection, and the position on the
-    // screen.
+    // Emitted when a menu has to be shown for the selection. They pass the first index of the model
+    // selection, and `contextMenu` also the position on the screen.
     const quor::Signal<const quor::ModelIndex&> rightClicked;
     const quor::Signal<const quor::ModelIndex&, wxPoint> contextMenu;
     const quor::Signal<const quor::ModelIndex&, bool> checkToggled;
 
     ModelGridBehaviour behaviour;
 
-    /// Null shows nothing.
+    /// Sets the shown model. Null removes it.
     virtual void setModel(quor::Model* model);
     quor::Model* model() const override { return shown.get(); }
-    /// Null makes the cells read-only. The factory belongs to the caller.
+    /// Sets the factory for the cells' editors, which the caller owns. Null makes the cells read-only.
     void setEditorFactory(quor::ModelEditorFactory* factory) { editorFactory = factory; }
 
     quor::String cellText(int row, int column) const override;
@@ -67,7 +67,7 @@ class AbstractModelGrid : public AbstractGrid {
     bool isSelected(int row, int column) const override;
     const quor::ModelSelection& modelSelection() const { return rootSelection; }
     void setModelSelection(const quor::ModelSelection& selection);
-    /// The selection in the indexes of another model behind the shown one.
+    /// Return and set the selection in indexes of another model in the chain behind the shown one.
     quor::ModelSelection selectionIn(const quor::Model& other) const;
     void setSelectionFrom(const quor::ModelSelection& selection, const quor::Model& other);
     bool moveSelection(int columns, int rows) override;
@@ -77,18 +77,19 @@ class AbstractModelGrid : public AbstractGrid {
     virtual void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex);
     virtual void ensureSourceSelectionVisible(const quor::ModelSelection& selection);
 
-    /// Removes what is selected, and selects what has come to its place. False when nothing was removed.
+    /// Removes the selected items, and selects what is then in their place. Returns false if nothing was
+    /// removed.
     bool eraseSelection();
 
     void editCurrentCell(bool focus) override;
     void editLastRow();
     void toggleCheck(const quor::ModelIndex& index);
-    // Trees do these.
+    // Implemented by trees.
     virtual void setExpanded(const quor::ModelIndex&, bool /*expanded*/) {}
     virtual void setAllExpanded(bool /*expanded*/) {}
 
-    /// Shows where something would be dropped: as a line above or below the cell or row, or as a frame around
-    /// it. There is one marker at most.
+    /// Marks where something would be dropped: by a line above or below the cell or row, or by a frame around
+    /// it. There is only one marker at a time.
     void setDropMarker(quor::ModelDrop where, const quor::ModelIndex& target);
     void clearDropMarker();
 
@@ -98,7 +99,7 @@ class AbstractModelGrid : public AbstractGrid {
   protected:
     using AbstractGrid::AbstractGrid;
 
-    /// What a drop marker covers of a cell in the first column.
+    /// Returns the part of a cell in the first column that a drop marker covers.
     virtual wxRect markerRect(const wxRect& cell, const quor::ModelIndex&) const { return cell; }
     virtual void startDrag(const GridCellHit& hit);
 
@@ -153,25 +154,26 @@ class AbstractModelGrid : public AbstractGrid {
     quor::GuardedPtr<quor::Model> shown;
     quor::ModelEditorFactory* editorFactory = nullptr;
     quor::ModelSelection rootSelection;
-    std::shared_ptr<const quor::ModelSelection> trackedSelection; // the same, as the model has moved it since
-    GridCell shownEditor;                   // the cell on which the user saw the editor last
-    std::optional<quor::String> shownValue; // of an editor that doesn't follow its cell
+    // The same selection, updated by the model when rows move.
+    std::shared_ptr<const quor::ModelSelection> trackedSelection;
+    GridCell shownEditor;                   // the cell on which the editor was shown last
+    std::optional<quor::String> shownValue; // the text that an editor shows which doesn't follow its cell
     bool isUpdatePosted = false;
 
-    std::optional<TrackedCell> pendingDrag; // what was pressed and may be dragged
+    std::optional<TrackedCell> pendingDrag; // the pressed cell that may be dragged
     wxPoint pressPosition;
     std::optional<quor::ModelSelection> selectionBeforeDrag;
-    bool wasEnterPressed = false; // in this grid
+    bool wasEnterPressed = false; // true if Enter was pressed in this grid
     std::optional<DropMarker> dropMarker;
 };
 
-/// Its columns have widths of their own.
+/// A model grid whose columns have their own widths.
 class ModelGrid : public AbstractModelGrid {
   public:
     explicit ModelGrid(wxWindow* parent, long style = 0) : AbstractModelGrid(parent, style) {}
 };
 
-/// Its columns share the width of the grid.
+/// A model grid whose columns share the width of the grid.
 class ModelGridAuto : public AbstractModelGrid {
   public:
     explicit ModelGridAuto(wxWindow* parent, long style = 0)

@@ -17,7 +17,7 @@ using quor::ModelIndex;
 
 namespace {
 
-/// The pointer may be over any window of the program.
+/// Changes the pointer, which may be over any window of the program.
 void showCursor(AbstractModelGrid& grid, const wxCursor& cursor) {
     wxSetCursor(cursor);
     grid.viewport().SetCursor(cursor);

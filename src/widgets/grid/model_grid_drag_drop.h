@@ -11,16 +11,17 @@ namespace qwx {
 
 class AbstractModelGrid;
 
-/// Lets the user drag the selected rows of a grid between or onto other rows of it. The model moves them.
+/// Lets the user drag the selected rows of a grid to other places in the grid: between rows, or onto a row.
+/// The model moves them.
 class ModelGridDragDrop final : public quor::GuardedObject, private IDragHandler, private IDragSource {
   public:
-    /// The grid outlives the object.
+    /// The grid must outlive this object.
     explicit ModelGridDragDrop(AbstractModelGrid& grid);
 
-    /// Rows are moved by the root model rather than by the one that the grid shows.
+    /// True if the root model moves the rows, and not the shown model.
     bool usesRootModel = false;
-    /// Whether the selection may be dropped there, in the indexes of the model that moves. Without it, it may
-    /// anywhere.
+    /// Returns true if the selection may be dropped there. The index belongs to the model that moves the
+    /// rows. If empty, every place is allowed.
     std::function<bool(quor::ModelDrop where, const quor::ModelIndex& target)> accepts;
 
   private:

@@ -6,11 +6,11 @@
 
 namespace quor {
 
-/// What a column gets that draws its cells itself.
+/// Passed to a column's own function for drawing a cell.
 struct FieldTraitsDrawParams {
     const Model& model;
     ModelIndex index;
-    /// Draws the parts of the cell that the column leaves to it.
+    /// Draws the parts of the cell that the column doesn't draw itself.
     qwx::IGridCellRenderer& renderer;
     qwx::GridCellRenderInfo& info;
 };
@@ -19,8 +19,8 @@ struct FieldTraitsDrawParams {
 
 namespace qwx {
 
-/// Draws the cells of a model as its columns say: as a text, with an icon, or in a way of their own. The grid
-/// may show the model through proxies, and the model may die before the renderer.
+/// Draws the cells of a model as its columns define: as a text, with an icon, or by a function of the column.
+/// The grid may show the model through proxies. The model may be destroyed before the renderer.
 class ModelTraitsRenderer : public AbstractBitmapGridCellRenderer {
   public:
     explicit ModelTraitsRenderer(const quor::Model& model) : model(&model) {}
@@ -31,7 +31,7 @@ class ModelTraitsRenderer : public AbstractBitmapGridCellRenderer {
     Icon iconOf(const GridCellRenderInfo& info) const override;
 
   private:
-    /// The invalid index when the cell doesn't belong to the model.
+    /// Returns the invalid index if the cell doesn't belong to the model.
     quor::ModelIndex indexOf(const GridCellRenderInfo& info) const;
 
     const quor::GuardedPtr<const quor::Model> model;

@@ -4,9 +4,9 @@
 
 namespace qwx {
 
-/// Which name a user means who types a part of it, in any case: the whole name before all others, then those
-/// that begin with the text, those that end with it, and those that have it in their middle. 0 is none of
-/// them.
+/// Returns how well a name fits a typed text, in upper or lower case. A name that equals the text fits best.
+/// Next come names that begin with it, then those that end with it, then those that contain it. 0 if the name
+/// doesn't contain the text.
 int nameFit(const quor::String& name, const quor::String& typed);
 
 } // namespace qwx

@@ -17,7 +17,7 @@ AbstractGrid* tableAround(const wxWindow& control) {
 }
 
 void endEditSoon(wxWindow& editor) {
-    // Tab has opened the next cell by then.
+    // Checks the editor again, as Tab may have opened the next cell by then.
     editor.CallAfter([&editor] {
         AbstractGrid* const table = tableAround(editor);
         if (table && table->openEditor() == &editor) table->endEdit(true);
@@ -33,7 +33,7 @@ void endEditWhenConfirmed(wxWindow& editor) {
         const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
         const auto* const box = dynamic_cast<const wxComboCtrl*>(&editor);
         const bool chooses = box && box->IsPopupShown();
-        event.Skip(!isEnter || !box || chooses); // which nobody else gets from a closed box
+        event.Skip(!isEnter || !box || chooses); // a closed box must be the only one to get Enter
         if (isEnter && !chooses) endEditSoon(editor);
     });
 }

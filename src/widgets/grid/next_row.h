@@ -8,24 +8,26 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// The table in whose cell the control stands, or null.
+/// Returns the table in whose cell the control is, or null.
 AbstractGrid* tableAround(const wxWindow& control);
 
-/// Ends the edit of the cell in which the control stands, if it does, once its value has been taken: the next
-/// key is for the table.
+/// Ends the edit of the cell with this editor, after its value has been taken, so that the table gets the
+/// next key. Does nothing if the control is in no cell.
 void endEditSoon(wxWindow& editor);
-/// Enter ends the edit of the cell, and so does a choice out of a list or a dialog: the next key is for the
-/// table. For an editor whose owner doesn't see to that.
+/// Ends the edit of the cell after Enter, and after a choice from a list or a dialog, so that the table gets
+/// the next key. For editors whose owner doesn't do that.
 void endEditWhenConfirmed(wxWindow& editor);
-/// For a control whose user has chosen out of its list or dialog: tells of it as the toolkit's boxes do.
+/// Sends the event by which the toolkit's boxes report a choice. Call when the user has chosen from the
+/// control's own list or dialog.
 void tellChoice(wxWindow& control);
 
-/// Ends the edit, and selects the cell of that column in the row that stood above or below, by -1 or 1: what
-/// is typed next is for that one, wherever the end of the edit sorts the rows. Below the last one it is the
-/// row that has come by the edit, if there is one.
+/// Ends the edit, and selects the cell in the given column of the row below (1) or above (-1). That row is
+/// followed if the end of the edit sorts the rows. Below the last row, it is the row that the edit has added,
+/// if there is one.
 void goToNextRow(AbstractGrid& table, int step, int column);
 
-/// When all that was selected has been removed: selects what has come to its first cell, or the last row.
+/// Call when the whole selection has been removed. Selects the cell that is now in the place of the first
+/// one, or the last row.
 void selectAfterRemoval(AbstractGrid& table, GridCell place);
 
 } // namespace qwx

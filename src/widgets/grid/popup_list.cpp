@@ -30,14 +30,14 @@ int highlightStep(int key) {
 }
 
 PopupList::PopupList(wxWindow* parent)
-    : ModelGridAuto(parent, wxVSCROLL | wxBORDER_SIMPLE) { // pop-ups show no border of their own
+    : ModelGridAuto(parent, wxVSCROLL | wxBORDER_SIMPLE) { // pop-ups have no border of their own
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
     look.setDimsInactiveSelection(false);
-    look.setGreyWhenDisabled(false); // as it is while it is closed, when a box draws its face with it
+    look.setGreyWhenDisabled(false); // a closed box draws itself with its disabled list
     setDeleteKeyEnabled(false);
     setFindsByTyping(false);
-    // The toolkit's pop-up hands a key that comes up from its list down to the list again.
+    // Stops keys here. The toolkit's pop-up would pass them back to the list again.
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_KEY_UP, wxEVT_CHAR}) {
         Bind(type, [](wxKeyEvent& event) {
             event.StopPropagation();
@@ -65,7 +65,7 @@ void PopupList::keepSelectionAtRest() {
     lastPointer = wxGetMousePosition();
 }
 
-/// The grid's own rules would take the focus.
+/// Replaces the grid's own handling, which would take the focus.
 void PopupList::onMouse(wxMouseEvent& event) {
     const wxPoint pointer = viewport().ClientToScreen(event.GetPosition());
     const bool hasMoved =

@@ -4,20 +4,21 @@
 
 namespace qwx {
 
-/// How many rows an arrow or page key moves the selection of a list; 0 for other keys.
+/// Returns by how many rows an arrow or page key moves the selection of a list; 0 for other keys.
 int highlightStep(int key);
 
-/// The list of a pop-up. The row under the pointer is selected, and a click activates it. It never takes the
-/// focus: whoever opened it has that, and passes on the keys.
+/// The list of a pop-up. The row under the pointer is selected, and a click activates it. The list never
+/// takes the focus: the window that has opened it keeps the focus, and passes on the keys.
 class PopupList : public ModelGridAuto {
   public:
     explicit PopupList(wxWindow* parent);
 
-    /// Selects a row and scrolls to it.
+    /// Selects a row, and scrolls to it.
     void selectRow(int row);
-    /// Selects another row, at most the first or the last. Without a selection it begins there.
+    /// Moves the selection by a number of rows, at most to the first or last one. If nothing is selected, it
+    /// begins there.
     void moveHighlight(int rows);
-    /// A list that opens below the pointer stays as it is until the pointer moves.
+    /// Ignores the pointer until it moves. Call when the list opens, as it may open under the pointer.
     void keepSelectionAtRest();
 
   protected:

@@ -7,7 +7,7 @@ namespace qwx {
 ReflowGrid::ReflowGrid(wxWindow* parent) : ModelGrid(parent, wxVSCROLL | wxHSCROLL | wxBORDER_THEME) {
     setColumnAxis(std::make_unique<GridAxisAutoVariable>());
     setHotTracking(true);
-    setFindsByTyping(false); // which only looks at the first column
+    setFindsByTyping(false); // the search only checks the first column
     AbstractModelGrid::setModel(&columns);
 }
 
@@ -27,7 +27,7 @@ void ReflowGrid::onSize(wxSizeEvent& event) {
     reflow();
 }
 
-/// The last line may have room for more items than there are.
+/// Selects the last item if a key has moved into the empty part of the last row.
 void ReflowGrid::onKeyDown(wxKeyEvent& event) {
     const bool wasSelected = !selection().isEmpty();
     const quor::Guard guard(this);

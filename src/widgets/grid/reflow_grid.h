@@ -5,12 +5,12 @@
 
 namespace qwx {
 
-/// Shows a list in as many columns as there is room for, line by line.
+/// Shows a list in as many columns as fit into the window, row by row.
 class ReflowGrid : public ModelGrid {
   public:
     explicit ReflowGrid(wxWindow* parent);
 
-    /// The width that a column has at least; 0 keeps a single one.
+    /// Sets the least width of a column; with 0 there is only one column.
     void setCellWidth(int width);
     void setModel(quor::Model* list) override;
 

@@ -6,11 +6,11 @@ namespace qwx {
 
 class AbstractGrid;
 
-/// The first row from `first` on whose text in the column begins with the given one, or is it. Neither minds
-/// the case. -1 when there is none.
+/// Return the first row, beginning with `first`, whose text in the column begins with the given text, or
+/// equals it. Case doesn't matter. -1 if there is none.
 int findRowStartingWith(const AbstractGrid& grid, const quor::String& text, int column, int first = 0);
 int findRow(const AbstractGrid& grid, const quor::String& text, int column, int first = 0);
-/// The same, and selects the cell. Afterwards the grid may be gone.
+/// Do the same, and select the cell. Return false if there is none. May destroy the grid.
 bool selectRowStartingWith(AbstractGrid& grid, const quor::String& text, int column, int first = 0);
 bool selectRow(AbstractGrid& grid, const quor::String& text, int column, int first = 0);
 

@@ -6,17 +6,17 @@
 
 namespace qwx {
 
-/// A list with its own model, for those who need no other. The columns share the width of the grid.
+/// A list with its own model, for simple cases. The columns share the width of the grid.
 class StandardItemGrid : public AbstractModelGrid {
   public:
     explicit StandardItemGrid(wxWindow* parent);
 
-    /// Orders the items for the user. At first they stand as they were added.
+    /// The proxy that sorts the shown items. By default they are in the order in which they were added.
     quor::ModelProxySort& sorting() { return sorted; }
 
     void clear();
     void addItem(quor::RCPtr<quor::StandardModelItem> item) { items.append(std::move(item)); }
-    /// The item that the user sees in a row, or null.
+    /// Returns the item that is shown in a row, or null.
     quor::RCPtr<quor::StandardModelItem> itemAt(int row) const;
 
   private:

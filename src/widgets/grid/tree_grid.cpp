@@ -40,7 +40,7 @@ void AbstractTreeGrid::setTopModel(quor::ModelProxy* proxy) {
     AbstractModelGrid::setModel(proxy ? proxy : &rows);
 }
 
-/// The row of the tree's proxy behind one of the grid's model.
+/// Returns the row of the tree's own proxy for an index of the grid's model.
 ModelIndex AbstractTreeGrid::rowOf(const ModelIndex& index) const {
     return model() ? model()->mapToModel(index, &rows) : ModelIndex();
 }
@@ -85,7 +85,7 @@ void AbstractTreeGrid::ensureSourceSelectionVisible(const quor::ModelSelection& 
     AbstractModelGrid::ensureSourceSelectionVisible(selection);
 }
 
-/// Shows as many of the row's children as fit below it.
+/// Scrolls so that as many of the row's children as possible are visible below it.
 void AbstractTreeGrid::revealChildren(const ModelIndex& row) {
     const quor::Model* const tree = rows.delegateFor();
     const ModelIndex parent = rows.mapToDelegate(row);
@@ -102,9 +102,9 @@ void AbstractTreeGrid::revealRow(const ModelIndex& row) {
     if (index.isValid()) ensureVisible(index.row(), -1);
 }
 
-// Where things are.
+// Positions.
 
-/// How far the text stands behind the indentation.
+/// Returns the distance between the indentation and the text.
 int AbstractTreeGrid::textIndent() const {
     return expanderSize.x + 2 * expanderGap - 1;
 }

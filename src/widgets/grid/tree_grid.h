@@ -5,34 +5,34 @@
 
 namespace qwx {
 
-/// Shows a tree: the first column is indented and has buttons that expand and collapse the rows.
+/// Shows a tree. The first column is indented, and has buttons that expand and collapse the rows.
 ///
-/// The tree is shown as a list by a proxy of the grid. Another proxy, which sorts or filters the rows, may
-/// stand on top of it: that one is the grid's model then.
+/// The grid has a proxy that turns the tree into a list. Another proxy may be added on top to sort or filter
+/// the rows. Then that one is the grid's model.
 class AbstractTreeGrid : public AbstractModelGrid {
   public:
-    /// Tells the row in the grid's model, and whether it is expanded now.
+    /// Emitted with a row of the grid's model, and true if it is expanded now.
     const quor::Signal<const quor::ModelIndex&, bool> expandedChanged;
 
     bool doubleClickExpands = true;
 
-    /// The tree.
+    /// Sets the tree.
     void setModel(quor::Model* tree) override;
-    /// Null takes it away. It belongs to the caller.
+    /// Sets the proxy on top, which the caller owns. Null removes it.
     void setTopModel(quor::ModelProxy* proxy);
 
     void setExpanded(const quor::ModelIndex& index, bool expanded) override;
     void setAllExpanded(bool expanded) override { rows.expandAll(expanded); }
     bool isExpanded(const quor::ModelIndex& index) const;
-    /// The same for a row of the tree; all above it are expanded, too.
+    /// Expands or collapses a row by its index in the tree. All rows above it are expanded, too.
     void setSourceExpanded(const quor::ModelIndex& rootIndex, bool expanded);
     bool isSourceExpanded(const quor::ModelIndex& rootIndex) const;
     void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex) override;
-    /// Expands what is above any of the rows.
+    /// Also expands all rows above the selected ones.
     void ensureSourceSelectionVisible(const quor::ModelSelection& selection) override;
 
     CellStates cellState(int row, int column) const override;
-    /// Leaves out the indentation and the button.
+    /// Returns the cell's area without the indentation and the button.
     wxRect cellRect(int row, int column) const override;
 
   protected:
@@ -55,18 +55,18 @@ class AbstractTreeGrid : public AbstractModelGrid {
     wxRect expanderRect(const wxRect& cell, const quor::ModelIndex& index) const;
     int textIndent() const;
 
-    quor::ModelProxyTree rows; // of the tree that are seen
+    quor::ModelProxyTree rows; // the visible rows of the tree
     quor::GuardedPtr<quor::ModelProxy> topModel;
     const wxSize expanderSize;
 };
 
-/// Its columns have widths of their own.
+/// A tree grid whose columns have their own widths.
 class TreeGrid : public AbstractTreeGrid {
   public:
     explicit TreeGrid(wxWindow* parent, long style = 0) : AbstractTreeGrid(parent, style) {}
 };
 
-/// Its columns share the width of the grid.
+/// A tree grid whose columns share the width of the grid.
 class TreeGridAuto : public AbstractTreeGrid {
   public:
     explicit TreeGridAuto(wxWindow* parent, long style = 0)

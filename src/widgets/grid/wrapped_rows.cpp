@@ -17,7 +17,8 @@ constexpr auto sliceDuration = std::chrono::milliseconds(10);
 constexpr auto useInterval = std::chrono::milliseconds(300);
 const char* const ellipsis = "...";
 
-/// How many characters from `start` on fit the width: at least one.
+/// Returns the end of the longest part that begins at `start` and fits the width. It has at least one
+/// character.
 std::size_t fittingEnd(const wxArrayInt& extents, std::size_t start, int width) {
     const int before = start == 0 ? 0 : extents[start - 1];
     const auto end = std::upper_bound(extents.begin() + start, extents.end(), width + before);
@@ -60,7 +61,7 @@ quor::String wrapText(const wxDC& dc, const quor::String& text, int width, int m
         const std::size_t end = std::min(text.find('\n', start), text.length());
         quor::String paragraph = text.substr(start, end - start);
         if (paragraph.EndsWith(quor::String("\r"))) paragraph.RemoveLast();
-        // One line too many tells that something is left.
+        // Asks for one line more than allowed, to see whether the text has to be cut.
         const auto more = linesOfParagraph(dc, paragraph, width, limit + 1 - lines.size());
         lines.insert(lines.end(), more.begin(), more.end());
         start = end + 1;
@@ -123,15 +124,16 @@ void WrappedRows::measureSome() {
     while (firstUnmeasured < rowCount && Clock::now() - start < sliceDuration) {
         measureRow(dc, firstUnmeasured++, lineHeight);
     }
-    // Every use of the heights lays the whole grid out.
+    // Applies the heights only now and then, as that lays out the whole grid.
     if (!isVisible && firstUnmeasured < rowCount && start - lastUse < useInterval) return;
     lastUse = start;
     useHeights();
 }
 
 void WrappedRows::useHeights() {
-    // What the user reads stays in its place while the rows above it get their heights. The grid scrolls in
-    // steps, so the place is remembered until the user scrolls: otherwise each time would add to the error.
+    // The top row must stay in its place while rows above it get other heights. Its place is remembered until
+    // the user scrolls: the grid scrolls in steps, so that computing the place again each time would add up
+    // errors.
     GridAxis& rows = grid.rowAxis();
     if (const wxPoint origin = grid.viewOriginPixels(); origin != placedOrigin) {
         topRow = rows.indexAt(origin.y);
@@ -154,7 +156,7 @@ void WrappedRows::measureRow(wxDC& dc, int row, int lineHeight) {
         wxRect area = grid.cellRect(row, column);
         area.height = std::max(0, lineHeight - grid.rowAxis().resizeMargin());
         GridCellRenderInfo info(grid, dc, row, column, area, grid.cellState(row, column));
-        grid.drawCell(info); // asks for the lines
+        grid.drawCell(info); // calls `linesOf`, which measures the row
     }
     measuredRow = -1;
 }

@@ -20,8 +20,8 @@ namespace qwx {
 class AbstractGrid;
 struct GridCellRenderInfo;
 
-/// The rows of a grid that are as high as their texts need, because some columns break long texts into lines.
-/// What the user sees is measured first, the other rows bit by bit while the program has nothing else to do.
+/// Computes the heights of rows in a grid with wrapped columns. Visible rows are measured first, and the
+/// others little by little while the program is idle.
 class WrappedRows {
   public:
     static constexpr int maximumLines = 6;
@@ -31,11 +31,12 @@ class WrappedRows {
     void wrapColumn(int column);
     bool isWrapped(int column) const { return columns.contains(column); }
 
-    /// All rows, or those of the cells, may need another height.
+    /// Mark all rows, or those of the cells, to be measured again.
     void invalidate();
     void invalidate(const quor::ModelSelection& cells);
 
-    /// The text of a cell in lines that fit its content. Renderers draw it in place of the text.
+    /// Returns the text of a cell, broken into lines that fit its content. Renderers draw it in place of the
+    /// cell's text.
     quor::String linesOf(const GridCellRenderInfo& info);
 
   private:
@@ -51,15 +52,15 @@ class WrappedRows {
     std::vector<int> heights;
     std::vector<bool> measured;
     int firstUnmeasured = 0;
-    Clock::time_point lastUse;    // of the heights
-    wxPoint placedOrigin{-1, -1}; // of the view, after the heights were used last
+    Clock::time_point lastUse;    // the last time when the heights were applied
+    wxPoint placedOrigin{-1, -1}; // the view's origin after that
     int topRow = 0;
     int topOffset = 0;
-    int measuredRow = -1; // while a row is being measured
+    int measuredRow = -1; // the row that is being measured, or -1
 };
 
-/// Breaks a text into lines that fit the width, at white space where there is some. A text that needs more
-/// lines ends in "...".
+/// Breaks a text into lines that fit the width, if possible at white space. If it needs more than
+/// `maximumLines`, the last line ends in "...".
 quor::String wrapText(const wxDC& dc, const quor::String& text, int width, int maximumLines);
 
 } // namespace qwx

@@ -10,26 +10,27 @@
 
 namespace qwx {
 
-/// The values that a buddy may give a control, and how far it moves them at a time.
+/// The values that a buddy may give a control, and the step by which it changes them.
 struct BuddyTraits {
     double minimum = -DBL_MAX;
     double maximum = DBL_MAX;
-    double step = 0.1; ///< for one pixel of a drag, or one click of a spin button
+    double step = 0.1; ///< the change for one pixel of a drag, or one click of a spin button
 
     bool operator==(const BuddyTraits&) const = default;
 };
 
-/// A control with a number that another one, its buddy, reads and drives: a label that is dragged, a spin
-/// button, a knob. Buddies find it by a cast from its window.
+/// A control with a number that another control, its buddy, reads and changes: a label that can be dragged, a
+/// spin button or a knob. Buddies find the interface by a cast from the control's window.
 class Buddyable {
   public:
     virtual double buddyValue() const = 0;
-    /// As if the user had entered the value: the control emits its signals. Call it for a new value only.
+    /// Sets the value as if the user had entered it, so that the control emits its signals. Only call it with
+    /// a new value.
     virtual void setBuddyValue(double value) = 0;
-    /// The range and step that a buddy has to keep to.
+    /// Returns the range and the step that buddies have to observe.
     BuddyTraits buddyTraits() const { return traitsOverride ? traitsOverride() : ownBuddyTraits(); }
 
-    /// When set, buddies work in these traits, not in the control's own.
+    /// If set, provides the traits in place of the control's own.
     std::function<BuddyTraits()> traitsOverride;
 
   protected:
@@ -37,15 +38,15 @@ class Buddyable {
     virtual BuddyTraits ownBuddyTraits() const = 0;
 };
 
-/// How most controls answer `setBuddyValue`: they take the nearest number that their type has, without its
-/// fraction if it has none, and tell it by their signal.
+/// Implements `setBuddyValue` for most controls: sets the nearest number of the control's type, without its
+/// fraction if the type has none, and emits it.
 template <class Control, class Number>
 void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& told) {
     const auto held = [value]() -> Number {
         if constexpr (std::integral<Number>) {
             using Limits = std::numeric_limits<Number>;
             if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
-            // The greatest number isn't a double: the next one is.
+            // The greatest number can't be a double. The next one can.
             if (value >= static_cast<double>(Limits::max())) return Limits::max();
         }
         return static_cast<Number>(value);
@@ -53,7 +54,7 @@ void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& 
     const quor::Guard self(&control);
     control.setValue(held());
     if (!self.isAlive()) return;
-    control.Update(); // every step of a drag is seen
+    control.Update(); // makes each step of a drag visible
     told.emit(control.value());
 }
 

@@ -7,10 +7,10 @@ namespace qwx {
 class Button;
 class TextEdit;
 
-/// A text box with a button beside it, which helps to find the text.
+/// A text box with a button beside it that helps to find the text.
 class ButtonEdit : public Panel {
   public:
-    /// The style is that of the text box.
+    /// `style` is that of the text box.
     explicit ButtonEdit(wxWindow* parent, const quor::String& text = {},
                         const quor::String& buttonLabel = "...", long style = 0);
 
@@ -19,9 +19,9 @@ class ButtonEdit : public Panel {
 
     quor::String text() const;
     virtual void setText(const quor::String& text);
-    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text.
+    /// For a selection of different texts: shows "{Multiple}" in grey until there is a text.
     void setMultiple();
-    /// Grey, while there is no text.
+    /// Sets a text that is shown in grey while the box is empty.
     void setHint(const quor::String& hint);
 
     bool SetFont(const wxFont& font) override;

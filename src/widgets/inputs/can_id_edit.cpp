@@ -38,7 +38,8 @@ CanId asStandard(CanId id) {
     return id.isNone() ? CanId() : CanId(id.bits() & (frameFlags | CanId::standardMask));
 }
 
-/// Where identifiers are decimal, 7E8 is still a hexadecimal one, and not the 7 that it begins with.
+/// Adds "0x" to a text that can only be hexadecimal. If identifiers are decimal, "7E8" would otherwise be
+/// read as 7.
 quor::String withHexMark(const quor::String& text) {
     const auto isHexDigit = [](wchar_t character) { return quor::hexDigitValue(character).has_value(); };
     const bool isHex = !text.empty() && text[0] != 'b' && std::ranges::all_of(text.view(), isHexDigit) &&
@@ -46,12 +47,12 @@ quor::String withHexMark(const quor::String& text) {
     return isHex ? "0x" + text : text;
 }
 
-/// Not only by a number that no standard identifier has.
+/// True for an extended identifier whose number would also fit a standard one.
 bool isExtendedByChoice(CanId id) {
     return id.isExtended() && id.number() <= CanId::standardMask;
 }
 
-/// With all eight digits, as extended identifiers are shown here and in other programs.
+/// True if the text has all eight digits, as extended identifiers have here and in other programs.
 bool isWrittenAsExtended(const quor::String& text, CanIdFormat format) {
     const std::wstring_view digits = text.view();
     return format != CanIdFormat::Decimal && digits.size() == (digits.starts_with(L"0x") ? 10 : 8);
@@ -89,7 +90,7 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
                             guiFontLineHeight() + padding);
     for (auto* button : {kindButton, clearButton}) {
         button->SetMinSize(buttonSize);
-        button->setAcceptsFocus(false); // Tab leads from the text to the next field
+        button->setAcceptsFocus(false); // so that Tab leads from the text box to the next field
     }
     const auto connect = [this](const Button& button, auto valueAfterwards) {
         button.clicked.connect(this, [this, valueAfterwards] {
@@ -177,7 +178,7 @@ void CanIdEdit::updateDisplay() {
     edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
     if (multiple) edit->setMultiple();
     kindButton->SetLabel(kindLabel(multiple ? CanId::none() : id));
-    kindButton->Enable(edit->IsEditable() && !multiple); // it would give all of them the first one's number
+    kindButton->Enable(edit->IsEditable() && !multiple); // all would get the number of the first one
 }
 
 CanId CanIdEdit::withOtherKind() const {
@@ -205,7 +206,7 @@ void CanIdEdit::onCommitted(const quor::String& text) {
     } else {
         noteUnreadText(*edit, text);
     }
-    if (self.isAlive()) updateDisplay(); // the same identifier may be typed in many ways
+    if (self.isAlive()) updateDisplay(); // shows the usual form, as an identifier can be typed in many ways
 }
 
 void CanIdEdit::onEnter(const quor::String& text) {

@@ -8,38 +8,38 @@ namespace qwx {
 class Button;
 class TextEdit;
 
-/// How the user wants to see CAN identifiers: in hexadecimal digits, unless the setting "app/hex_can_ids" is
+/// Returns how CAN identifiers are shown: with hexadecimal digits, unless the setting "app/hex_can_ids" is
 /// off.
 quor::CanIdFormat canIdDisplayFormat();
-/// Changes that setting, and tells all windows.
+/// Changes that setting, and notifies all windows.
 void setHexCanIds(bool isHex);
 
-/// Edits a CAN identifier: its number, and with a button whether it is a standard or an extended one. The
-/// flags of its frame stay as they are.
+/// Edits a CAN identifier. The text box has its number, and a button switches between standard and extended
+/// identifiers. The flags of the frame don't change.
 class CanIdEdit : public Panel {
   public:
-    /// The style is that of the text box.
+    /// `style` is that of the text box.
     explicit CanIdEdit(wxWindow* parent, quor::CanId value = {},
                        quor::CanIdFormat format = canIdDisplayFormat(), long style = 0);
 
-    /// The user has changed the identifier, or `setValueAndNotify` has.
+    /// Emitted when the user has changed the identifier, or `setValueAndNotify` has.
     const quor::Signal<quor::CanId> valueChanged;
-    /// The user has pressed Enter; comes after `valueChanged`.
+    /// Emitted after `valueChanged` when the user has pressed Enter.
     const quor::Signal<quor::CanId> entered;
 
     quor::CanId value() const { return id; }
-    /// An identifier that isn't allowed here is made one that is. Tells whether the value changed, as it does
-    /// when it ends "{Multiple}".
+    /// Sets the identifier. One that isn't allowed here is replaced by one that is. Returns true if the value
+    /// has changed, or has replaced "{Multiple}".
     bool setValue(quor::CanId value);
     void setValueAndNotify(quor::CanId value);
     void setFormat(quor::CanIdFormat format);
 
-    /// The user may clear the edit, which then has no identifier.
+    /// Lets the user clear the edit, which then has no identifier.
     void allowNone();
     void disallowExtended();
 
     void selectAll();
-    /// For a selection of identifiers that differ: "{Multiple}" in grey until the user enters one.
+    /// For a selection of different identifiers: shows "{Multiple}" in grey until the user enters one.
     void setMultiple();
 
   protected:
@@ -55,7 +55,7 @@ class CanIdEdit : public Panel {
     void onSettingsChanged(wxEvent& event);
 
     quor::CanId id;
-    quor::CanId lastExtended; // what the user gets back when they switch to extended again
+    quor::CanId lastExtended; // restored when the user switches back to an extended identifier
     quor::CanIdFormat format;
     TextEdit* const edit;
     Button* const kindButton;

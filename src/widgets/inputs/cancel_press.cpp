@@ -13,7 +13,7 @@ void cancelPress(const wxWindow& form) {
         auto* const box = dynamic_cast<CheckBox*>(child);
         if (!box || !box->IsThisEnabled()) continue;
         const bool hadFocus = box->HasFocus();
-        box->Disable(); // the toolkit lets go of what can't be pressed any more
+        box->Disable(); // makes the toolkit end the press
         box->Enable();
         if (hadFocus) box->SetFocus();
     }

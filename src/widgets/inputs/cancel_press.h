@@ -4,8 +4,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// For whoever shows something else in a form: a check box that the user is pressing there keeps its state
-/// when the button comes up.
+/// Call when a form is about to show something else. If the user is just pressing a check box there, its
+/// state won't change when the button is released.
 void cancelPress(const wxWindow& form);
 
 } // namespace qwx

@@ -5,8 +5,8 @@
 
 namespace qwx {
 
-/// For a table's cell. What keys and the wheel choose counts once the user leaves the cell or confirms it,
-/// and Escape drops it. After a letter, Up and Down go on to the next row.
+/// A combo box for the cell of a table. A choice by keys or the wheel is committed when the user leaves the
+/// cell or confirms it, and Escape takes it back. After a letter was typed, Up and Down go to the next row.
 class CellComboBox final : public ComboBox, public TypedText {
   public:
     explicit CellComboBox(wxWindow* parent, long style = wxCB_READONLY);

@@ -20,7 +20,7 @@ void CheckBox::SetValue(bool checked) {
 
 void CheckBox::DoSet3StateValue(wxCheckBoxState state) {
     if (state == Get3StateValue()) return;
-    settingState = true; // the toolkit calls SetValue
+    settingState = true; // the toolkit calls `SetValue` meanwhile
     wxCheckBox::DoSet3StateValue(state);
     settingState = false;
     valueChanged.emit(isSet());

@@ -14,19 +14,20 @@ class SettingsProperty;
 
 namespace qwx {
 
-/// A check box that tells the user's clicks from the program's changes. With `wxCHK_3STATE` it has an
-/// undetermined state too, which the signals tell as not checked.
+/// A check box with separate signals for clicks of the user and changes by the program. With `wxCHK_3STATE`
+/// it also has an undetermined state, which the signals report as not checked.
 class CheckBox : public wxCheckBox, public quor::GuardedObject {
   public:
     explicit CheckBox(wxWindow* parent, const quor::String& label = {}, long style = 0);
 
-    /// The user has clicked: whether the box is checked now.
+    /// Emitted when the user has clicked. True if the box is checked now.
     const quor::Signal<bool> clicked;
-    /// The program has changed the state.
+    /// Emitted when the program has changed the state.
     const quor::Signal<bool> valueChanged;
 
     void SetValue(bool checked) override;
-    /// For a selection of values that differ: undetermined until the user clicks. Needs `wxCHK_3STATE`.
+    /// For a selection of different values: makes the box undetermined until the user clicks. Needs
+    /// `wxCHK_3STATE`.
     void setMultiple() { Set3StateValue(wxCHK_UNDETERMINED); }
 
   protected:
@@ -38,7 +39,8 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     bool settingState = false;
 };
 
-/// Remembers a check box's state under a key. The box may die first: the setting keeps its default then.
+/// Returns a setting that stores the box's state. If the box is destroyed before, the setting keeps its
+/// default.
 std::shared_ptr<quor::SettingsProperty> CheckBoxSetting(CheckBox* box, const quor::String& key);
 
 } // namespace qwx

@@ -64,7 +64,7 @@ int GroupColourModel::rowCount(const ModelIndex& parent) const {
 }
 
 RecentColourModel& RecentColourModel::instance() {
-    static auto& model = *new RecentColourModel; // its colours follow others until the end
+    static auto& model = *new RecentColourModel; // needed until the program ends
     return model;
 }
 

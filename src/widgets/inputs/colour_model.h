@@ -9,12 +9,12 @@
 
 namespace qwx {
 
-/// A list of colours to choose from, with their names.
+/// A list of named colours to choose from.
 class ColourModel : public quor::Model {
   public:
-    /// An unset colour for an index outside of the list.
+    /// Returns an unset colour for an index outside of the list.
     virtual SmartColour colourAt(const quor::ModelIndex& index) const = 0;
-    /// The first row with an equal colour, or the invalid index.
+    /// Returns the first row with an equal colour, or the invalid index.
     quor::ModelIndex indexOfColour(const SmartColour& colour) const;
 
     quor::String getText(const quor::ModelIndex& index,
@@ -22,10 +22,10 @@ class ColourModel : public quor::Model {
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::ReadOnlyCell; }
 };
 
-/// Draws the rows of the model, which grids may show through proxies, with a swatch before the name.
+/// Returns a renderer that draws a swatch before each name. Grids may show the model through proxies.
 quor::RCPtr<IGridCellRenderer> createColourRenderer(const ColourModel& model);
 
-/// The colours of groups, one group after the other.
+/// The colours of several groups, one group after the other.
 class GroupColourModel final : public ColourModel {
   public:
     explicit GroupColourModel(std::vector<const ColourGroup*> groups) : groups(std::move(groups)) {}
@@ -37,13 +37,13 @@ class GroupColourModel final : public ColourModel {
     const std::vector<const ColourGroup*> groups;
 };
 
-/// The colours that were chosen since the program's start, the newest first. An entry that follows another
-/// colour keeps following it.
+/// The colours that were chosen since the program's start, the newest first. Colours that follow another one
+/// keep following it.
 class RecentColourModel final : public ColourModel {
   public:
     static RecentColourModel& instance();
 
-    /// Moves a colour to the front that is there already. The oldest one goes when there are too many.
+    /// Adds a colour at the front, or moves it there. If there are too many, the oldest one is removed.
     void add(const SmartColour& colour);
 
     SmartColour colourAt(const quor::ModelIndex& index) const override;
@@ -53,21 +53,21 @@ class RecentColourModel final : public ColourModel {
     std::deque<SmartColour> colours;
 };
 
-/// The named colours as a table of swatches: from greys to full colours, and from dark to light.
+/// The named colours as a table of swatches, sorted from greys to full colours, and from dark to light.
 class ColourSwatchModel final : public quor::Model {
   public:
     ColourSwatchModel();
 
-    /// An unset colour for an index outside of the table.
+    /// Returns an unset colour for an index outside of the table.
     SmartColour colourAt(const quor::ModelIndex& index) const;
 
-    /// A swatch shows no text; its second one is the colour's name.
+    /// A swatch has no text. Its `SecondText` is the colour's name.
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
     std::optional<quor::ColourRgba> getColour(const quor::ModelIndex& index,
                                               quor::ValueRole role) const override;
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::ReadOnlyCell; }
-    /// Whole rows only.
+    /// Counts only complete rows.
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 

@@ -18,7 +18,7 @@ namespace qwx {
 
 namespace {
 
-/// The same colour by its name, where it has one.
+/// Returns the named colour that equals a fixed colour, or the same colour if there is none.
 SmartColour named(const SmartColour& colour) {
     if (colour.source()) return colour;
     const ColourGroup& names = ColourGroupStatic::instance();
@@ -51,7 +51,7 @@ ColourPicker::ColourPicker(wxWindow* parent, long style)
     edit->edited.connect(
         this, [this](const quor::String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
     edit->Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this);
-    Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this); // Escape, before it closes the list
+    Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this); // gets Escape before it closes the list
     edit->Bind(wxEVT_MOUSEWHEEL, &AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.setModel(&known);
     suggestions.setCellRenderer(createColourRenderer(known));
@@ -115,7 +115,7 @@ void ColourPicker::DoSetToolTip(wxToolTip* tip) {
 }
 
 void ColourPicker::openDialog() {
-    static wxSize lastSize; // of a dialog that was accepted
+    static wxSize lastSize; // the size of the last dialog that was accepted
     const quor::Guard self(this);
     ColourPickerDialog dialog(this, dialogTitle.empty() ? quor::translate("Pick Colour") : dialogTitle);
     SmartColour first;

@@ -9,30 +9,31 @@ namespace qwx {
 class Button;
 class TextEdit;
 
-/// Edits a colour: shows it beside its name, which is completed while the user types. A code such as
-/// "#FF8000" does as well. The button opens a dialog with all colours; so do F2, F4, and Alt with an arrow
-/// key.
+/// Edits a colour. Shows a swatch beside the colour's name, which is completed while the user types. Codes
+/// such as "#FF8000" are also accepted. The button opens a dialog with all colours, and so do F2, F4, and Alt
+/// with an arrow key.
 class ColourPicker : public Panel {
   public:
-    /// The style is that of the text box.
+    /// `style` is that of the text box.
     explicit ColourPicker(wxWindow* parent, long style = 0);
 
-    /// The colour is another one, whoever has changed it.
+    /// Emitted when the colour has changed, by the user or the program.
     const quor::Signal<const SmartColour&> colourChanged;
-    /// The user has chosen "Unset" in the dialog. What is typed and no colour gives an unset colour, too.
+    /// Emitted when the user has chosen "Unset" in the dialog. Typing a text that is no colour also gives an
+    /// unset colour, but doesn't emit this.
     const quor::Signal<> unsetChosen;
 
     const SmartColour& colour() const { return current; }
-    /// A fixed colour that has a name follows that name from now on.
+    /// Sets the colour. A fixed colour that has a name is replaced by the named one.
     void setColour(const SmartColour& colour);
-    /// The same for an editor that begins with this colour, to whose default the user can return.
+    /// Sets the first colour of an editor. The user can also return to its default colour.
     void setColourAndDefault(const SmartColour& colour);
-    /// For a selection of colours that differ: "{Multiple}" in grey until the user chooses one.
+    /// For a selection of different colours: shows "{Multiple}" in grey until the user chooses one.
     void setMultiple();
-    /// From now on the text is always the colour's code.
+    /// Always shows the colour's code, and not its name.
     void showColourCodes();
 
-    /// Of the dialog; "Pick Colour" when empty.
+    /// The dialog's title; if empty, it is "Pick Colour".
     quor::String dialogTitle;
 
   protected:
@@ -46,7 +47,7 @@ class ColourPicker : public Panel {
     Panel* const swatch;
     TextEdit* const edit;
     Button* const button;
-    GroupColourModel known; // the colours that have a name
+    GroupColourModel known; // the named colours, which are suggested
     AutoCompleteHandler suggestions;
     SmartColour current;
     bool showsCodes = false;

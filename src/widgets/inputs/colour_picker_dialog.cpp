@@ -30,7 +30,7 @@ ColourPickerDialog::ColourPickerDialog(wxWindow* parent, const quor::String& tit
     addPages();
     tabs->currentChanged.page.connect(this, [this] {
         takeSelected();
-        if (dynamic_cast<TabBar*>(FindFocus())) return; // the arrow keys go on
+        if (dynamic_cast<TabBar*>(FindFocus())) return; // the user is changing tabs by the arrow keys
         App::postToMainThread(this, [this] { pages[tabs->currentIndex()]->grid->SetFocus(); });
     });
     layOut(createSwatches());
@@ -71,7 +71,7 @@ void ColourPickerDialog::addPage(const quor::String& title, std::unique_ptr<Grou
 ModelGridAuto* ColourPickerDialog::createSwatches() {
     auto* const swatches = new ModelGridAuto(this, wxBORDER_THEME);
     swatches->setModel(&swatchModel);
-    swatches->setSelectionPolicy(SelectionPolicy::None); // a selected cell wouldn't show its colour
+    swatches->setSelectionPolicy(SelectionPolicy::None); // the colour of a selected cell would be covered
     swatches->setResizeMargin(1);
     swatches->setDeleteKeyEnabled(false);
     swatches->setRowHeight(swatchHeight);

@@ -12,17 +12,17 @@ namespace qwx {
 class ModelGridAuto;
 class TabControl;
 
-/// Lets the user choose a colour from lists, from a table of swatches, or in the desktop's own dialog. The
-/// colour can also be reset to its default, or unset.
+/// Lets the user choose a colour from lists, from a table of swatches, or in the desktop's own dialog. He can
+/// also reset the colour to its default, or unset it.
 class ColourPickerDialog : public Dialog {
   public:
     ColourPickerDialog(wxWindow* parent, const quor::String& title);
     ~ColourPickerDialog() override;
 
-    /// Shows the colour in the list that has it.
+    /// Selects the colour in the list that contains it.
     void setColour(const SmartColour& colour);
     const SmartColour& colour() const { return chosen; }
-    /// Without a colour, OK chooses nothing.
+    /// Does nothing if no colour is chosen.
     void accept() override;
 
   private:
@@ -30,7 +30,7 @@ class ColourPickerDialog : public Dialog {
         Page(std::unique_ptr<GroupColourModel> group, const ColourModel& colours)
             : group(std::move(group)), colours(colours) {}
 
-        const std::unique_ptr<GroupColourModel> group; // none for recent colours
+        const std::unique_ptr<GroupColourModel> group; // null for the recent colours
         const ColourModel& colours;
         quor::ModelProxySort sorted;
         ModelGridAuto* grid = nullptr;
@@ -49,7 +49,7 @@ class ColourPickerDialog : public Dialog {
     SmartColour chosen;
     ColourSwatchModel swatchModel;
     TabControl* const tabs;
-    std::vector<std::unique_ptr<Page>> pages; // in the order of their tabs
+    std::vector<std::unique_ptr<Page>> pages; // in the order of the tabs
 };
 
 } // namespace qwx

@@ -23,7 +23,7 @@ namespace qwx {
 
 namespace {
 
-constexpr int textMargin = 8; ///< as text fields have it
+constexpr int textMargin = 8; ///< the same as in text fields
 
 } // namespace
 
@@ -44,9 +44,10 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
             event.cutText = value;
     });
     App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
-        if (last == this) this->Refresh(); // the toolkit has painted it before another one had the focus
+        if (last == this) this->Refresh(); // the toolkit has painted the box before it lost the focus
     });
-    // The toolkit takes the colours that it gave the box itself for the program's, and keeps them.
+    // Resets the colours. The toolkit mistakes those that it has set itself for colours of the program, and
+    // would keep them.
     systemColoursChanged().connect(this, [this] {
         App::postToMainThread(this, [this] {
             this->m_hasFgCol = this->m_hasBgCol = false;
@@ -54,7 +55,7 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
             this->Refresh();
         });
     });
-    gtk::whenHidden(*this, [self = quor::GuardedPtr(this)] { // also when it is destroyed
+    gtk::whenHidden(*this, [self = quor::GuardedPtr(this)] { // also called when the box is destroyed
         if (!self) return;
         App::postToMainThread(self.get(), [box = self.get()] {
             if (box->IsPopupShown() && !box->IsShownOnScreen()) box->Dismiss();
@@ -62,12 +63,13 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     });
 }
 
-/// The toolkit would change the choice wherever the wheel turns, and by a whole row for each part of a notch.
+/// Handles the wheel, as the toolkit would change the choice even without the focus, and by a whole row for
+/// each part of a notch.
 template <class Toolkit>
 bool ComboBase<Toolkit>::ProcessEvent(wxEvent& event) {
     if (this->IsPopupShown()) return Toolkit::ProcessEvent(event);
     if (event.GetEventType() == wxEVT_MOUSEWHEEL) return onWheel(static_cast<const wxMouseEvent&>(event));
-    // It would take shortcuts for the keys that they contain.
+    // The toolkit would handle shortcuts like the same keys without Ctrl.
     const bool isShortcut =
         event.GetEventType() == wxEVT_KEY_DOWN && static_cast<const wxKeyEvent&>(event).ControlDown();
     return isShortcut ? this->TryAfter(event) : Toolkit::ProcessEvent(event);
@@ -96,7 +98,7 @@ void ComboBase<Toolkit>::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-/// Escape closes the open list, not the dialog around it.
+/// Makes Escape close the open list, and not the dialog around it.
 template <class Toolkit>
 void ComboBase<Toolkit>::onCharHook(wxKeyEvent& event) {
     if (this->IsPopupShown() && event.GetKeyCode() == WXK_ESCAPE) {
@@ -134,7 +136,7 @@ bool ComboBase<Toolkit>::paintFieldAndHint(wxDC& dc, const wxRect& area) {
     if (!this->GetValue().empty() || this->GetHint().empty()) return false;
     this->PrepareBackground(dc, area, 0);
     constexpr double paleness = 0.3;
-    dc.SetTextForeground(this->ShouldDrawFocus() // on the colour of what is selected
+    dc.SetTextForeground(this->ShouldDrawFocus() // the background is the colour of selections
                              ? mixColours(dc.GetTextForeground(), dc.GetBrush().GetColour(), paleness)
                              : systemColour(wxSYS_COLOUR_GRAYTEXT));
     const int above = (area.height - dc.GetCharHeight()) / 2;
@@ -155,7 +157,8 @@ void ComboBase<Toolkit>::paintValue(wxDC& dc, const wxRect& area) const {
 
 template <class Toolkit>
 wxSize ComboBase<Toolkit>::DoGetSizeFromTextSize(int width, int height) const {
-    const int behindText = this->HasFlag(wxCB_READONLY) ? textMargin : 0; // the toolkit keeps it only before
+    // The toolkit only adds the margin before the text.
+    const int behindText = this->HasFlag(wxCB_READONLY) ? textMargin : 0;
     return {Toolkit::DoGetSizeFromTextSize(width, height).x + behindText, fieldHeight()};
 }
 

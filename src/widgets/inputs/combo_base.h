@@ -9,43 +9,45 @@
 
 namespace qwx {
 
-/// How the program's combo boxes answer to keys and the wheel, and show hints, over a box of the toolkit.
+/// The base of the program's combo boxes, on top of a box of the toolkit. Handles keys and the wheel, and
+/// shows hints.
 ///
-/// A closed box that has the focus goes on by a row with Up, Down and each notch of the wheel. Any other lets
-/// its form scroll.
+/// In a closed box with the focus, Up, Down and the wheel choose the next row. Without the focus, the wheel
+/// scrolls the form.
 template <class Toolkit>
 class ComboBase : public Toolkit, public quor::GuardedObject {
   public:
-    /// Enter is pressed while the list is closed. Without a slot it has no effect of the box's own.
+    /// Emitted when Enter is pressed while the list is closed. If nobody is connected, the box doesn't use
+    /// the key.
     const quor::Signal<> enterSignal;
 
-    /// Chooses what stands so many rows further down, at most the last or the first.
+    /// Moves the choice by a number of rows, at most to the first or last one.
     virtual void moveSelection(int distance) = 0;
 
     bool ProcessEvent(wxEvent& event) override;
-    /// A box in which nobody types keeps the keyboard itself. The toolkit counts its list, once that was
-    /// open, as something in it that has it instead.
+    /// A box without a text field must have the focus itself. Once its list has been open, the toolkit would
+    /// give the focus to the list instead.
     void SetCanFocus(bool canFocus) override { Toolkit::SetCanFocus(canFocus || !this->GetTextCtrl()); }
-    /// Tab would go past a box for good that was made in a disabled form.
+    /// Always true. Otherwise Tab would never reach a box that was created in a disabled form.
     bool AcceptsFocusFromKeyboard() const override { return true; }
 
   protected:
     ComboBase(wxWindow* parent, long style);
 
-    /// Shows "{Multiple}" in grey, in place of the hint and of the row that was chosen, until the end.
+    /// Shows "{Multiple}" in grey until `endMultiple`, in place of the hint and the chosen row.
     void beginMultiple(int chosenRow);
     void endMultiple();
     bool showsMultiple() const { return multiple; }
-    /// Where a step starts from: the chosen row, or the one whose place "{Multiple}" has taken.
+    /// Returns the row from which a step starts: the chosen one, or the one that "{Multiple}" has replaced.
     int startingRow(int chosenRow) const { return multiple && chosenRow < 0 ? hiddenRow : chosenRow; }
-    /// Begins to paint a closed box: it looks like a text field, and shows its hint where it has nothing
-    /// else, which the toolkit does only where the user can type. False when the value is still to be
-    /// painted.
+    /// Paints the background of a closed box like a text field, and the hint if there is no value. The
+    /// toolkit only shows hints in boxes with a text field. Returns false if the value has yet to be painted.
     bool paintFieldAndHint(wxDC& dc, const wxRect& area);
-    /// In a box where nobody types: with "…" in place of what has no room, which its tool tip tells then.
+    /// Paints the value of a box without a text field. If there isn't enough room, the text ends in "…", and
+    /// the tool tip shows all of it.
     void paintValue(wxDC& dc, const wxRect& area) const;
 
-    /// A box is as high as a text field.
+    /// Makes the box as high as a text field.
     wxSize DoGetSizeFromTextSize(int width, int height) const override;
 
   private:
@@ -55,11 +57,11 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     void onTextEnter();
     quor::String shownValue(int width, const wxDC& dc) const;
 
-    const bool isFramed; // the toolkit takes the border out of the style
+    const bool isFramed; // kept here, as the toolkit removes the border from the style
     WheelSteps wheel;
     bool multiple = false;
     int hiddenRow = -1;
-    quor::String hint; // the box's own, meanwhile
+    quor::String hint; // the box's own hint while "{Multiple}" is shown
 };
 
 extern template class ComboBase<wxComboCtrl>;

@@ -23,7 +23,7 @@ void ComboBox::appendItems(const std::vector<quor::String>& texts) {
 }
 
 void ComboBox::clear() {
-    Select(wxNOT_FOUND); // the toolkit leaves the text of a box in which nobody can type
+    Select(wxNOT_FOUND); // needed for a read-only box, as `Clear` keeps its text
     Clear();
     commit();
 }
@@ -72,8 +72,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     bool Create(wxWindow* parent) override {
         Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
             const int key = event.GetKeyCode();
-            if (key == WXK_SPACE) return leadTo(event); // for which the toolkit has another use
-            // It would choose the first row also where there is none.
+            if (key == WXK_SPACE) return leadTo(event); // the toolkit uses this key in another way
+            // In an empty list, the toolkit would choose the first row.
             event.Skip(GetItemCount() > 0 || (key != WXK_HOME && key != WXK_PAGEUP && key != WXK_PAGEDOWN));
         });
         Bind(wxEVT_CHAR, &List::leadTo, this);
@@ -89,7 +89,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         word.clear();
     }
 
-    /// Of the closed box. Over "{Multiple}", a letter only leads to a row of the list.
+    /// Handles a character in the closed box. While "{Multiple}" is shown, it opens the list and selects the
+    /// row there.
     void OnComboCharEvent(wxKeyEvent& event) override {
         if (!isOfWord(event)) return event.Skip();
         if (!box.showsMultiple()) return box.chooseByKey(rowOfWord(event, box.GetSelection()));
@@ -98,7 +99,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     }
 
   private:
-    /// In the open list, the word only leads to a row. The user has yet to pick it.
+    /// Selects a row in the open list by the typed word. The user still has to confirm it.
     void leadTo(wxKeyEvent& letter) {
         if (isOfWord(letter))
             wxVListBox::SetSelection(rowOfWord(letter, wxVListBox::GetSelection()));
@@ -114,9 +115,10 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return isText && typed != WXK_DELETE && !letter.HasModifiers() && box.HasFlag(wxCB_READONLY);
     }
 
-    /// The row for the word so far. Where none begins with it, that is the row from before the word.
+    /// Returns the row for the typed word. If no row begins with it, returns the row from before the word.
     int rowOfWord(const wxKeyEvent& letter, int current) {
-        if (word.empty() || isLate(letter) || current != chosen) { // an undo has chosen since, or an arrow
+        // Something else has chosen a row since, such as Undo or an arrow key.
+        if (word.empty() || isLate(letter) || current != chosen) {
             word.clear();
             former = current;
         }
@@ -137,8 +139,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return wxNOT_FOUND;
     }
 
-    /// Rather the row that is just the word. After a number, rather one where that ends: "1" is 1Hz, and
-    /// neither 10Hz nor 1kHz.
+    /// Returns the row that fits the word best. A row that equals the word is best. After a number, rows are
+    /// better in which the number ends there: "1" fits 1Hz, and not 10Hz or 1kHz.
     int findWord() const {
         enum Match { None, Begun, Ended, Whole } best = None;
         int found = wxNOT_FOUND;
@@ -155,13 +157,13 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return found;
     }
 
-    static constexpr long pause = 1500; ///< in milliseconds. What is typed later begins a new word.
+    static constexpr long pause = 1500; ///< in milliseconds; after it, a new word begins
 
     ComboBox& box;
     wxString word;
     long lastTime = 0;
-    int former = wxNOT_FOUND; ///< before the word
-    int chosen = wxNOT_FOUND; ///< by it
+    int former = wxNOT_FOUND; ///< the row before the word was typed
+    int chosen = wxNOT_FOUND; ///< the row that the word has chosen
 };
 
 void ComboBox::DoSetPopupControl(wxComboPopup* popup) {

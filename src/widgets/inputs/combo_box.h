@@ -6,50 +6,51 @@
 
 namespace qwx {
 
-/// A text chosen from a list, and with a style without `wxCB_READONLY` any other text. Items may carry data
-/// of their owner's. In a box without other texts, typing finds the item that begins so. A letter alone goes
-/// on to the next one.
+/// Lets the user choose a text from a list. Without the style `wxCB_READONLY`, he can also type any other
+/// text. Items may have data, which their owner manages. In a read-only box, typing chooses the item that
+/// begins with the typed text, and a single letter goes to the next such item.
 ///
-/// A slot may destroy the box: the signals that would follow aren't emitted then.
+/// A slot may destroy the box. The remaining signals aren't emitted then.
 class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
   public:
     explicit ComboBox(wxWindow* parent, long style = wxCB_READONLY);
     ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
              long style = wxCB_READONLY);
 
-    /// Another item is chosen, by the user or the program: its index, or -1 for none. Then come its text, and
-    /// both text and data.
+    /// Emitted when another item is chosen, by the user or the program, with its index, or -1 for none. The
+    /// next two signals follow with its text, and with text and data.
     const quor::Signal<int> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
     const quor::Signal<const quor::String&, void*> textDataSignal;
 
     void appendItems(const std::vector<quor::String>& texts);
-    /// Leaves neither items nor a text.
+    /// Removes all items and the text.
     void clear();
-    /// Empty for an item that there isn't.
+    /// Returns an empty text if there is no such item.
     quor::String itemText(int index) const;
-    /// Null for an item without data, or one that there isn't.
+    /// Returns null for an item without data, and if there is no such item.
     void* getClientData(int index) const;
 
-    /// Chooses an item, or none with -1. An index past the last item does nothing.
+    /// Chooses an item, or none with -1. Does nothing for an index past the last item.
     void setSelection(int index);
-    /// Chooses the item with that text, in whatever case, without a signal. An editable box takes any other
-    /// text too. Tells whether something changed.
+    /// Chooses the item with this text, in upper or lower case, without emitting signals. An editable box
+    /// also accepts any other text. Returns true if something has changed.
     bool setValue(const quor::String& text);
-    /// The same with signals.
+    /// Does the same, and emits the signals.
     void selectItem(const quor::String& text);
-    /// For a selection of values that differ: "{Multiple}" in grey until an item is chosen. Emits no signal.
+    /// For a selection of different values: shows "{Multiple}" in grey until an item is chosen. Emits no
+    /// signal.
     void setMultiple();
     void moveSelection(int distance) override;
 
   protected:
     void DoSetPopupControl(wxComboPopup* popup) override;
     void OnDrawItem(wxDC& dc, const wxRect& area, int item, int flags) const override;
-    /// Once for each change of the chosen item; emits the signals.
+    /// Called once for each change of the chosen item. Emits the signals.
     virtual void onSelectionChanged(int index);
-    /// For letters, arrows and the wheel; -1 changes nothing.
+    /// Called when a letter, an arrow key or the wheel chooses an item. Does nothing for -1.
     virtual void chooseByKey(int index);
-    /// Tells the choice, if it is another one.
+    /// Emits the signals if another item is chosen than before.
     void commit();
     bool isCommitted() const { return GetSelection() == selection; }
     void takeChoiceBack() { Select(selection); }
@@ -57,7 +58,7 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
   private:
     class List;
 
-    int selection = -1; // the one told last
+    int selection = -1; // the last item for which the signals were emitted
 };
 
 } // namespace qwx

@@ -11,13 +11,14 @@
 
 namespace qwx {
 
-/// What text boxes over different controls of the toolkit have in common: each commits the user's text when
-/// it loses the focus, is validated, closed or destroyed. Ctrl+Z takes back what is typed since.
+/// The base of text boxes on top of several controls of the toolkit. Commits the user's text when the box
+/// loses the focus, is validated, closed or destroyed. Ctrl+Z takes back what was typed since the last
+/// commit.
 template <class Control>
 class CommittingEdit : public Control, public TypedText, public quor::GuardedObject {
   public:
     const quor::Signal<> focusGained;
-    /// Comes after the text was committed.
+    /// Emitted after the text was committed.
     const quor::Signal<> focusLost;
 
     void setFocusable(bool accepts) {
@@ -34,7 +35,7 @@ class CommittingEdit : public Control, public TypedText, public quor::GuardedObj
     }
     void finish() override { commit(); }
 
-    // Whoever hears of the last commit may want to destroy the edit too.
+    // The last commit may call a slot that also destroys the edit.
     bool Destroy() override { return this->IsBeingDeleted() || Control::Destroy(); }
 
   protected:
@@ -46,15 +47,15 @@ class CommittingEdit : public Control, public TypedText, public quor::GuardedObj
         this->Bind(wxEVT_KEY_DOWN, &CommittingEdit::onUndoKey, this);
         this->Bind(wxEVT_DESTROY, [this, self = quor::Guard(this)](wxWindowDestroyEvent& event) {
             event.Skip();
-            if (self.isAlive()) commit(); // after `delete` only the toolkit's part is left
+            if (self.isAlive()) commit(); // after `delete`, only the toolkit's part of the object is left
         });
     }
 
-    /// Tells of the text if the user has changed it since the last time.
+    /// Commits the text if the user has changed it since the last time.
     virtual void commit() = 0;
 
   private:
-    /// In dialogs, no command would do it.
+    /// Handles Ctrl+Z, as the main window's Undo command doesn't work in dialogs.
     void onUndoKey(wxKeyEvent& event) {
         const bool isUndo = event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL;
         if (isUndo && isUnfinished())

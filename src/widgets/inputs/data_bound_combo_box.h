@@ -10,20 +10,20 @@
 
 namespace qwx {
 
-/// A choice of values, each with the text that users read.
+/// Lets the user choose a value. Each value has a text.
 template <class Value>
 class DataBoundComboBox : public ComboBox {
   public:
     explicit DataBoundComboBox(wxWindow* parent, long style = wxCB_READONLY) : ComboBox(parent, style) {}
 
-    /// An item is chosen, by the user or the program. Comes after the signals of `ComboBox`.
+    /// Emitted when an item is chosen, by the user or the program. Follows the signals of `ComboBox`.
     const quor::Signal<const Value&> valueChanged;
 
     void appendItem(const quor::String& text, const Value& value) { Append(text, new ItemValue(value)); }
     void appendItems(const std::vector<std::pair<quor::String, Value>>& items) {
         for (const auto& [text, value] : items) appendItem(text, value);
     }
-    /// Renames the item with that value, or appends one.
+    /// Renames the item with that value, or appends one if there is none.
     void setItemText(const Value& value, const quor::String& text) {
         const int index = indexOf(value);
         if (index == wxNOT_FOUND) return appendItem(text, value);
@@ -31,14 +31,14 @@ class DataBoundComboBox : public ComboBox {
         if (index == GetSelection()) Select(index); // shows the new text
     }
 
-    /// The chosen value.
+    /// Returns the chosen value, or nothing.
     std::optional<Value> value() const { return valueAt(GetSelection()); }
     std::optional<Value> valueAt(int index) const {
         if (index < 0 || index >= static_cast<int>(GetCount())) return {};
         const auto* item = static_cast<const ItemValue*>(GetClientObject(index));
         return item ? std::optional(item->value) : std::nullopt;
     }
-    /// Chooses the first item with that value. False without one; the choice stays then.
+    /// Chooses the first item with that value. Returns false and changes nothing if there is none.
     bool selectValue(const Value& wanted) {
         if (value() == wanted) return true;
         const int index = indexOf(wanted);
@@ -67,7 +67,8 @@ class DataBoundComboBox : public ComboBox {
     }
 };
 
-/// The values of an enumeration in the order of their names; its default one is chosen first.
+/// Lets the user choose a value of an enumeration. The values are sorted by name, and the default one is
+/// chosen first.
 template <class Enum>
 class EnumComboBox : public DataBoundComboBox<Enum> {
   public:

@@ -12,34 +12,35 @@ class SettingsProperty;
 
 namespace qwx {
 
-/// Edits a number with a fraction. It may have more digits than the text shows, which stay until the user
-/// enters another text.
+/// Edits a number with a fraction. The value may have more digits than the text shows. They are kept until
+/// the user enters another text.
 class DoubleEdit : public TextEdit, public Buddyable {
   public:
     explicit DoubleEdit(wxWindow* parent, double value = 0, long style = 0);
 
-    /// The user has entered a number: always on Enter, otherwise only after a change.
+    /// Emitted when the user has entered a number: always after Enter, otherwise only if it has changed.
     const quor::Signal<double> valueCommitted;
 
-    /// NaN while the edit is empty and may be.
+    /// Returns NaN if the edit is empty, which `setAllowEmpty` allows.
     double value() const { return number; }
-    /// Rounds and clamps the value.
+    /// Sets the value, after rounding it and limiting it to the range.
     void setValue(double value);
     void setText(const quor::String& text) override;
 
     void setMinimum(double minimum);
     void setMaximum(double maximum);
-    /// So many decimals are shown. Without them, or with -1, the text has six significant digits.
+    /// Sets the number of decimals that are shown. With -1, which is the default, the text has six
+    /// significant digits.
     void setDecimals(int decimals);
-    /// The same, but zeros at the end are left out.
+    /// Does the same, but removes zeros at the end.
     void setMaxDecimals(int decimals);
-    /// Values themselves are rounded to so many decimals; -1 leaves them alone.
+    /// Rounds the values themselves to a number of decimals; -1 doesn't round.
     void setRoundingDigits(int decimals);
     void setAllowEmpty(bool allows);
-    /// From now on the function makes the texts of values.
+    /// Sets a function that converts values to texts.
     void setFormat(std::function<quor::String(double value)> textOf);
 
-    /// Remembers the text under a key. The edit may die first.
+    /// Returns a setting that stores the text. The edit may be destroyed before it.
     std::shared_ptr<quor::SettingsProperty> valueSetting(const quor::String& key);
 
     double buddyValue() const override { return number; }

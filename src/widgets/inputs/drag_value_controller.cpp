@@ -14,7 +14,7 @@ namespace qwx {
 
 namespace {
 
-/// With the keys that are down now, as the pointer's way is that until now too.
+/// Uses the keys that are pressed now, as the drag also uses the pointer's present position.
 double stepsPerPixel() {
     const wxMouseState state = wxGetMouseState();
     if (state.ControlDown()) return state.ShiftDown() ? 100 : 0.1;
@@ -66,9 +66,9 @@ void DragValueController::start(wxPoint position) {
     dragStarted().emit();
 }
 
-/// While a native label has captured the mouse, its parent gets the events.
+/// Filters all events, as the label's parent gets those of the mouse while a native label has captured it.
 int DragValueController::filterEvent(wxEvent& event) {
-    const auto self = shared_from_this(); // a new value may rebuild the form, and take the label away
+    const auto self = shared_from_this(); // a new value may rebuild the form, and destroy the label
     const auto type = event.GetEventType();
     if (type == wxEVT_MOTION || type == wxEVT_LEFT_UP) {
         if (target()) change(drag.takeRise() * stepsPerPixel());
@@ -80,7 +80,8 @@ int DragValueController::filterEvent(wxEvent& event) {
     return type == wxEVT_MOUSE_CAPTURE_LOST ? App::Event_Processed : App::Event_Skip;
 }
 
-/// An editor may round the value. Slow drags get on all the same, as they remember what they want.
+/// Changes the value. The editor may round it, so the exact value is remembered: otherwise a slow drag would
+/// never get to the next value.
 void DragValueController::change(double steps) {
     Buddyable& number = *target();
     const double present = number.buddyValue();

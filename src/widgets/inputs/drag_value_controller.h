@@ -15,24 +15,24 @@ namespace qwx {
 
 class Buddyable;
 
-/// Lets the user change a number by dragging its label up and down, one step of the editor for each pixel:
-/// with Shift 10 steps, with Ctrl and Shift 100, with Ctrl alone a tenth of one.
+/// Lets the user change a number by dragging its label up and down. Each pixel is one step of the editor.
+/// With Shift it is 10 steps, with Ctrl and Shift 100, and with Ctrl alone a tenth of a step.
 class DragValueController : public quor::GuardedObject,
                             public std::enable_shared_from_this<DragValueController> {
   public:
-    /// The label keeps its controller. It stays an ordinary label unless the editor is `Buddyable`.
+    /// Makes a controller that lives as long as the label. Does nothing unless the editor is `Buddyable`.
     static void create(wxWindow* label, wxWindow* editor);
 
-    /// Every drag in the program tells both, however it ends: what happens in between is one change.
+    /// Emitted for every drag in the program, however it ends. All changes in between count as one.
     static const quor::Signal<>& dragStarted();
     static const quor::Signal<>& dragFinished();
-    /// Ends the drag that is under way, if any: what it changes is going.
+    /// Ends the present drag, if there is one. Call it when the edited object is about to be removed.
     static void endDrag();
 
   private:
     DragValueController(wxWindow* label, wxWindow* editor);
 
-    /// Null while the editor can't be changed.
+    /// Returns null while the editor is disabled.
     Buddyable* target() const;
     void start(wxPoint position);
     int filterEvent(wxEvent& event);
@@ -43,7 +43,7 @@ class DragValueController : public quor::GuardedObject,
     const wxWeakRef<wxWindow> editor;
     PointerDrag drag;
     double wanted = 0;
-    double taken = std::numeric_limits<double>::quiet_NaN(); // what the editor has made of it
+    double taken = std::numeric_limits<double>::quiet_NaN(); // the value that the editor has kept
 };
 
 } // namespace qwx

@@ -20,7 +20,7 @@ using quor::ModelIndex;
 
 namespace {
 
-constexpr int besideLine = 8; // what a field is higher than its text
+constexpr int besideLine = 8; // by how much a field is higher than its text
 
 } // namespace
 
@@ -68,7 +68,7 @@ void GridPicker::setModel(quor::Model* model) {
 bool GridPicker::setIndex(const ModelIndex& index) {
     const bool isNew = !(index == current);
     if (isNew && accepts && !accepts(index)) return false;
-    const ModelIndex chosen = index; // of a list that closes
+    const ModelIndex chosen = index; // a copy, as the index may belong to a list that closes
     suggestions.close();
     hidePopup();
     current = chosen;
@@ -118,7 +118,7 @@ void GridPicker::moveHighlight(int rows) {
     grid->ensureVisible(row, -1);
 }
 
-/// The row that is chosen already counts as a new one.
+/// Chooses the highlighted row, and emits the signals even if it was chosen already.
 void GridPicker::acceptHighlighted() {
     const int row = grid->selection().isEmpty() ? -1 : grid->selection().first().row();
     const ModelIndex index = row < 0 ? ModelIndex() : ModelIndex(row, 0);
@@ -143,7 +143,7 @@ void GridPicker::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (event.ControlDown() || (key != WXK_UP && key != WXK_DOWN && key != WXK_F4)) return event.Skip();
     const quor::Guard guard(this);
-    popup(); // or a dialog in its place, during which the picker may go
+    popup(); // may also open a dialog, during which the picker may be destroyed
     if (key != WXK_F4 && guard.isAlive() && isPopupShown()) moveHighlight(key == WXK_UP ? -1 : 1);
 }
 
@@ -176,7 +176,7 @@ void GridPicker::onWheel(wxMouseEvent& event) {
     } else if (isPopupShown()) {
         grid->ProcessWindowEvent(event);
     } else if (!IsDescendant(FindFocus()) || !isPointedAt(*this)) {
-        event.Skip(); // a form scrolls past
+        event.Skip(); // lets the form scroll
     } else if (const int steps = wheel.add(event)) {
         stepIndex(-steps);
     }
@@ -208,7 +208,7 @@ void AbstractCustomModelGridPicker::notifyIndexChanged(const ModelIndex& index) 
     if (self.isAlive()) GridPicker::notifyIndexChanged(index);
 }
 
-/// Without a list, the arrows go on to the next row.
+/// While no list is open, makes the arrow keys choose the next row.
 void AbstractCustomModelGridPicker::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isArrow = (key == WXK_UP || key == WXK_DOWN) && !event.HasAnyModifiers();

@@ -12,31 +12,31 @@ class AbstractModelGrid;
 class Button;
 class TextEdit;
 
-/// A field that stands for one row of a model, with a button that lists all rows in a pop-up. Heirs bring
-/// what shows the chosen row, and the grid of the list.
+/// A field that shows one row of a model, with a button that opens a list of all rows. Derived classes
+/// provide the control that shows the chosen row, and the grid of the list.
 ///
-/// The keyboard stays in the field. While the list is open, its keys work on the list.
+/// The field always keeps the focus. While the list is open, the field's keys work on the list.
 class GridPicker : public Panel {
   public:
     ~GridPicker() override;
 
-    /// Another row is chosen: the invalid index for none. The chosen row is told again when the user picks it
-    /// from the list.
+    /// Emitted with the chosen row, or the invalid index for none. Also emitted when the user picks the same
+    /// row from the list again.
     const quor::Signal<const quor::ModelIndex&> indexChanged;
 
-    /// Whether a row may be chosen. All may without it.
+    /// Returns true if a row may be chosen. If empty, all rows may.
     std::function<bool(const quor::ModelIndex& index)> accepts;
 
-    /// The rows to choose from. The model belongs to somebody else and may die first.
+    /// Sets the rows to choose from. The model may be destroyed before the picker.
     void setModel(quor::Model* model);
     const quor::ModelIndex& index() const { return current; }
-    /// False when the row isn't accepted. Otherwise the lists close.
+    /// Chooses a row, and closes the lists. Returns false if the row isn't accepted.
     bool setIndex(const quor::ModelIndex& index);
-    /// Tells nobody.
+    /// Chooses a row without emitting signals or checking `accepts`.
     void setIndexQuietly(const quor::ModelIndex& index) { current = index; }
-    /// Chooses the row with that text, or one that differs only in case, or none.
+    /// Chooses the row with that text, or else one that differs only in case. Without either, chooses none.
     void selectByText(const quor::String& text);
-    /// Chooses what stands so many rows further down, at most the last or the first.
+    /// Moves the choice by a number of rows, at most to the first or last one.
     virtual void stepIndex(int rows);
 
     /// Opens the list.
@@ -48,12 +48,12 @@ class GridPicker : public Panel {
     explicit GridPicker(wxWindow* parent);
 
     void setContent(wxWindow* content);
-    /// Makes the list, as a child of the pop-up, when it is opened first.
+    /// Creates the list as a child of the pop-up. Called when the list is opened for the first time.
     virtual AbstractModelGrid* createGrid(wxWindow* popup) = 0;
 
-    /// Emits the signal.
+    /// Emits `indexChanged`.
     virtual void notifyIndexChanged(const quor::ModelIndex& index) { indexChanged.emit(index); }
-    /// The field's keys.
+    /// Handles the field's keys.
     virtual void onKeyDown(wxKeyEvent& event);
     void OnInternalIdle() override;
 
@@ -73,13 +73,13 @@ class GridPicker : public Panel {
     WheelSteps wheel;
 };
 
-/// Shows the row's text in a text box. What the user types there filters the rows, and chooses the one that
-/// it names.
+/// Shows the chosen row in a text box. Typing there filters the rows, and chooses the row with the typed
+/// text.
 class AbstractCustomModelGridPicker : public GridPicker {
   public:
-    /// The text of a row that is chosen. Comes before `indexChanged`.
+    /// Emitted before `indexChanged`, with the text of the chosen row.
     const quor::Signal<const quor::String&> textPicked;
-    /// Enter is pressed in the text box.
+    /// Emitted when Enter is pressed in the text box.
     const quor::Signal<const quor::String&> textEntered;
 
     TextEdit& textBox() const { return *edit; }
@@ -97,7 +97,7 @@ class AbstractCustomModelGridPicker : public GridPicker {
     TextEdit* const edit;
 };
 
-/// Lists the rows in a plain grid.
+/// A picker that lists the rows in a plain grid.
 class AbstractModelGridPicker : public AbstractCustomModelGridPicker {
   protected:
     explicit AbstractModelGridPicker(wxWindow* parent) : AbstractCustomModelGridPicker(parent) {}

@@ -12,9 +12,9 @@ Hyperlink::Hyperlink(wxWindow* parent, const quor::String& label)
     for (const auto& type : {wxEVT_SET_FOCUS, wxEVT_KILL_FOCUS})
         Bind(type, [this](wxFocusEvent& event) {
             event.Skip();
-            Refresh(); // it has a frame while it has the focus
+            Refresh(); // a frame shows the focus
         });
-    // In a dialog, Enter would press its default button.
+    // Handles Enter first, as it would press the dialog's default button otherwise.
     Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
         const int key = event.GetKeyCode();
         const bool follows = key == WXK_RETURN || key == WXK_NUMPAD_ENTER || key == WXK_SPACE;

@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// A text that looks like a link. A click runs what is connected to `clicked`; without any, it opens the
-/// link's address (`SetURL`) in the user's browser.
+/// A text that looks like a link. A click emits `clicked`. If nobody is connected, it opens the link's
+/// address (`SetURL`) in the user's browser.
 class Hyperlink : public wxGenericHyperlinkCtrl, public quor::GuardedObject {
   public:
     explicit Hyperlink(wxWindow* parent, const quor::String& label);

@@ -11,22 +11,22 @@ namespace qwx {
 
 class CheckBox;
 
-/// Edits a whole number in base 2, 8, 10 or 16. Numbers are shown without a prefix, with hexadecimal digits
-/// in upper case.
+/// Edits a whole number in base 2, 8, 10 or 16. Numbers are shown without a prefix, and hexadecimal digits in
+/// upper case.
 template <class Number>
 class IntegerEdit : public TextEdit, public Buddyable {
   public:
     explicit IntegerEdit(wxWindow* parent, Number value = 0, int base = 10, long style = 0);
 
-    /// The user has entered a number: always on Enter, otherwise only after a change.
+    /// Emitted when the user has entered a number: always after Enter, otherwise only if it has changed.
     const quor::Signal<Number> valueCommitted;
 
-    /// 0 while the text is no number.
+    /// Returns 0 while the text is no number.
     Number value() const;
     void setValue(Number value);
 
     int base() const { return number->base(); }
-    /// Shows the same value in the new base.
+    /// Shows the same value in another base.
     void setBase(int base, int minimumDigits = 0);
     void setRange(Number minimum, Number maximum) { number->setRange(minimum, maximum); }
     void setAllowEmpty(bool allows) { number->setAllowEmpty(allows); }
@@ -35,7 +35,7 @@ class IntegerEdit : public TextEdit, public Buddyable {
     void setBuddyValue(double value) override { takeBuddyValue(*this, value, valueCommitted); }
 
   protected:
-    /// The range is that of 32 bits at most, so that a drag stays fine enough.
+    /// Limits the range to 32 bits, so that dragging stays precise.
     BuddyTraits ownBuddyTraits() const override;
 
   private:
@@ -49,7 +49,7 @@ using UIntEdit = IntegerEdit<uint64_t>;
 extern template class IntegerEdit<int64_t>;
 extern template class IntegerEdit<uint64_t>;
 
-/// Edits a whole number that the user may see and type in hexadecimal digits: a box beside it decides.
+/// Edits a whole number in decimal or hexadecimal digits. The user chooses between them by a check box.
 class UIntEditWithHexOption : public Panel, public Buddyable {
   public:
     explicit UIntEditWithHexOption(wxWindow* parent, uint64_t value = 0, long style = 0);
@@ -62,7 +62,7 @@ class UIntEditWithHexOption : public Panel, public Buddyable {
 
     bool isHex() const;
     void setHex(bool hex);
-    /// Shorter hexadecimal numbers get zeros on the left.
+    /// Sets the least number of hexadecimal digits. Shorter numbers get zeros on the left.
     void setHexDigits(int digits);
 
     double buddyValue() const override { return edit->buddyValue(); }

@@ -143,7 +143,7 @@ void ItemSelectorStrip::onMove(wxMouseEvent& event) {
     }
 }
 
-/// A fast pointer skips cells, which the drag meets all the same.
+/// Also changes the cells that a fast pointer has skipped.
 void ItemSelectorStrip::dragTo(int index) {
     const quor::Guard self(this);
     while (self.isAlive() && hovered != index) {

@@ -11,49 +11,51 @@
 
 namespace qwx {
 
-/// A row of cells in one line, each of which the user switches on and off: with the mouse, also several in
-/// one drag, or with the arrow keys and Space. With single selection the cells are like radio buttons.
+/// A row of cells that the user switches on and off: with the mouse, also several in one drag, or with the
+/// arrow keys and Space. With single selection, the cells work like radio buttons.
 class ItemSelectorStrip : public Panel {
   public:
     struct Item {
         quor::String text;
         quor::String toolTip;
-        quor::Variant value; ///< what the cell stands for
+        quor::Variant value; ///< the value for which the cell stands
         bool selected = false;
     };
 
     explicit ItemSelectorStrip(wxWindow* parent);
 
-    /// By the user or the program, once for each change.
+    /// Emitted once for each change, by the user or the program.
     const quor::Signal<> selectionChanged;
 
     void addItem(Item item);
     const std::vector<Item>& items() const { return cells; }
     std::vector<Item> selectedItems() const;
-    /// -1 when no item is selected.
+    /// Returns -1 if no item is selected.
     int firstSelectedIndex() const;
 
-    /// From now on there is one selected item at most. The first one stays selected.
+    /// Allows only one selected item. If several are selected, the first one stays.
     void setSingleSelection();
-    /// With single selection, a selected item stays so until another one is selected.
+    /// Selects or deselects an item. With single selection, an item can't be deselected: it stays selected
+    /// until another one is.
     void setSelected(int index, bool selected);
-    /// Tells whether the item is selected now.
+    /// Returns true if the item is selected now.
     bool toggle(int index);
-    /// With -1 none is selected.
+    /// Selects one item and no others. -1 selects none.
     void selectOnly(int index);
-    /// Selects the items with these values and no others.
+    /// Selects the items with these values, and no others.
     void selectValues(const std::vector<quor::Variant>& values);
-    /// The items with this value join the selection. With single selection the first takes its place.
+    /// Also selects the items with this value. With single selection, the first of them replaces the selected
+    /// one.
     void selectValue(const quor::Variant& value);
     void clearSelection() { selectOnly(-1); }
 
   private:
-    /// Asks for every item whether it is selected from now on.
+    /// Calls the function for each item to decide whether it is selected.
     void selectWhere(const std::function<bool(int index)>& isSelected);
     void measure();
 
     bool isValid(int index) const { return index >= 0 && index < static_cast<int>(cells.size()); }
-    /// -1 beside the cells.
+    /// Returns -1 if there is no cell.
     int cellAt(int x) const;
     void setHovered(int index);
 
@@ -62,21 +64,21 @@ class ItemSelectorStrip : public Panel {
     void dragTo(int index);
     void endDrag();
     void onKeyDown(wxKeyEvent& event);
-    /// False at the end of the row.
+    /// Returns false at the end of the row.
     bool moveCurrent(int step);
     void paint(wxDC& dc) const;
     void paintCell(wxDC& dc, int index) const;
 
     std::vector<Item> cells;
-    int current = -1; // for the keyboard
+    int current = -1; // the cell that the keyboard has reached
     int hovered = -1;
     int cellWidth = 1;
     bool singleSelection = false;
     bool dragging = false;
-    bool dragState = false; // what the cells get that the drag meets
+    bool dragState = false; // the state that a drag gives to the cells
 };
 
-/// A choice of a few values of an enumeration, each with its name. At first none is chosen.
+/// Lets the user choose one of a few values of an enumeration by name. At first none is chosen.
 template <class Enum>
 class EnumToggleButtonStrip : public ItemSelectorStrip {
   public:
@@ -91,7 +93,7 @@ class EnumToggleButtonStrip : public ItemSelectorStrip {
         });
     }
 
-    /// By the user or the program.
+    /// Emitted when a value is chosen, by the user or the program.
     const quor::Signal<Enum> valueChanged;
 
     std::optional<Enum> value() const {

@@ -17,17 +17,17 @@ using std::numbers::pi;
 
 constexpr int smallestSize = 16;
 constexpr double smallStep = 1.0 / 256;
-constexpr double dragDistance = 256; // turns the knob from one end to the other
+constexpr double dragDistance = 256; // the distance that turns the knob from one end to the other
 constexpr double fineDivisor = 10;
 
-constexpr double trackStart = pi / 6; // from straight down, clockwise
+constexpr double trackStart = pi / 6; // clockwise from the lowest point
 constexpr double trackLength = 5 * pi / 3;
 
 constexpr quor::ColourRgba trackColour{77, 77, 77};
 constexpr quor::ColourRgba trackColourOnDark{128, 128, 128};
 constexpr quor::ColourRgba turnedColour{255, 51, 51};
 
-/// Draws a knob into the middle of a surface.
+/// Draws a knob in the middle of a surface.
 class Painter {
   public:
     explicit Painter(AggSurface& surface)
@@ -52,7 +52,7 @@ class Painter {
     }
 
   private:
-    /// From the right, clockwise, at a place on the track.
+    /// Returns AGG's angle for a place on the track. It is clockwise from the right.
     static double aggAngle(double length) { return pi / 2 + trackStart + length; }
 
     AggSurface& surface;

@@ -8,30 +8,30 @@
 
 namespace qwx {
 
-/// A small knob that is turned by dragging it up and down, ten times finer with Ctrl. Its position from 0 to
-/// 1 stands for a value: offset + scale * position.
+/// A small knob that is turned by dragging it up and down. With Ctrl, it turns ten times slower. Its position
+/// from 0 to 1 stands for the value offset + scale * position.
 class Knob : public Panel, public Buddyable {
   public:
     explicit Knob(wxWindow* parent);
     ~Knob() override;
 
-    /// The position is another one, whoever has changed it. Tells the value.
+    /// Emitted with the value when the position has changed, by the user or the program.
     const quor::Signal<double> valueChanged;
     const quor::Signal<> dragStarted;
-    /// Follows every `dragStarted`, also when the knob goes.
+    /// Emitted once after every `dragStarted`, even if the knob is destroyed.
     const quor::Signal<> dragEnded;
-    /// Tells the button, as `wxMouseButton`.
+    /// Emitted with the mouse button, a value of `wxMouseButton`.
     const quor::Signal<int> doubleClicked;
 
     double position() const { return turned; }
     void setPosition(double position);
-    /// The same without a signal.
+    /// Sets the position without emitting a signal.
     void showPosition(double position);
 
     double value() const { return offset + scale * turned; }
     void setValue(double value);
     void setOffset(double offset);
-    /// 0 is ignored.
+    /// Sets the scale; 0 is ignored.
     void setScale(double scale);
     void stepBy(int steps);
 

@@ -28,7 +28,7 @@ void KnobEdit::onKey(wxKeyEvent& event) {
     event.Skip(!HandleWindowEvent(key));
 }
 
-/// The knob is as wide as it is high.
+/// Makes the knob as wide as it is high.
 void KnobEdit::onSize(wxSizeEvent& event) {
     event.Skip();
     const int height = GetClientSize().y;

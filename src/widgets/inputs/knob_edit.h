@@ -10,44 +10,44 @@ namespace qwx {
 class Knob;
 class TextEdit;
 
-/// A value that a knob edit shows and changes: it knows the value's text, and the knob's position for it.
-/// What is set may be rounded, held in a range or refused.
+/// The value that a knob edit shows and changes. Converts it to a text, and to the knob's position. New
+/// values may be rounded, limited to a range, or refused.
 class EditValue : public quor::RCObject {
   public:
     virtual void setText(const quor::String& text) = 0;
-    /// Of the knob, from 0 to 1.
+    /// Sets the knob's position, from 0 to 1.
     virtual void setPosition(double position) = 0;
     virtual void setValue(double value) = 0;
     virtual quor::String text() const = 0;
     virtual double position() const = 0;
     virtual double value() const = 0;
-    /// Moves the value by so many clicks of a spin button.
+    /// Changes the value by a number of clicks of a spin button.
     virtual void step(int count) = 0;
     virtual BuddyTraits buddyTraits() const = 0;
 };
 
-/// A text box and a knob for the same number. Without an `EditValue`, the knob's offset and scale say what
-/// its positions stand for. The keys of the text box come to the whole edit first.
+/// A text box and a knob for the same number. Without an `EditValue`, the knob's offset and scale define the
+/// number for each position. The edit gets the keys of the text box first.
 class KnobEdit : public Panel, public Buddyable {
   public:
-    /// The border is that of the text box.
+    /// The border style is for the text box.
     explicit KnobEdit(wxWindow* parent, long style = wxBORDER_NONE);
 
     TextEdit* const edit;
     Knob* const knob;
 
-    /// The user has changed the value, or a buddy has.
+    /// Emitted when the user or a buddy has changed the value.
     const quor::Signal<double> valueChanged;
 
     void setEditValue(quor::RCPtr<EditValue> value);
-    /// Shows the `EditValue` as it is now.
+    /// Shows the present state of the `EditValue`.
     void refresh();
     void setValidator(quor::RCPtr<Validator> validator);
 
     double value() const;
     void setValue(double value);
     void setText(const quor::String& text);
-    /// For a selection of values that differ: "{Multiple}" in grey until the user enters one.
+    /// For a selection of different values: shows "{Multiple}" in grey until the user enters one.
     void setMultiple();
 
     double buddyValue() const override { return value(); }
@@ -71,7 +71,7 @@ class KnobEdit : public Panel, public Buddyable {
     bool multiple = false;
 };
 
-/// The same with arrow buttons, which move the value by one step.
+/// A knob edit with arrow buttons, which change the value by one step.
 class SpinKnobEdit final : public KnobEdit {
   public:
     explicit SpinKnobEdit(wxWindow* parent, long style = 0);

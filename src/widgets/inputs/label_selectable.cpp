@@ -19,7 +19,7 @@ void LabelSelectable::copySelection() {
 }
 
 void LabelSelectable::onContextMenu(wxContextMenuEvent&) {
-    const quor::GuardedPtr<LabelSelectable> self(this); // the menu may outlive the label
+    const quor::GuardedPtr<LabelSelectable> self(this); // the label may be destroyed while the menu is open
     MenuPopup menu;
     menu.append(wxID_COPY, quor::translate("Copy\tCtrl-C"), quor::translate("Copy selected text"), [self] {
         if (self) self->copySelection();

@@ -4,7 +4,7 @@
 
 namespace qwx {
 
-/// Looks like a label, but its text can be selected and copied.
+/// A text box that looks like a label. Its text can be selected and copied, but not changed.
 class LabelSelectable : public TextEdit {
   public:
     explicit LabelSelectable(wxWindow* parent, const quor::String& text = {});

@@ -56,7 +56,7 @@ void LongTextEdit::openDialog() {
     if (wasOpen) dialog->RequestUserAttention();
 }
 
-/// As if the user had typed it here.
+/// Commits the dialog's text as if the user had typed it in the box.
 void LongTextEdit::takeDialogText() {
     if (!dialog || !edit->IsEditable()) return;
     const quor::Guard self(this);

@@ -7,7 +7,7 @@ namespace qwx {
 
 class RichTextEdit;
 
-/// Shows a long text in a window of its own.
+/// A dialog for reading or editing a long text.
 class LongTextEditDialog final : public Dialog {
   public:
     LongTextEditDialog(wxWindow* parent, const quor::String& title);
@@ -20,14 +20,14 @@ class LongTextEditDialog final : public Dialog {
     RichTextEdit* const editor;
 };
 
-/// A text box for texts that may be long: its button opens a dialog with room for them. The text of either
-/// follows the other once the user has finished there.
+/// A text box with a button that opens a dialog for long texts. Once the user has finished in the box or in
+/// the dialog, the other one shows the new text, too.
 class LongTextEdit final : public ButtonEdit {
   public:
     explicit LongTextEdit(wxWindow* parent, long style = 0);
     ~LongTextEdit() override;
 
-    /// Of the dialog; "Edit Text" when empty.
+    /// The dialog's title; if empty, it is "Edit Text".
     quor::String title;
 
     void setText(const quor::String& text) override;

@@ -16,8 +16,8 @@ using quor::ModelIndex;
 
 namespace {
 
-constexpr int spareHeight = 16;     // of the list
-constexpr int widthBesideText = 32; // for the button and the borders
+constexpr int spareHeight = 16;     // free height in the list
+constexpr int widthBesideText = 32; // the width of the button and the borders
 
 } // namespace
 
@@ -26,7 +26,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
     explicit Popup(ModelComboBox& box) : box(box) {}
 
     PopupList* list = nullptr;
-    bool drawsFace = false; ///< as the list draws its rows
+    bool drawsFace = false; ///< true if the list's renderer also draws the closed box
 
     bool Create(wxWindow* parent) override {
         list = new PopupList(parent);
@@ -55,11 +55,11 @@ class ModelComboBox::Popup final : public wxComboPopup {
             list->viewport().HandleWindowEvent(*letter);
     }
 
-    /// A letter that comes to the closed box opens the list at its row.
+    /// Handles a letter in the closed box: opens the list, and selects the row that begins with the letter.
     void OnComboCharEvent(wxKeyEvent& event) override {
         const wxChar letter = event.GetUnicodeKey();
         if (letter <= L' ' || letter == WXK_DELETE || event.HasModifiers()) return event.Skip();
-        constexpr long longPause = 60'000; // so that the list takes it for the first one of a new word
+        constexpr long longPause = 60'000; // so that the list starts a new word with this letter
         opening = event;
         opening->SetTimestamp(event.GetTimestamp() + longPause);
         box.wxComboCtrl::Popup();
@@ -100,7 +100,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
 ModelComboBox::ModelComboBox(wxWindow* parent, long style)
     : ComboBase(parent, style | wxCB_READONLY), popup(new Popup(*this)) {
     SetPopupControl(popup);
-    SetCanFocus(true); // though the toolkit takes the pop-up for a part that has the focus instead
+    SetCanFocus(true); // otherwise the toolkit would give the focus to the pop-up, as to a part of the box
 }
 
 void ModelComboBox::setModel(quor::Model* model) {
@@ -136,7 +136,8 @@ void ModelComboBox::onRowsRemoved(const ModelIndex& parent, int first, int last)
     selection = {selection.row() - (last - first + 1), 0};
 }
 
-/// A model that sorts or filters doesn't tell where its rows go. Their texts do.
+/// Finds the chosen row after a change of the model. A model that sorts or filters doesn't report where its
+/// rows have moved, so the row is found by its text.
 void ModelComboBox::onModelChanged() {
     const quor::String shown = GetValue();
     const bool exists = rows && rows->isValid(selection);

@@ -6,33 +6,34 @@
 
 namespace qwx {
 
-/// A row chosen from a model, whose rows it lists in a pop-up grid. A choice out of the open list also comes
-/// as `wxEVT_COMBOBOX`.
+/// Lets the user choose a row of a model from a list. A choice from the open list also sends
+/// `wxEVT_COMBOBOX`.
 ///
-/// A slot may destroy the box: the signals that would follow aren't emitted then.
+/// A slot may destroy the box. The remaining signals aren't emitted then.
 class ModelComboBox : public ComboBase<wxComboCtrl> {
   public:
     explicit ModelComboBox(wxWindow* parent, long style = 0);
 
-    /// Another row is chosen: by the user, the program, or a change of the model. Tells the invalid index for
-    /// none. Then comes the row's text, which comes alone when the row is renamed. The choice stays with a
-    /// row that moves, without a signal.
+    /// Emitted when another row is chosen, by the user, the program or a change of the model. The index is
+    /// invalid for none. `textSignal` follows with the row's text. If the chosen row is renamed, only
+    /// `textSignal` is emitted. If the row moves, it stays chosen, and no signal is emitted.
     const quor::Signal<const quor::ModelIndex&> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
 
-    /// The model belongs to somebody else and may die first.
+    /// The model may be destroyed before the box.
     void setModel(quor::Model* model);
     quor::Model* model() const { return rows.get(); }
-    /// Draws the rows of the list, and the chosen one in the closed box.
+    /// Sets the renderer for the rows of the list, and for the chosen row in the closed box.
     void setCellRenderer(quor::RCPtr<IGridCellRenderer> renderer);
 
     const quor::ModelIndex& selectedIndex() const { return selection; }
-    /// The invalid index chooses none.
+    /// Chooses a row, or none for the invalid index.
     void setSelectedIndex(const quor::ModelIndex& index);
-    /// Chooses the row with that text, in whatever case. Without one, the choice stays.
+    /// Chooses the row with that text, in upper or lower case. Does nothing if there is none.
     void selectText(const quor::String& text);
     void moveSelection(int distance) override;
-    /// For a selection of values that differ: "{Multiple}" in grey until a row is chosen. Emits no signal.
+    /// For a selection of different values: shows "{Multiple}" in grey until a row is chosen. Emits no
+    /// signal.
     void setMultiple();
 
     /// Makes the box wide enough for all rows.
@@ -52,7 +53,7 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
 
     quor::GuardedPtr<quor::Model> rows;
     quor::ModelIndex selection;
-    int knownRowCount = 0; // when the text was shown
+    int knownRowCount = 0; // the number of rows when the text was last shown
     Popup* const popup;
 };
 

@@ -21,7 +21,7 @@ namespace qwx {
 
 namespace {
 
-/// The list that shows what is found.
+/// Returns the list that shows the results.
 AbstractModelGrid* findList(const wxWindow& around, const quor::Model& source) {
     for (wxWindow* const child : around.GetChildren()) {
         if (child->IsTopLevel() || !child->IsShown()) continue;
@@ -32,7 +32,7 @@ AbstractModelGrid* findList(const wxWindow& around, const quor::Model& source) {
     return nullptr;
 }
 
-/// From the text to what it has found.
+/// Moves the focus from the text to the list of results when Down is pressed.
 void goToList(const TextEdit& text, quor::Model& searched, wxKeyEvent& event) {
     const bool goes = event.GetKeyCode() == WXK_DOWN && !event.HasAnyModifiers();
     AbstractModelGrid* const list =
@@ -64,7 +64,7 @@ wxSizer* ModelSearchUI::createUI(wxWindow* parent) {
     });
     clearButton->clicked.connect(this, [this] {
         clear();
-        if (searchText) searchText->SetFocus(); // for the next search
+        if (searchText) searchText->SetFocus(); // ready for the next search
     });
     if (externalText) searchText->setText(*externalText);
     return SizerChain::horizontal()
@@ -89,7 +89,7 @@ void ModelSearchUI::setAlwaysFilter(bool always) {
 void ModelSearchUI::update() {
     const bool isFiltering = alwaysFilter || !patterns.empty();
     const quor::Guard self(this);
-    const auto models = hideModels; // whoever hears of the change may connect another
+    const auto models = hideModels; // a copy, as a slot may connect another proxy
     for (const auto& model : models) {
         if (model) model->setEnabled(isFiltering);
         if (!self.isAlive()) return;

@@ -19,39 +19,40 @@ namespace qwx {
 class AbstractModelGrid;
 class TextEdit;
 
-/// The search row above a list. Rows whose first column doesn't hold the text are hidden by the proxies that
-/// stand between the model and its grids. Texts between semicolons are searched for one by one, with "*" and
-/// "?" for what isn't known.
+/// The search row above a list. Proxies between the model and its grids hide the rows whose first column
+/// doesn't contain the text. Several texts can be separated by semicolons, and may contain the wildcards "*"
+/// and "?".
 class ModelSearchUI : public quor::GuardedObject {
   public:
     ModelSearchUI() = default;
     ModelSearchUI(const ModelSearchUI&) = delete;
-    /// The proxies show all rows again.
+    /// Makes the proxies show all rows again.
     ~ModelSearchUI() override;
 
-    /// Makes the row, once: a second call throws a `quor::Exception`.
+    /// Creates the row. A second call throws a `quor::Exception`.
     wxSizer* createUI(wxWindow* parent);
-    /// From now on the proxy hides what isn't searched for. It may die first.
+    /// Makes the proxy hide the rows that don't fit. The proxy may be destroyed before this object.
     void connectHideModel(quor::ModelProxyHide* model);
 
-    /// What is searched of a row of the source, unless it is the text in the first column.
+    /// Returns the text that is searched in a row of the source. If empty, it is the text in the first
+    /// column.
     std::function<quor::String(int row)> searchedText;
-    /// Decides instead of the text whether a row of the source is hidden. Call `update` when it decides
-    /// otherwise than before.
+    /// Returns true if a row of the source is hidden. If set, it decides in place of the text. Call `update`
+    /// when its result may have changed.
     std::function<bool(quor::Model* source, int row)> customMatch;
-    /// Asks `customMatch` while there is no text, too.
+    /// Decides whether `customMatch` is also used while the text is empty.
     void setAlwaysFilter(bool always);
     void update();
-    /// Selects what fits a typed text best by its name, unless what is selected fits as well. Without names
-    /// it is the first row that is left. The grid shows the first connected proxy.
+    /// Selects the row whose name fits the typed text best, unless the selected one fits as well. Without
+    /// `nameAt`, selects the first row that is left. The grid must show the first connected proxy.
     void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt = {});
 
-    /// Where the text is kept for the next search row, or null. Set it before `createUI`.
+    /// Keeps the text for the next search row; may be null. Set it before `createUI`.
     quor::String* externalText = nullptr;
 
     void clear();
     void focusSearchText();
-    /// The same once the running event is handled.
+    /// Does the same after the present event.
     void focusSearchTextLater();
 
   private:

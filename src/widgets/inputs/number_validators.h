@@ -12,10 +12,11 @@ namespace qwx {
 
 using quor::units::NumberKindGetter;
 
-/// What the validators of numbers have in common. Anything may be typed, but only a number may be left.
+/// The base of validators for numbers. The user may type anything, but can't leave the field with a text that
+/// is no number.
 class NumberValidator : public Validator {
   public:
-    /// An edit may be left empty.
+    /// Allows an empty text.
     void setAllowEmpty(bool allows) { allowEmpty = allows; }
     ValidationState validate(const quor::String& text) const final;
 
@@ -25,11 +26,11 @@ class NumberValidator : public Validator {
     bool allowEmpty = false;
 };
 
-/// Accepts the whole numbers of a range, written in one base. Those beyond it become its nearest end.
+/// Accepts whole numbers in one base and within a range. Numbers outside are replaced by the nearest end.
 template <class Number>
 class IntegerValidator final : public NumberValidator {
   public:
-    /// The base is 2, 8, 10 or 16, and hexadecimal numbers may begin with "0x".
+    /// The base is 2, 8, 10 or 16. Hexadecimal numbers may begin with "0x".
     explicit IntegerValidator(int base = 10) : numberBase(base) {}
 
     int base() const { return numberBase; }
@@ -37,7 +38,7 @@ class IntegerValidator final : public NumberValidator {
     Number minimum() const { return least; }
     Number maximum() const { return most; }
     void setRange(Number minimum, Number maximum);
-    /// Shorter numbers get zeros on the left.
+    /// Sets the least number of digits. Shorter numbers get zeros on the left.
     void setMinimumDigits(int digits) { minimumDigits = digits; }
 
     quor::String fixup(const quor::String& text) const override;
@@ -56,7 +57,7 @@ using UIntValidator = IntegerValidator<uint64_t>;
 extern template class IntegerValidator<int64_t>;
 extern template class IntegerValidator<uint64_t>;
 
-/// Accepts decimal numbers with a fraction and an exponent. A comma becomes the point.
+/// Accepts decimal numbers with a fraction and an exponent. A comma is replaced by a point.
 class DoubleValidator final : public NumberValidator {
   public:
     quor::String fixup(const quor::String& text) const override;
@@ -65,7 +66,8 @@ class DoubleValidator final : public NumberValidator {
     bool isNumber(const quor::String& text) const override;
 };
 
-/// Shows the unit of its numbers behind an edit, or in a control around one.
+/// Shows the unit of the numbers at the end of a text box. `editor` is the box, or a control that contains
+/// it.
 void setNumberKind(wxWindow& editor, const NumberKindGetter& kind);
 
 } // namespace qwx

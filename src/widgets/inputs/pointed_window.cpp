@@ -16,7 +16,7 @@ class PointerWatch final : public wxEventFilter {
         return Event_Skip;
     }
 
-    /// The window to which the pointer was moved. May be null.
+    /// Returns the window to which the pointer was last moved. May be null.
     wxWindow* findPointedAt() {
         if (const wxPoint pointer = wxGetMousePosition(); pointer != place) {
             place = pointer;
@@ -31,7 +31,7 @@ class PointerWatch final : public wxEventFilter {
 };
 
 PointerWatch& pointerWatch() {
-    static PointerWatch& watch = *new PointerWatch; // as long as the program runs
+    static PointerWatch& watch = *new PointerWatch; // never destroyed, as it is needed until the program ends
     return watch;
 }
 

@@ -19,7 +19,8 @@ void PointerDrag::begin(wxPoint position) {
     if (!window.HasCapture()) window.CaptureMouse();
 }
 
-/// Events may be late, and know nothing of the pointer's return: only its present place counts.
+/// Uses the pointer's present position, and not those of events: they may be late, and older than the
+/// pointer's last return.
 int PointerDrag::takeRise() {
     const int rise = last.y - wxGetMousePosition().y;
     if (rise != 0) returnPointer();

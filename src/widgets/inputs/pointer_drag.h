@@ -7,22 +7,22 @@ class wxWindow;
 
 namespace qwx {
 
-/// A drag that no edge of the screen ends: the pointer is hidden, and held where the drag has begun. Where
-/// the desktop doesn't let the pointer be moved, it wanders unseen.
+/// A drag that isn't limited by the edges of the screen: the pointer is hidden, and always moved back to
+/// where the drag has begun. If the desktop doesn't allow that, the hidden pointer moves freely.
 ///
-/// Whoever has it tells it of the window's mouse, and ends the drag when the window loses the capture or
-/// goes.
+/// The owner handles the mouse events of the window and calls these functions. He must end the drag when the
+/// window loses the capture or is destroyed.
 class PointerDrag {
   public:
-    /// The cursor is the window's own.
+    /// `cursor` is the window's usual cursor.
     PointerDrag(wxWindow& window, const wxCursor& cursor);
 
     bool isRunning() const { return running; }
-    /// At a position in the window.
+    /// Starts the drag at a position in the window.
     void begin(wxPoint position);
-    /// How many units the pointer has moved up since the drag began, or since this was asked last.
+    /// Returns by how many units the pointer has moved up since the last call, or since the drag began.
     int takeRise();
-    /// The pointer is seen again where it was.
+    /// Ends the drag, and shows the pointer where it was before.
     void end();
 
   private:
@@ -31,7 +31,7 @@ class PointerDrag {
     wxWindow& window;
     const wxCursor cursor;
     bool running = false;
-    wxPoint start; // both on the screen
+    wxPoint start; // `start` and `last` are positions on the screen
     wxPoint last;
 };
 

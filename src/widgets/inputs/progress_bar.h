@@ -4,7 +4,7 @@
 
 namespace qwx {
 
-/// A progress bar that also shows whether the work has failed.
+/// A progress bar that can also show that the work has failed.
 class ProgressBar : public wxGauge {
   public:
     enum class State { Normal, Error };

@@ -8,17 +8,17 @@
 
 namespace qwx {
 
-/// A radio button that tells the user's clicks from the program's changes. The first one of a group has the
-/// style `wxRB_GROUP`.
+/// A radio button with separate signals for clicks of the user and changes by the program. The first button
+/// of a group has the style `wxRB_GROUP`.
 class RadioButton : public wxRadioButton, public quor::GuardedObject {
   public:
     explicit RadioButton(wxWindow* parent, const quor::String& label = {}, long style = 0);
 
-    /// The user has chosen the button.
+    /// Emitted when the user has chosen the button.
     const quor::Signal<> clicked;
-    /// The same with the new value. Comes after `clicked`.
+    /// Emitted after `clicked`, with the new value.
     const quor::Signal<bool> toggled;
-    /// The program has given the button another value.
+    /// Emitted when the program has changed the value.
     const quor::Signal<bool> valueChanged;
 
     void SetValue(bool chosen) override;

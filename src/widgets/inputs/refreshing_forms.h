@@ -2,9 +2,8 @@
 
 namespace qwx {
 
-/// True while a form shows all of its values anew, because something has changed somewhere. A text box then
-/// keeps what the user is typing into it, unless its value is another one now. Set it by a
-/// `quor::ValueScope`.
+/// True while a form updates all its fields after a change elsewhere. A text box then keeps what the user is
+/// typing, unless its value has changed. Set it by a `quor::ValueScope`.
 inline bool isRefreshingForm = false;
 
 } // namespace qwx

@@ -19,13 +19,14 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
-    // A new line. Unheard, it comes again as the end of the text, which presses a dialog's button.
+    // Enter makes a new line. If this event weren't handled, the key would also press the dialog's default
+    // button.
     Bind(wxEVT_RICHTEXT_RETURN, [](wxRichTextEvent&) {});
-    // Step by step, until nothing is left of what was typed.
+    // Undoes the typing step by step. After the last step, the program's Undo command gets the event.
     Bind(wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
 }
 
-// The text itself gets no colour, so that it follows too.
+// Sets the colours of the box. The text itself gets none, so that it follows the theme, too.
 void RichTextEdit::takeColours() {
     const wxColour textColour = systemColour(wxSYS_COLOUR_WINDOWTEXT);
     SetBackgroundColour(systemColour(wxSYS_COLOUR_WINDOW));
@@ -61,7 +62,7 @@ void RichTextEdit::setMultiple() {
     Refresh();
 }
 
-// The toolkit's own hint would be a part of the text.
+// Paints "{Multiple}" itself, as the toolkit's own hint would become part of the text.
 void RichTextEdit::PaintAboveContent(wxDC& dc) {
     if (!showsMultiple()) return;
     dc.SetFont(GetFont());

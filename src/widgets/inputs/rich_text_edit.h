@@ -8,22 +8,22 @@
 
 namespace qwx {
 
-/// A text box for texts of several lines, whose parts may have styles. It commits what the user has changed
-/// when it loses the focus, is validated, closed or destroyed, as `TextEdit` does.
+/// A text box for several lines, whose parts may have styles. Like `TextEdit`, it commits the user's changes
+/// when it loses the focus, is validated, closed or destroyed.
 class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
   public:
     explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
 
-    /// The user changes the text.
+    /// Emitted whenever the user changes the text.
     const quor::Signal<const quor::String&> edited;
-    /// The user has finished with a changed text.
+    /// Emitted when the user has finished, if the text has changed.
     const quor::Signal<const quor::String&> committed;
 
     quor::String text() const { return GetValue(); }
     void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
-    /// For a selection of texts that differ: "{Multiple}" in grey until there is a text. Left so, it commits
-    /// nothing.
+    /// For a selection of different texts: shows "{Multiple}" in grey until there is a text. If nothing is
+    /// typed, nothing is committed.
     void setMultiple();
     void Clear() override;
 
@@ -44,7 +44,7 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
 
     quor::String committedText;
     bool settingText = false;
-    bool modified = false; // by the user, since the last commit
+    bool modified = false; // true if the user has changed the text since the last commit
     bool multiple = false;
 };
 

@@ -4,8 +4,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Whether a field of a number stands for several values that differ. A step from there would make all of
-/// them the same, and is left out.
+/// True if a field stands for several different numbers. It must ignore steps then, as a step would make all
+/// numbers equal.
 bool refusesStep(const wxWindow& field);
 
 } // namespace qwx

@@ -7,22 +7,22 @@
 
 namespace qwx {
 
-/// A slider for whole numbers, at first from 0 to 200. Its position from 0 to 1 says the same wherever the
-/// ends are.
+/// A slider for whole numbers, at first from 0 to 200. Its position from 0 to 1 is the place between the two
+/// ends.
 class Slider : public wxSlider, public quor::GuardedObject {
   public:
     explicit Slider(wxWindow* parent);
 
-    /// The value is another one, by the user or by `setValue`.
+    /// Emitted when the value has changed, by the user or by `setValue`.
     const quor::Signal<int> valueChanged;
-    /// Comes after `valueChanged`.
+    /// Emitted after `valueChanged`.
     const quor::Signal<double> positionChanged;
 
-    /// Takes the nearest value in the range.
+    /// Sets the nearest value in the range.
     void setValue(int value);
 
     double position() const;
-    /// Tells nobody.
+    /// Sets the position without emitting signals.
     void setPosition(double position);
 
   private:

@@ -26,9 +26,9 @@ namespace qwx {
 namespace {
 
 const wxSize smallestArrow(16, 5);
-constexpr int smallestWidth = 80; // with small texts
+constexpr int smallestWidth = 80; // the least width if texts are small
 
-/// Clicks as soon as the mouse presses it, and goes on until that lets go. All that is one change.
+/// Clicks when it is pressed, and repeatedly until it is released. All these clicks count as one change.
 class RepeatingButton final : public Button {
   public:
     RepeatingButton(wxWindow* parent, const Icon& icon) : Button(parent, icon, {}, wxBORDER_NONE) {
@@ -46,7 +46,7 @@ class RepeatingButton final : public Button {
         DragValueController::dragStarted().emit();
         clickAndWait(500);
     }
-    /// The button that is let go has counted already.
+    /// Ignores the click on release, as the press has been counted already.
     void activate() override {
         if (!std::exchange(isLetGo, false)) Button::activate();
     }
@@ -164,7 +164,7 @@ void AbstractSpinBox::onEnter() {
 
 void AbstractSpinBox::onChar(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    const bool goesOn = isTyped && tableAround(*edit); // to the next row, as in all its columns
+    const bool goesOn = isTyped && tableAround(*edit); // to the next row of the table
     if (event.HasAnyModifiers() || goesOn || (key != WXK_UP && key != WXK_DOWN)) {
         event.Skip();
     } else {

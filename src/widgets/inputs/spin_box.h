@@ -13,35 +13,36 @@ namespace qwx {
 
 class TextEdit;
 
-/// A pair of small arrow buttons. The control that they step keeps the focus.
+/// A pair of small arrow buttons. They never take the focus from the control whose value they change.
 class SpinButton : public Panel {
   public:
     explicit SpinButton(wxWindow* parent);
 
-    /// +1 for the upper arrow, -1 for the lower one.
+    /// Emitted with 1 for the upper arrow, and with -1 for the lower one.
     const quor::Signal<int> stepped;
 };
 
-/// What spin boxes of all values have in common: a text box whose value the arrows beside it, and the keys Up
-/// and Down, move by one step. A text that is no value gives way to the present one.
+/// The base of all spin boxes: a text box whose value is changed by arrow buttons, and by the keys Up and
+/// Down. A text that is no valid value is replaced by the present value.
 class AbstractSpinBox : public Panel {
   public:
-    /// Takes the typed text as the value before the user has finished.
+    /// Takes the typed text as the value, even if the user hasn't finished.
     void commitText();
     void selectAll();
-    /// For a selection of values that differ: "?" until the user enters one.
+    /// For a selection of different values: shows "?" until the user enters one.
     void setMultiple();
 
   protected:
-    /// The style is that of the text box.
+    /// `style` is that of the text box.
     AbstractSpinBox(wxWindow* parent, const quor::String& text, long style,
                     quor::RCPtr<Validator> validator = nullptr);
 
-    /// Ends "?".
+    /// Shows a text, and ends "?".
     void showText(const quor::String& text);
     bool showsMultiple() const { return multiple; }
 
-    /// The user has typed a text, which is another one than that of the value.
+    /// Called when the user has typed a text that differs from that of the value. Returns false if it is no
+    /// valid value.
     virtual bool takeText(const quor::String& text) = 0;
     virtual void step(int direction) = 0;
     virtual void emitEntered() = 0;
@@ -57,26 +58,26 @@ class AbstractSpinBox : public Panel {
     TextEdit* const edit;
     quor::String shownText;
     bool multiple = false;
-    bool isTyped = false; ///< also when that gave the same text
+    bool isTyped = false; ///< true if the user has typed, even if the text is the same
 };
 
-/// A number in a range. With a minimum above the maximum there is no range.
+/// A spin box for a number in a range. If the minimum is above the maximum, the range isn't limited.
 template <class Number>
 class NumberSpinBox : public AbstractSpinBox, public Buddyable {
   public:
-    /// The value is another one, whoever has changed it.
+    /// Emitted when the value has changed, by the user or the program.
     const quor::Signal<Number> valueChanged;
-    /// The user has pressed Enter. Comes after `valueChanged`.
+    /// Emitted after `valueChanged` when the user has pressed Enter.
     const quor::Signal<Number> entered;
-    /// The user has moved the value: by +1 or -1 steps, also where the range has held it.
+    /// Emitted with 1 or -1 when the user has stepped the value, even if the range has prevented a change.
     const quor::Signal<int> stepped;
 
     Number value() const { return number; }
-    /// Takes the nearest value of the range.
+    /// Sets the nearest value in the range.
     void setValue(Number value);
-    /// Shows the value as it is, also beyond the range, and emits no signal.
+    /// Shows a value that may be outside of the range, without emitting signals.
     void showValue(Number value);
-    /// Leaves the value alone.
+    /// Sets the range. Doesn't change the value.
     void setRange(Number newMinimum, Number newMaximum) {
         minimum = newMinimum;
         maximum = newMaximum;
@@ -100,7 +101,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     Number maximum;
 
   private:
-    /// Tells whether the value is another one, or the first after "?".
+    /// Sets the nearest value in the range. Returns true if the value has changed, or has replaced "?".
     bool assign(Number value);
 
     Number number;
@@ -109,7 +110,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
 extern template class NumberSpinBox<int64_t>;
 extern template class NumberSpinBox<double>;
 
-/// A whole number.
+/// A spin box for a whole number.
 class SpinBox final : public NumberSpinBox<int64_t> {
   public:
     SpinBox(wxWindow* parent, int64_t minimum, int64_t maximum, int64_t value, long style = 0);
@@ -118,12 +119,12 @@ class SpinBox final : public NumberSpinBox<int64_t> {
     int64_t next(int direction) const override;
 };
 
-/// A number with a fraction.
+/// A spin box for a number with a fraction.
 class SpinBoxDouble final : public NumberSpinBox<double> {
   public:
     SpinBoxDouble(wxWindow* parent, double minimum, double maximum, double value, double step);
 
-    /// Whether a step goes to the next power of ten. From 0 and below it goes to 1.
+    /// True if a step goes to the next power of ten. From 0 and negative values, it goes to 1.
     bool logarithmicSteps = false;
 
   protected:
@@ -133,25 +134,26 @@ class SpinBoxDouble final : public NumberSpinBox<double> {
     const double stepSize;
 };
 
-/// The value of a spin box that is no plain number. What changes it tells whether it did.
+/// Provides the value of a spin box that isn't a plain number. The functions that may change the value return
+/// true if they have changed it.
 class SpinBoxDelegate {
   public:
     virtual ~SpinBoxDelegate() = default;
 
     virtual quor::String text() const = 0;
-    /// False when the text is no value.
+    /// Returns false if the text is no valid value.
     virtual bool parse(const quor::String& text) = 0;
     virtual bool step(int direction) = 0;
     virtual quor::Variant value() const = 0;
     virtual bool setValue(const quor::Variant& value) = 0;
 };
 
-/// A value of any kind, which its delegate keeps.
+/// A spin box for a value of any kind. Its delegate has the value.
 class SpinBoxGeneric final : public AbstractSpinBox {
   public:
     SpinBoxGeneric(wxWindow* parent, std::unique_ptr<SpinBoxDelegate> delegate, long style = 0);
 
-    /// As those of the other spin boxes.
+    /// The same signals as in the other spin boxes.
     const quor::Signal<const quor::Variant&> valueChanged;
     const quor::Signal<const quor::Variant&> entered;
 

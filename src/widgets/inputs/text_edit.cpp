@@ -21,8 +21,8 @@ namespace qwx {
 
 namespace {
 
-/// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the
-/// keyboard would get what the user types and deletes.
+/// Gives the focus to the edit after a click on its frame. The toolkit only handles clicks on the text
+/// itself, and otherwise the next keys would go to the control that had the focus.
 void takeFrameClick(TextEdit& edit, int x) {
     constexpr int besideText = 8;
     const int width = edit.GetSize().x;
@@ -32,7 +32,8 @@ void takeFrameClick(TextEdit& edit, int x) {
     edit.SetInsertionPoint(x < width / 2 ? 0 : edit.GetLastPosition());
 }
 
-/// What is pasted from a table has tabs and line ends, which nobody sees or can type into a line.
+/// Removes tabs and line ends from a single line. Texts that are pasted from a table may have them, and they
+/// can be neither seen nor typed.
 void keepOneLine(TextEdit& edit) {
     if (edit.IsMultiLine() || edit.text().find_first_of(L"\t\r\n") == wxString::npos) return;
     wxString line = edit.text();
@@ -44,14 +45,15 @@ void keepOneLine(TextEdit& edit) {
     edit.SetInsertionPoint(std::min(position, edit.GetLastPosition()));
 }
 
-/// What was selected where the last key came. There is one keyboard.
+/// The selection before the last key in any edit.
 struct {
     const TextEdit* edit = nullptr;
     long start = 0;
     long end = 0;
 } selectionBeforeKey;
 
-/// A cell gets its first letter from the table, in place of all that it holds.
+/// Returns the selection before the last key. If the key was pressed in a table, which has passed it to its
+/// new editor, the whole text counts as selected.
 std::pair<long, long> selectionBefore(const TextEdit& edit) {
     if (selectionBeforeKey.edit != &edit) return {-1, -1};
     return {selectionBeforeKey.start, selectionBeforeKey.end};
@@ -64,7 +66,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
                      themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
       committedText(text),
       lastValidText(text) {
-    InvalidateBestSize(); // which the toolkit has measured
+    InvalidateBestSize(); // the toolkit has measured it without the program's changes
     Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         if (!IsMultiLine())
@@ -72,14 +74,14 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     Bind(wxEVT_TEXT, &TextEdit::onText, this);
     Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
-        if (IsMultiLine()) { // begins a new line
+        if (IsMultiLine()) { // Enter starts a new line
             event.StopPropagation();
             return event.Skip();
         }
         const quor::Guard self(this);
         event.SetInt(isUnfinished());
         const bool accepted = isAccepted([this] { commitOnEnter(); });
-        if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
+        if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end here
     });
     Bind(EVT_TOOL_TIP_QUERY, [this](QwxToolTipQueryEvent& event) {
         event.Skip();
@@ -94,8 +96,8 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     focusGained.connect(this, [] { selectionBeforeKey.edit = nullptr; });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
-    // The toolkit would give the keyboard to whatever stands above or below, where the next one moves gauges
-    // or makes another choice.
+    // Up and Down end here. The toolkit would move the focus to the control above or below, where the next
+    // key could change a choice or move gauges.
     Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
         const int key = event.GetKeyCode();
         const bool isUp = key == WXK_UP || key == WXK_NUMPAD_UP;
@@ -106,7 +108,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
-    // Or the frame that it hasn't got would fade away before the user's eyes.
+    // Without a border, the toolkit's frame would still be visible for a moment, and fade away.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
 }
 
@@ -118,16 +120,18 @@ wxSize TextEdit::DoGetSizeFromTextSize(int width, int height) const {
 void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
-    // A form may have shown another item here, whose text is no substitute for one that can't be shown.
+    // If the text can't be shown, the last committed one is. A form that is being updated may have shown
+    // another item here, whose text must not appear.
     const auto shown = readable(text).value_or(isRefreshingForm ? quor::String() : committedText);
     const quor::Guard self(this);
-    modified = false; // what was typed has been taken, or is void
+    modified = false; // the typed text has been taken or replaced
     asTyped = asTyped && (doesTypingGoOn() || shown == committedText);
     if (!asTyped) replaceText(shown);
     if (self.isAlive()) committedText = asTyped ? shown : this->text();
 }
 
-/// The text itself or what the validator makes of it.
+/// Returns the text if it is valid, or else the form of it that the validator accepts. Empty if there is
+/// none.
 std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     const auto isGood = [&](const quor::String& each) {
         return !validator || validator->validate(each) == ValidationState::Acceptable;
@@ -145,7 +149,7 @@ void TextEdit::replaceText(const quor::String& newText) {
     wxTextCtrl::SetValue(newText);
     if (!self.isAlive()) return;
     settingText = false;
-    if (position > 0) SetInsertionPoint(std::min(position, GetLastPosition())); // who types goes on there
+    if (position > 0) SetInsertionPoint(std::min(position, GetLastPosition())); // the user may type on there
 }
 
 void TextEdit::setMultiple() {
@@ -188,7 +192,7 @@ void TextEdit::setVerticalAlignment(int alignment) {
     });
 }
 
-// The toolkit centres the text in the room that it has.
+// Moves the text by padding, as the toolkit centres it in the remaining room.
 void TextEdit::placeText() {
     if (IsMultiLine()) return;
     const int room = std::max(GetSize().y - GetCharHeight(), 0);
@@ -253,7 +257,7 @@ void TextEdit::fixText() {
 }
 
 void TextEdit::commit() {
-    // A dialog or another program has the keyboard for now, and the edit gets it back.
+    // The edit has lost the focus to a dialog or another program for a while, and will get it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);
@@ -332,7 +336,7 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
 
 void TextEdit::onMouse(wxMouseEvent& event) {
     event.Skip();
-    // The toolkit selects a word, without the number's sign or its fraction.
+    // The toolkit would select only a part of a number, without its sign or its fraction.
     if (event.LeftDClick() && dynamic_cast<NumberValidator*>(validator.get()))
         App::postToMainThread(this, [this] { SelectAll(); });
     if (event.Moving()) return;

@@ -14,81 +14,86 @@
 
 namespace qwx {
 
-/// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
-/// moment: on Enter, or when the edit loses the focus, is validated, closed or ended by `Destroy`. Escape
-/// takes the text back that was committed last. In an edit with several lines, Enter begins a new one.
+/// The program's text box. It has separate signals for changes by the user and by the program. The user's
+/// text is committed on Enter, and when the edit loses the focus, is validated, closed or ended by `Destroy`.
+/// Escape restores the last committed text. In an edit with several lines, Enter starts a new line.
 ///
-/// A command such as Save commits it too, and the user may be in the middle of a word or a number. So the
-/// text stays as it is typed, whatever its owner shows for it, until the user leaves it.
+/// Commands such as Save also commit the text, although the user may be in the middle of a word or a number.
+/// So the edit then keeps the typed text until the user leaves it, even if the owner sets another form of it.
 ///
-/// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
-/// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
+/// A slot that wants to destroy the edit must call `destroyLater`, as the toolkit still needs the edit if a
+/// key has caused the signal. Once the edit is destroyed, the remaining signals aren't emitted.
 class TextEdit : public CommittingEdit<wxTextCtrl> {
   public:
     explicit TextEdit(wxWindow* parent, const quor::String& text = {}, long style = 0);
 
-    /// The user has finished: always on Enter, otherwise only after a change.
+    /// Emitted when the user has finished: always after Enter, otherwise only if the text has changed.
     const quor::Signal<const quor::String&> committed;
-    /// The text is another one than the last committed: after `committed`, and when the program sets it.
+    /// Emitted when the text differs from the last committed one: after `committed`, and when the program
+    /// sets the text.
     const quor::Signal<const quor::String&> valueChanged;
-    /// The user changes the text.
+    /// Emitted whenever the user changes the text.
     const quor::Signal<const quor::String&> edited;
-    /// The text changes, whoever does it. Comes before `edited` and `valueChanged`.
+    /// Emitted whenever the text changes, by the user or the program. Comes before `edited` and
+    /// `valueChanged`.
     const quor::Signal<const quor::String&> textChanged;
-    /// Comes before `committed`.
+    /// Emitted before `committed`.
     const quor::Signal<const quor::String&> enterPressed;
     const quor::Signal<> escapePressed;
-    /// Both come a little later than the key or the mouse that caused them. Lengths are the old and the new.
+    /// Both are emitted a little later than the key or the mouse event that has caused them. `lengthChanged`
+    /// passes the old and the new length.
     const quor::Signal<> selectionChanged;
     const quor::Signal<int, int> lengthChanged;
 
-    /// Whether a text says something already. One that doesn't isn't committed by a command.
+    /// Returns false for a text that isn't complete yet. Commands don't commit such a text.
     std::function<bool(const quor::String& text)> isComplete;
-    /// What stands in grey at the end of the field, such as a unit. It may change at any time.
+    /// Returns the text that is shown in grey at the end of the field, such as a unit. It may change at any
+    /// time.
     std::function<quor::String()> endText;
 
     quor::String text() const { return GetValue(); }
-    /// Shows the text, or what the validator makes of it. One that it can't accept is replaced by the text
-    /// committed last.
+    /// Shows the text, or the form of it that the validator accepts. If there is none, the last committed
+    /// text is shown.
     virtual void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
-    /// Drops what the user has typed since the last commit.
+    /// Restores the last committed text.
     void revert();
 
     bool isUnfinished() const override { return modified && text() != committedText; }
     void takeBack() override;
 
-    /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
-    /// nothing.
+    /// For a selection of different things: shows "{Multiple}" in grey until there is a text. If nothing is
+    /// typed, nothing is committed.
     void setMultiple();
-    /// The same with another text in grey.
+    /// Does the same with another text in grey.
     void setMultiple(const quor::String& hint);
-    /// Empties the edit and takes "{Multiple}" away.
+    /// Empties the edit, and removes "{Multiple}".
     void clearMultiple();
     bool showsMultiple() const { return multiple && text().empty(); }
-    /// What a step, a drag or a dialog starts from: the text, or the one whose place "{Multiple}" has taken.
+    /// Returns the text from which a step, a drag or a dialog starts: the present one, or the one that
+    /// "{Multiple}" has replaced.
     quor::String startingText() const { return showsMultiple() ? hiddenText : text(); }
 
-    /// For texts that the program shows. To select takes away what the user has marked in other programs, so
-    /// a box without the focus waits until it gets it.
+    /// Selects the text if the edit has the focus. Use it for texts that the program sets: selecting removes
+    /// the selection that the user has made in another program, so edits without the focus must not do it.
     void selectAllIfFocused();
 
-    /// Null accepts every text.
+    /// Sets the validator. Null accepts every text.
     void setValidator(quor::RCPtr<Validator> validator);
 
-    /// Where the text of a single line stands in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or, unless
-    /// told otherwise, `wxALIGN_CENTRE_VERTICAL`.
+    /// Sets where a single line is placed in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or
+    /// `wxALIGN_CENTRE_VERTICAL`, which is the default.
     void setVerticalAlignment(int alignment);
-    /// Hides what is typed.
+    /// Decides whether the typed text is hidden.
     void setPassword(bool hidden);
 
   protected:
-    /// What the text stands for, also while the user may type on.
+    /// Returns the last committed text. While the user may type on, the shown text can be another form of it.
     const quor::String& takenText() const { return committedText; }
     void focusParent();
     virtual void commitOnEnter();
 
-    /// The toolkit makes a field lower the larger its texts are.
+    /// The same height for all fields, as the toolkit makes them lower if texts are larger.
     wxSize DoGetSizeFromTextSize(int width, int height) const override;
 
   private:
@@ -112,11 +117,11 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     quor::String lastValidText;
     quor::String hiddenText;
     bool settingText = false;
-    bool modified = false; // by the user, since the last commit
-    bool asTyped = false;  // shows what was typed for the committed text
+    bool modified = false; // true if the user has changed the text since the last commit
+    bool asTyped = false;  // true while the typed form of the committed text is shown
     bool multiple = false;
     int verticalAlignment = wxALIGN_CENTRE_VERTICAL;
-    long selectionStart = -1; // both -1 without a selection
+    long selectionStart = -1; // both are -1 without a selection
     long selectionEnd = -1;
     int lastLength = -1;
     std::pair<long, long> selectionBeforeTyping;

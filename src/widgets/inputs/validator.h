@@ -5,18 +5,19 @@
 
 namespace qwx {
 
-/// What a text is worth as the value of an edit.
+/// Tells whether a text can be the value of an edit.
 enum class ValidationState {
-    Invalid,      ///< more typing can't mend it: the edit takes the last key back
-    Intermediate, ///< may become valid: the user types on, but can't leave it so
+    Invalid,      ///< can't become valid by further typing, so the last key is undone
+    Intermediate, ///< may become valid by further typing, but the user can't leave the edit with it
     Acceptable
 };
 
-/// Judges the text of a `TextEdit` while it is typed and when the user has finished.
+/// Checks the text of a `TextEdit` while it is typed, and when the user has finished.
 class Validator : public quor::RCObject {
   public:
     virtual ValidationState validate(const quor::String& text) const = 0;
-    /// Makes a text acceptable where it is clear what was meant. Any other text comes back as it is.
+    /// Returns an acceptable form of a text, if it is clear what the user has meant. Otherwise returns the
+    /// text unchanged.
     virtual quor::String fixup(const quor::String& text) const { return text; }
 };
 

@@ -4,10 +4,12 @@
 
 namespace qwx {
 
-/// Counts the notches by which a wheel has turned. Fine wheels and touch pads turn by parts of a notch.
+/// Counts the notches by which a wheel has turned. Fine wheels and touch pads send parts of a notch, which
+/// are added up.
 class WheelSteps {
   public:
-    /// Those that this turn has completed: negative towards the user.
+    /// Returns the number of notches that this event has completed. It is negative if the wheel was turned
+    /// towards the user.
     int add(const wxMouseEvent& event) {
         rotation += event.GetWheelRotation();
         const int steps = rotation / event.GetWheelDelta();
@@ -16,7 +18,7 @@ class WheelSteps {
     }
 
   private:
-    int rotation = 0; // since the last complete notch
+    int rotation = 0; // the parts since the last complete notch
 };
 
 } // namespace qwx

@@ -16,7 +16,7 @@ namespace qwx {
 namespace {
 
 constexpr double leastZoomPercent = 10, greatestZoomPercent = 1600;
-/// The slider is logarithmic, from 10 % to 1000 %.
+/// The slider is logarithmic, and has the range from 10 % to 1000 %.
 constexpr double sliderFirstDecade = 1, sliderDecades = 2;
 
 int wholePercent(double percent) {
@@ -50,7 +50,7 @@ ZoomControls::ZoomControls(wxWindow* parent, const std::string& helpGroup) : Pan
     smaller->clicked.connect(this, &ZoomControls::zoomOut);
     larger->clicked.connect(this, &ZoomControls::zoomIn);
     slider->positionChanged.connect(this, [this](double position) {
-        isSliding = true; // whole percents would pull the handle back
+        isSliding = true; // otherwise rounding to whole percents would move the slider's handle back
         setZoomPercent(wholePercent(std::pow(10, sliderFirstDecade + position * sliderDecades)));
         isSliding = false;
     });

@@ -8,32 +8,34 @@ class Slider;
 class TextEdit;
 class ToggleButton;
 
-/// What zoom controls enlarge and reduce.
+/// The interface to the view that zoom controls enlarge and reduce.
 class ZoomControlsTarget {
   public:
     virtual ~ZoomControlsTarget() = default;
-    /// 1 stands for 100 %.
+    /// Returns the zoom; 1 stands for 100 %.
     virtual double zoom() const = 0;
     virtual void setZoom(double zoom) = 0;
-    /// Whether the zoom follows the window's size.
+    /// True if the zoom follows the window's size.
     virtual bool isFit() const = 0;
     virtual void setFit(bool fit) = 0;
 };
 
-/// A row of controls for the zoom of a view: fit to the window, the percentage, smaller, a slider, larger.
+/// A row of controls for the zoom of a view: a button for fitting the view to the window, the percentage, a
+/// button for reducing, a slider, and a button for enlarging.
 class ZoomControls final : public Panel {
   public:
-    /// The help keys are "ZoomFit" and its kin in a group of keys.
+    /// The help records are "ZoomFit" and others in the given group.
     explicit ZoomControls(wxWindow* parent, const std::string& helpGroup = "ZoomControls");
 
-    /// It isn't owned: take it away before it dies. Without one the controls do nothing.
+    /// Sets the view, or null for none. The view isn't owned, and must be removed before it is destroyed.
+    /// Without a view, the controls do nothing.
     void setTarget(ZoomControlsTarget* newTarget);
-    /// Shows the target's state, after something else has changed it.
+    /// Shows the view's state. Call it when something else has changed that.
     void updateControls();
 
-    /// 100 without a target.
+    /// Returns 100 without a view.
     int zoomPercent() const;
-    /// Takes the nearest one from 10 to 1600.
+    /// Sets the nearest zoom between 10 and 1600 percent.
     void setZoomPercent(double percent);
     void zoomIn();
     void zoomOut();

@@ -201,7 +201,7 @@ void ZoomScrollBar2::onDoubleClick(wxMouseEvent& event) {
     if (hotPart == Part::Body) thumbDoubleClicked.emit(point);
 }
 
-/// What dragging the hot part by so many units makes of the range.
+/// Returns the range after dragging the highlighted part by a number of units.
 ZoomScrollBar2::Range ZoomScrollBar2::dragged(int64_t units) const {
     Range result = rangeAtPress;
     const int64_t end = result.start + result.visible;
@@ -214,14 +214,14 @@ ZoomScrollBar2::Range ZoomScrollBar2::dragged(int64_t units) const {
         const int64_t newEnd = std::max(std::min(end + units, result.total), result.start + 1);
         result.visible = clampVisible(newEnd - result.start);
     }
-    // A least length may reach past the end.
+    // The least visible length may end past the whole.
     result.start = std::clamp<int64_t>(result.start, 0, std::max<int64_t>(result.total - result.visible, 0));
     return result;
 }
 
 void ZoomScrollBar2::dragMove(const DragInfo& drag) {
     const int way = length() - minimumThumbLength;
-    if (way <= 0) return; // too short to drag anything
+    if (way <= 0) return; // the bar is too short for dragging
     range = dragged((along(drag.position) - along(drag.startPosition)) * rangeAtPress.total / way);
     Refresh();
     const auto& partDragged = hotPart == Part::Body          ? thumbDragged

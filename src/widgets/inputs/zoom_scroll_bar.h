@@ -10,45 +10,45 @@
 
 namespace qwx {
 
-/// A scroll bar for views that zoom: the user moves the thumb, or drags one of its ends and thereby changes
-/// how much is visible.
+/// A scroll bar for views that can be zoomed. The user moves the thumb to scroll, or drags one of its ends to
+/// change how much is visible.
 class ZoomScrollBar2 : public Panel, private IDragHandler {
   public:
     using Changed = quor::Signal<int64_t, int64_t, int64_t>;
 
-    /// `wxVERTICAL` or `wxHORIZONTAL`.
+    /// The orientation is `wxVERTICAL` or `wxHORIZONTAL`.
     ZoomScrollBar2(wxWindow* parent, int orientation);
 
-    /// All three tell the start, the visible length and the whole one. The first comes with each change
-    /// except those of `setRange`, the others while the user drags.
+    /// These signals pass the start, the visible length and the total length. `changed` is emitted for all
+    /// changes except those by `setRange`, and the others while the user drags.
     const Changed changed;
     const Changed startHandleDragged;
     const Changed thumbDragged;
     const Changed endHandleDragged;
     const quor::Signal<const wxPoint&> thumbDoubleClicked;
-    /// A double click anywhere on the bar.
+    /// Emitted for a double click anywhere on the bar.
     const quor::Signal<const wxPoint&> doubleClicked;
 
     int64_t start() const { return range.start; }
     int64_t visible() const { return range.visible; }
     int64_t total() const { return range.total; }
 
-    /// False when all are as they were.
+    /// Returns false if nothing has changed.
     bool setRange(int64_t start, int64_t visible, int64_t total);
     void setRangeNotify(int64_t start, int64_t visible, int64_t total);
     void setStart(int64_t start) { setRangeNotify(start, range.visible, range.total); }
-    /// Limits of the visible length; -1 for none.
+    /// Sets the limits of the visible length; -1 stands for no limit.
     void setVisibleLimits(int64_t minimum, int64_t maximum);
 
-    /// Both are fractions between 0 and 1: what is visible of the whole, and how far it is scrolled.
+    /// Set the visible share of the whole, and how far it is scrolled. Both are between 0 and 1.
     void setZoom(double zoom, double scroll) { setZoom(zoom, scroll, range.total); }
     void setZoom(double zoom, double scroll, int64_t total);
     double zoomFraction() const;
     double scrollFraction() const;
 
-    /// Scrolls by steps, of which the width of the bar holds as many as there is to scroll.
+    /// Scrolls by a number of steps. The range is divided into as many steps as the bar has pixels.
     void stepBy(int steps);
-    /// Without handles the thumb can only be moved.
+    /// Enables or disables the handles at the thumb's ends. Without them, the thumb can only be moved.
     void setHandlesEnabled(bool enable);
 
   private:
@@ -88,7 +88,7 @@ class ZoomScrollBar2 : public Panel, private IDragHandler {
     Part hotPart = Part::Track;
     bool isMouseInside = false;
     bool handlesEnabled = true;
-    int step = 0; // of the scrolling that goes on while the track is pressed
+    int step = 0; // the steps of repeated scrolling while the track is pressed
     wxTimer scrolling;
 };
 

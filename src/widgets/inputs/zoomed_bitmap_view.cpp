@@ -14,15 +14,16 @@ namespace qwx {
 
 namespace {
 
-/// The toolkit converts all of a bitmap that it draws, which takes long for a photo.
+/// The largest number of pixels that is drawn at once. The toolkit converts the whole bitmap each time, which
+/// takes long for a photo.
 constexpr int quicklyDrawn = 1 << 20;
 
 int64_t countPixels(wxSize size) {
     return int64_t(size.x) * size.y;
 }
 
-/// A copy would take as long as what the worker is spared. It only reads the pixels; how many images share
-/// them is counted on this thread alone.
+/// Returns an image that workers can read without copying its pixels, which would take long. It is always
+/// released on the UI thread, as only that thread may count the image's owners.
 std::shared_ptr<const wxImage> keepForWorkers(const wxImage& image) {
     return {
         new wxImage(image), [](const wxImage* kept) {

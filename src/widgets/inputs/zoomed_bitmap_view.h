@@ -14,23 +14,23 @@ class AsyncService;
 
 namespace qwx {
 
-/// Shows one bitmap, enlarged pixel by pixel or reduced.
+/// Shows a bitmap, which is enlarged pixel by pixel, or reduced.
 class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
   public:
     explicit ZoomedBitmapView(wxWindow* parent);
     ~ZoomedBitmapView() override;
 
     const wxBitmap& bitmap() const { return shown; }
-    /// An invalid one leaves only the background.
+    /// Sets the bitmap. With an invalid one, only the background is shown.
     void setBitmap(const wxBitmap& bitmap);
-    /// The same for a picture of any size. What is reduced of a large one comes a little later.
+    /// Shows an image of any size. If a large one is reduced, it appears a little later.
     void setImage(const wxImage& image);
-    /// A grey line around the bitmap.
+    /// Decides whether a grey line is drawn around the bitmap.
     void setBorderShown(bool isShown);
-    /// Squares behind the bitmap, which tell where it is transparent.
+    /// Decides whether a checkerboard is drawn behind the bitmap, which shows where it is transparent.
     void setCheckerboardShown(bool isShown);
 
-    /// Becomes their target, and keeps them up to date. Either may die first.
+    /// Connects zoom controls with this view, and keeps them up to date. Either may be destroyed first.
     void setControls(ZoomControls& newControls);
 
     double zoom() const override { return view().zoom; }
@@ -44,12 +44,12 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
     wxRect partToDraw() const;
 
     wxBitmap shown;
-    std::shared_ptr<const wxImage> large; ///< in place of `shown`
+    std::shared_ptr<const wxImage> large; ///< a large image, which is used in place of `shown`
     wxBitmap reduced;
-    wxSize reducedSize; ///< that was asked for
+    wxSize reducedSize; ///< the last requested size of `reduced`
     std::unique_ptr<quor::AsyncService> worker;
     quor::GuardedPtr<ZoomControls> controls;
-    double controlledZoom = 0; // the last one that the controls were told
+    double controlledZoom = 0; // the last zoom that the controls have shown
     bool hasBorder = false;
     bool hasCheckerboard = false;
 };

@@ -4,7 +4,7 @@ namespace qwx {
 
 namespace {
 
-/// Marks the items that the sizer has added itself.
+/// Marks the gaps among the sizer's items.
 class GapMark final : public wxObject {};
 
 bool isGap(const wxSizerItem* item) {
@@ -14,7 +14,7 @@ bool isGap(const wxSizerItem* item) {
 bool showsAnything(wxSizerItem& item) {
     if (!item.IsShown()) return false;
     if (!item.IsSizer()) return true;
-    item.CalcMin(); // nested sizers hide their own gaps here
+    item.CalcMin(); // makes nested sizers hide their own gaps
     return item.GetSizer()->AreAnyItemsShown();
 }
 
@@ -44,7 +44,7 @@ bool BoxSizer::isInOrder() const {
         if (isGap(item) != isGapNext) return false;
         isGapNext = !isGapNext;
     }
-    return isGapNext || GetChildren().empty(); // the last one is no gap
+    return isGapNext || GetChildren().empty(); // the last item must not be a gap
 }
 
 void BoxSizer::removeGaps() {

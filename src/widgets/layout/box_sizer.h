@@ -4,10 +4,9 @@
 
 namespace qwx {
 
-/// A row or a column that keeps a gap between its items by itself: whoever fills it adds only these. A hidden
-/// item takes the gap after it along.
+/// A row or a column that adds gaps between its items by itself. The gap after a hidden item is hidden, too.
 ///
-/// The gaps are items of the sizer too, so that every second child is one after a layout.
+/// Gaps are items of the sizer: after a layout, every second child is one.
 class BoxSizer : public wxBoxSizer {
   public:
     BoxSizer(int orientation, int gap) : wxBoxSizer(orientation), gap(gap) {}

@@ -31,7 +31,7 @@ void PageContainer::showPage(wxWindow* page) {
     if (!current) return;
     layoutPage();
     current->Show();
-    current->SendSizeEvent(); // pages that do nothing while they are hidden catch up
+    current->SendSizeEvent(); // updates pages that ignore changes while they are hidden
 }
 
 void PageContainer::showPageAt(int index) {

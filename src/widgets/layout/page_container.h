@@ -6,31 +6,33 @@
 
 namespace qwx {
 
-/// Holds pages of which one is shown: the current page, which fills the container.
+/// Contains pages, of which one is shown: the current page. It fills the container.
 class PageContainer : public Panel {
   public:
     explicit PageContainer(wxWindow* parent);
 
-    /// Takes the page as a child. The first one becomes current.
+    /// Adds a page, which becomes a child. The first page becomes current.
     void addPage(wxWindow* page);
-    /// Null shows none; a window that is no page here changes nothing.
+    /// Shows a page. Null hides all pages, and a window that is no page of this container changes nothing.
     void showPage(wxWindow* page);
-    /// A negative index shows none, and one past the last page changes nothing.
+    /// Shows the page with the index. A negative index hides all pages, and one past the last page changes
+    /// nothing.
     void showPageAt(int index);
 
     wxWindow* currentPage() const { return current; }
-    /// -1 for a window that is no page here.
+    /// Returns -1 for a window that is no page of this container.
     int indexOf(const wxWindow* page) const;
     bool hasPage(const wxWindow* page) const { return indexOf(page) >= 0; }
-    /// Null when there is no such page.
+    /// Returns null if there is no such page.
     wxWindow* pageAt(std::size_t index) const { return index < pages.size() ? pages[index] : nullptr; }
     std::size_t pageCount() const { return pages.size(); }
 
-    /// Pages may come, or be enabled, after the toolkit has asked whether Tab leads into the container.
+    /// Always true: the toolkit asks only once whether Tab leads into the container, and pages may be added
+    /// or enabled later.
     bool AcceptsFocusFromKeyboard() const override { return true; }
     void SetCanFocus(bool) override { Panel::SetCanFocus(false); }
 
-    /// A page that is destroyed, or moved elsewhere, is forgotten.
+    /// Also forgets a page that is destroyed or moved elsewhere.
     void RemoveChild(wxWindowBase* child) override;
 
   protected:

@@ -41,7 +41,7 @@ void PageContainerSizer::enablePage(const wxSizerItem& page) const {
 wxSize PageContainerSizer::CalcMin() {
     wxSize size;
     for (auto* item : GetChildren()) {
-        // A hidden sizer takes no room: what it needed last still counts.
+        // A hidden sizer reports no size, so its last known size counts.
         const bool isMeasurable = !item->IsSizer() || item->IsShown();
         size.IncTo(isMeasurable ? item->CalcMin() : item->GetMinSize());
     }

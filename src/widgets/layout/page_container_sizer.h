@@ -4,7 +4,7 @@
 
 namespace qwx {
 
-/// Something that can be enabled as a whole without being a window.
+/// Something that can be enabled and disabled as a whole, but is no window.
 class IEnable {
   public:
     virtual ~IEnable() = default;
@@ -12,19 +12,19 @@ class IEnable {
     virtual void enable(bool enable) = 0;
 };
 
-/// Lays out pages, windows or sizers, of which one is shown: the current page. All get the same place, which
-/// is large enough for each of them. A new page is hidden until it becomes current.
+/// Lays out pages, of which one is shown: the current page. A page is a window or a sizer. All pages have the
+/// same place, which is large enough for each of them. A new page is hidden until it becomes current.
 class PageContainerSizer final : public wxSizer, public IEnable {
   public:
     wxSizerItem* addPage(wxWindow* page);
     wxSizerItem* addPage(wxSizer* page);
 
-    /// Null, or what is no page here, shows none.
+    /// Shows a page. Null, and a window or sizer that is no page of this sizer, hides all pages.
     void setCurrent(wxSizerItem* page);
     void setCurrent(wxWindow* page) { setCurrent(page ? GetItem(page) : nullptr); }
     void setCurrent(wxSizer* page) { setCurrent(page ? GetItem(page) : nullptr); }
 
-    /// Reaches all pages, also later ones.
+    /// Enables or disables all pages, including those that are added later.
     bool isEnabled() const override { return enabled; }
     void enable(bool enable) override;
 

@@ -11,7 +11,7 @@
 
 namespace qwx {
 
-/// The drawn scroll bar, and what the mouse does with it.
+/// Draws the scroll bar, and handles the mouse.
 class ScrollBarImpl {
   public:
     ScrollBarImpl(ScrollBar& bar, int orientation) : bar(bar) {
@@ -46,7 +46,7 @@ class ScrollBarImpl {
 
     void press(wxPoint point);
     void drag(wxPoint point);
-    /// Tells whether the thumb was held.
+    /// Ends a press. Returns true if the thumb was being dragged.
     bool release();
 
     ScrollBarSkin skin;

@@ -10,16 +10,17 @@ namespace qwx {
 
 class ScrollBarImpl;
 
-/// A scroll bar that stands by itself. Where the program's own theme is on, it has the program's look, with
-/// an arrow at each end; else it is the desktop's.
+/// A scroll bar of its own, without a window that it scrolls. With the program's own theme, it is drawn by
+/// the program and has an arrow at each end. Otherwise it is the desktop's scroll bar.
 class ScrollBar : public wxScrollBar, public quor::GuardedObject {
   public:
-    /// `wxVERTICAL`, or `wxHORIZONTAL` for any other value.
+    /// The orientation is `wxVERTICAL`; any other value stands for `wxHORIZONTAL`.
     ScrollBar(wxWindow* parent, int orientation);
     ~ScrollBar() override;
 
     void SetScrollbar(int position, int thumbSize, int range, int pageSize, bool refresh = true) override;
-    /// The program's own one keeps to the range, and sends `wxEVT_SCROLL_CHANGED` when it moves.
+    /// If the program draws the scroll bar, the position is limited to the range, and `wxEVT_SCROLL_CHANGED`
+    /// is sent when it changes.
     void SetThumbPosition(int position) override;
     int GetThumbPosition() const override;
     int GetThumbSize() const override;
@@ -39,7 +40,7 @@ class ScrollBar : public wxScrollBar, public quor::GuardedObject {
     void trackThumbPosition(int position);
     void send(wxEventType type);
 
-    std::unique_ptr<ScrollBarImpl> impl; // null for the desktop's own one
+    std::unique_ptr<ScrollBarImpl> impl; // null for the desktop's scroll bar
 };
 
 } // namespace qwx

@@ -4,9 +4,10 @@
 
 namespace qwx {
 
-/// Fields that may need more room than there is. The toolkit asks only once whether Tab leads into a window,
-/// and fields that were disabled then would stay out of reach. So it always does, and never ends at the form
-/// itself.
+/// Contains fields that may need more room than there is.
+///
+/// Tab always leads into the form, but never stops at the form itself. The toolkit asks only once whether Tab
+/// leads into a window, so that fields which were disabled at that time would never be reached.
 class ScrolledForm final : public ScrolledWindow {
   public:
     explicit ScrolledForm(wxWindow* parent, long bars = 0) : ScrolledWindow(parent, bars | wxTAB_TRAVERSAL) {}

@@ -29,14 +29,16 @@ wxColour borderColour() {
     return themeMode() == ThemeMode::Dark ? wxColour(62, 62, 66) : systemColour(wxSYS_COLOUR_BTNSHADOW);
 }
 
-/// Where to scroll to along one axis, in pixels: no further than needed, and nowhere for what doesn't fit.
+/// Returns where to scroll to along one axis, in pixels. It is as near as possible, and is the present origin
+/// if the part doesn't fit into the view.
 int revealingOrigin(int origin, int viewLength, int start, int length) {
     if (length > viewLength) return origin;
     return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
 }
 
-/// The toolkit does that only for its own children, and for none within another scrolled window. A table that
-/// gets the keyboard back from one of its cells stays where it is: the user may be about to click in it.
+/// Scrolls to the focused window. The toolkit does that only for direct children, and for none within another
+/// scrolled window. When a cell gives the focus back to its table, nothing is scrolled, as the user may be
+/// about to click in the table.
 void revealFocus(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
     if (focused == &window || isInside(last, focused)) return;
     const bool isPart = focused && window.IsDescendant(focused);
@@ -52,7 +54,7 @@ ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String&
     App::focusChanged().connect(
         this, [this, holder = wxWeakRef<wxWindow>()](wxWindow* last, wxWindow* focused) mutable {
             if (!focused || wxGetTopLevelParent(focused) != wxGetTopLevelParent(this)) return;
-            // It gets the keyboard back from a dialog, and the user goes on where he was.
+            // After a dialog has given the focus back, the window must not scroll.
             const bool isReturned = focused == holder;
             holder = focused;
             if (!isReturned) revealFocus(*this, last, focused);
@@ -69,7 +71,7 @@ wxPoint ScrolledWindow::viewOriginPixels() const {
 }
 
 void ScrolledWindow::reveal(const wxWindow& part) {
-    if (!IsShownOnScreen()) return; // and the toolkit doesn't know where anything stands
+    if (!IsShownOnScreen()) return; // the toolkit doesn't know the places of hidden windows
     const wxPoint place = ScreenToClient(part.GetScreenPosition()), origin = viewOriginPixels();
     const wxSize size = part.GetSize(), view = GetClientSize();
     const wxPoint wanted(revealingOrigin(origin.x, view.x, place.x, size.x),
@@ -82,7 +84,7 @@ void ScrolledWindow::reveal(const wxWindow& part) {
     Scroll(steps(origin.x, wanted.x, stepX), steps(origin.y, wanted.y, stepY));
 }
 
-/// The toolkit also scrolls hidden children, about which GTK complains.
+/// Moves the children itself, as the toolkit would also scroll hidden ones, about which GTK complains.
 void ScrolledWindow::ScrollWindow(int dx, int dy, const wxRect* area) {
     if (GetChildren().empty()) return wxScrolled<wxPanel>::ScrollWindow(dx, dy, area);
     for (wxWindow* const child : GetChildren())

@@ -7,22 +7,23 @@
 
 namespace qwx {
 
-/// A window that shows a part of something larger, with scroll bars while they are needed.
+/// A window that shows a part of a larger content, with scroll bars if needed.
 class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
   public:
-    /// A style without `wxHSCROLL` and `wxVSCROLL` allows both bars.
+    /// The style may allow one scroll bar by `wxHSCROLL` or `wxVSCROLL`. Without either, both are allowed.
     explicit ScrolledWindow(wxWindow* parent, long style = 0, const quor::String& name = "scrolledWindow");
 
     void setScrollBarsShown(bool shown);
-    /// The point of the content that the window shows in its corner.
+    /// Returns the point of the content that is shown in the upper left corner.
     wxPoint viewOriginPixels() const;
-    /// Scrolls no further than it takes to show the whole window, which stands anywhere within this one.
+    /// Scrolls as little as needed to show the whole window `part`, which may be any descendant of this one.
     void reveal(const wxWindow& part);
 
     void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
 
   protected:
-    /// What is clicked stays under the mouse, also when only a part of it can be seen.
+    /// Always false: a control that is clicked must stay under the mouse, even if only a part of it is
+    /// visible.
     bool ShouldScrollToChildOnFocus(wxWindow* child) override;
     void DoSetToolTip(wxToolTip* tip) override;
 };

@@ -21,25 +21,26 @@ class SizerChain {
     /// A column or a row with gaps between its items.
     static SizerChain vertical(int gap = defaultBorder());
     static SizerChain horizontal(int gap = defaultBorder());
-    /// A table whose rows and columns take the sizes of their items; 0 rows stand for as many as are needed.
+    /// A table whose rows and columns are as large as their items need. With 0 rows, there are as many as
+    /// needed.
     static SizerChain flex(int rows, int columns, int verticalGap = defaultBorder(),
                            int horizontalGap = defaultBorder());
 
-    /// `flags` and `border` are those of `wxSizer::Add`. Items of a column can't be centred vertically, and
-    /// lose that flag.
+    /// Adds an item. `flags` and `border` are those of `wxSizer::Add`. Flags that centre an item vertically
+    /// are removed in a column, where they aren't allowed.
     SizerChain& add(wxWindow* window, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(wxSizer* sizer, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(SizerChain& inner, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(SizerChain&& inner, int proportion = 0, int flags = 0, int border = 0);
-    /// A square of that size, or room that grows.
+    /// Adds a square gap, or one that grows if `proportion` isn't 0.
     SizerChain& addSpacer(int size, int proportion = 0) { return addSpacer({size, size}, proportion); }
     SizerChain& addSpacer(wxSize size, int proportion = 0);
 
-    /// For tables: which column or row takes the room that is left.
+    /// For tables: makes a column or a row take the remaining room.
     SizerChain& growColumn(int column, int proportion = 0);
     SizerChain& growRow(int row, int proportion = 0);
 
-    /// Hands the sizer over: to a window, or to another sizer.
+    /// Returns the finished sizer. The caller has to give it to a window or to another sizer.
     wxSizer* build() { return sizer.release(); }
 
   private:

@@ -17,7 +17,7 @@ SplitterSash::SplitterSash(wxWindow* parent) : Panel(parent, wxBORDER_NONE, "quo
 }
 
 void SplitterSash::setDirection(SplitDirection newDirection) {
-    if (HasCapture()) ReleaseMouse(); // a drag between other panes
+    if (HasCapture()) ReleaseMouse(); // ends a drag between the old panes
     direction = newDirection;
     const bool sideBySide = direction == SplitDirection::SideBySide;
     SetCursor(wxCursor(sideBySide ? wxCURSOR_SIZEWE : wxCURSOR_SIZENS));
@@ -33,7 +33,7 @@ void SplitterSash::onPress(wxMouseEvent& event) {
 
 void SplitterSash::onMove(wxMouseEvent&) {
     if (!HasCapture()) return;
-    // The event's own position counts from where the sash stood when the mouse moved.
+    // Uses the pointer's place on the screen. The event's position is relative to an older place of the sash.
     int target = along(wxGetMousePosition()) - pressedAt;
     dragged.emit(target);
     const int moved = target - position;
@@ -43,7 +43,7 @@ void SplitterSash::onMove(wxMouseEvent&) {
 
 void SplitterSash::onRelease(wxMouseEvent& event) {
     if (!HasCapture()) return;
-    onMove(event); // the last way may come without an event of its own
+    onMove(event); // there may be no motion event for the last part of the way
     ReleaseMouse();
     released.emit();
 }

@@ -9,17 +9,17 @@ class Archive;
 
 namespace qwx {
 
-/// The bar between two panes. It follows the mouse, and tells its owner where to.
+/// The bar between two panes, which the user drags.
 class SplitterSash final : public Panel {
   public:
     explicit SplitterSash(wxWindow* parent);
 
-    /// Where the user drags the sash: the length of the first pane. Slots may change it.
+    /// Emitted with the new length of the first pane while the user drags. Slots may change the length.
     const quor::Signal<int&> dragged;
     const quor::Signal<> released;
 
     void setDirection(SplitDirection direction);
-    /// The length of the first pane as it is now.
+    /// Sets the present length of the first pane.
     void setPosition(int length) { position = length; }
 
   private:
@@ -30,23 +30,23 @@ class SplitterSash final : public Panel {
 
     SplitDirection direction = SplitDirection::Stacked;
     int position = 0;
-    int pressedAt = 0; // where the pointer would be with an empty first pane
+    int pressedAt = 0; // the pointer's position that would stand for an empty first pane
 };
 
-/// A panel with two panes.
+/// A panel with two panes and a bar between them.
 class Splitter : public Panel {
   public:
     explicit Splitter(wxWindow* parent);
 
-    /// Moves the panes here. Null leaves the whole panel to the other one.
+    /// Sets the panes, which are moved into this panel. If one is null, the other one fills the panel.
     void split(wxWindow* first, wxWindow* second, SplitDirection direction);
-    /// How the panel is divided.
+    /// The layout that divides the panel.
     SplitterLayout& panes() const { return *layout; }
 
     std::shared_ptr<quor::SettingsProperty> stateSetting(const quor::String& key) {
         return layout->stateSetting(key);
     }
-    /// Stores or loads the sizes of the panes, in the archive's current element.
+    /// Stores or loads the sizes of the panes in the archive's current element.
     void serialize(quor::Archive& archive);
 
   private:

@@ -19,34 +19,35 @@ class SplitterSash;
 enum class SplitDirection { Stacked = 0, SideBySide = 1 };
 
 /// Divides its area between two panes, with a sash between them that the user drags. A pane is a window or
-/// another sizer; both stay in the window for which the layout was made.
+/// another sizer. Both stay children of the window for which the layout was made.
 ///
-/// One stored size fixes its pane, and the other one takes the rest. Two keep their proportion. Without any,
-/// each pane takes half.
+/// If one size is stored, that pane has a fixed size, and the other pane takes the rest. If both are stored,
+/// the panes keep that proportion. Without stored sizes, each pane takes half.
 class SplitterLayout : public wxSizer, public quor::GuardedObject {
   public:
     explicit SplitterLayout(wxWindow* parent);
 
-    /// The stored sizes have changed.
+    /// Emitted when the stored sizes have changed.
     const quor::Signal<> sizesChanged;
 
-    /// Null leaves the whole area to the other pane.
+    /// Sets the panes. If one is null, the other one fills the whole area.
     void setPanes(wxWindow* first, wxWindow* second, SplitDirection direction);
     void setPanes(wxWindow* first, wxSizer* second, SplitDirection direction);
     void setPanes(wxSizer* first, wxWindow* second, SplitDirection direction);
     void setPanes(wxSizer* first, wxSizer* second, SplitDirection direction);
 
-    /// -1 stands for no stored size.
+    /// Stores the sizes. -1 stands for a size that isn't stored.
     void setPaneSizes(int first, int second);
     int firstSize() const { return sizes.first; }
     int secondSize() const { return sizes.second; }
-    /// No pane is dragged smaller, nor smaller than its content needs.
+    /// Sets the least size to which a pane can be dragged. A pane is also never smaller than its content
+    /// needs.
     void setMinimumPaneSize(int size);
 
-    /// Both sizes with a comma between them. An empty text changes nothing.
+    /// Returns both sizes with a comma between them. `applyState` ignores an empty text.
     quor::String stateText() const;
     void applyState(const quor::String& text);
-    /// Remembers the sizes. For as long as the layout lives.
+    /// Returns a setting that stores the sizes under this key. The layout must outlive it.
     std::shared_ptr<quor::SettingsProperty> stateSetting(const quor::String& key);
 
     wxSize CalcMin() override;
@@ -60,7 +61,7 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     };
 
     void setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection direction);
-    /// A pane that is destroyed leaves the sizer by itself, so nobody keeps their items.
+    /// Panes aren't kept in members, as a destroyed one leaves the sizer by itself.
     bool hasBoth() const { return GetItemCount() == 2; }
     wxSizerItem* pane(std::size_t index) const;
     bool isSideBySide() const { return direction == SplitDirection::SideBySide; }

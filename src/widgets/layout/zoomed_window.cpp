@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// The room that so many enlarged units take. Rounding errors don't make it a pixel more.
+/// Returns an enlarged length, rounded up. Rounding errors don't add a pixel.
 int enlarged(int length, double zoom) {
     return static_cast<int>(std::ceil(length * zoom - 1e-6));
 }
@@ -114,7 +114,8 @@ void ZoomedWindow::onSize(wxSizeEvent& event) {
 
 void ZoomedWindow::onScroll(wxScrollWinEvent& event) {
     event.Skip();
-    App::postToMainThread(this, [this] { viewChanged.emit(); }); // the toolkit scrolls after this
+    // Later, as the toolkit scrolls after this event.
+    App::postToMainThread(this, [this] { viewChanged.emit(); });
 }
 
 } // namespace qwx

@@ -6,12 +6,12 @@
 
 namespace qwx {
 
-/// Shows something of a fixed size enlarged, reduced, or as large as the window allows. It is centred where
-/// it is smaller than the window, and scrolls where it is larger. Derived classes paint it.
+/// Shows a content of a fixed size: enlarged, reduced, or fitted to the window. Content smaller than the
+/// window is centred, and larger content can be scrolled. Derived classes paint it.
 class ZoomedWindow : public ScrolledWindow {
   public:
-    /// Where content is shown: the point (x, y) stands at (xOffset + zoom * x, yOffset + zoom * y) of what is
-    /// scrolled.
+    /// Where the content is drawn: its point (x, y) is at (xOffset + zoom * x, yOffset + zoom * y) in the
+    /// scrolled area.
     struct View {
         double zoom = 1;
         double xOffset = 0;
@@ -20,27 +20,28 @@ class ZoomedWindow : public ScrolledWindow {
 
     explicit ZoomedWindow(wxWindow* parent, long style = 0);
 
-    /// The view, or what is scrolled into sight, may have changed: time to paint.
+    /// Emitted when the view or the scroll position may have changed, and the content has to be painted
+    /// again.
     const quor::Signal<> viewChanged;
     const quor::Signal<> fitChanged;
 
     wxSize contentSize() const { return content; }
     void setContentSize(wxSize size);
-    /// Ends fitting to the window.
+    /// Sets the zoom, and stops fitting the content to the window.
     virtual void setZoom(double zoom);
     bool fitsToWindow() const { return fits; }
     void setFitToWindow(bool fit);
 
-    /// The view as it is.
+    /// The present view.
     const View& view() const { return effective; }
-    /// The view to have while the content isn't fitted to the window.
+    /// Sets the view that is used while the content isn't fitted to the window.
     void setView(const View& view);
-    /// The largest view that shows the whole content. Without content its zoom is 1.
+    /// Returns the largest view that shows the whole content. Without content, its zoom is 1.
     View fittedView() const;
-    /// Where a part of the content is shown.
+    /// Returns where a part of the content is shown.
     wxRect toWindow(const wxRect& rect) const;
 
-    /// A child that fills the window and shows the content in its place.
+    /// Sets a child that fills the window and shows the content. Null removes it.
     void setTargetWindow(wxWindow* target);
 
     void setBackgroundSmartColour(const SmartColour& colour) { background = colour; }
@@ -49,7 +50,7 @@ class ZoomedWindow : public ScrolledWindow {
     virtual void onTargetSize(wxSizeEvent& event);
     virtual void onSize(wxSizeEvent& event);
     virtual void onScroll(wxScrollWinEvent& event);
-    /// Makes as much room to scroll as the content needs.
+    /// Sets the size of the scrolled area to that of the enlarged content.
     virtual void updateVirtualSize();
     virtual void recentre();
 

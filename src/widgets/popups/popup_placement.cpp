@@ -17,7 +17,7 @@ void placePopup(wxWindow& popup, int preferredHeight, const wxRect& anchor) {
 
 wxRect popupPlace(wxSize preferredSize, const wxRect& anchor, const wxRect& screen) {
     constexpr int leastWidth = 200;
-    const int below = anchor.GetBottom(); // overlaps the anchor's last line, as a border that both share
+    const int below = anchor.GetBottom(); // overlaps the anchor by one line, so that both share a border
     const int roomBelow = screen.y + screen.height - below;
     const int roomAbove = anchor.y - screen.y;
     const int height = std::min(preferredSize.y, std::max(roomAbove, roomBelow));

@@ -6,11 +6,11 @@ class wxWindow;
 
 namespace qwx {
 
-/// Places and sizes a pop-up beside what it belongs to, in screen coordinates: below the anchor, or above it
-/// where there is more room. It is at least as wide as the anchor, and never higher than the room.
+/// Places and sizes a pop-up beside its anchor, an area of the screen: below it, or above it if there is more
+/// room. The pop-up is at least as wide as the anchor, and never higher than the room.
 void placePopup(wxWindow& popup, int preferredHeight, const wxRect& anchor);
 
-/// The place of such a pop-up in the free area of a screen.
+/// Returns the place of such a pop-up in the free area of a screen.
 wxRect popupPlace(wxSize preferredSize, const wxRect& anchor, const wxRect& screen);
 
 } // namespace qwx

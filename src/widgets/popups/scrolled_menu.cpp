@@ -10,7 +10,7 @@
 namespace qwx {
 
 ScrolledMenu::ScrolledMenu(wxWindow* parent) : TransientFrame(parent), panel(new ScrolledMenuPanel(this)) {
-    SetBackgroundColour(systemColour(wxSYS_COLOUR_3DDKSHADOW)); // shows as a border
+    SetBackgroundColour(systemColour(wxSYS_COLOUR_3DDKSHADOW)); // visible as a border around the panel
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(panel, 1, wxEXPAND | wxALL, 1);
     SetSizer(sizer);

@@ -11,20 +11,21 @@ namespace qwx {
 
 class ScrolledMenuPanel;
 
-/// A menu that scrolls, for more items than the screen has room for.
+/// A menu that scrolls if the screen hasn't room for all items.
 class ScrolledMenu final : public TransientFrame {
   public:
     explicit ScrolledMenu(wxWindow* parent);
 
-    /// Without an action, choosing the item does nothing. The bitmap may be invalid.
+    /// Adds an item. Without an action, choosing it does nothing. The bitmap may be invalid.
     void addItem(const quor::String& text, const wxBitmap& bitmap, std::function<void()> action);
     int itemCount() const;
-    /// Opens the menu beside an area of the screen. What has no room in the rows is scrolled.
+    /// Opens the menu beside an area of the screen. It shows `mostRows` rows at most; the others are
+    /// scrolled.
     void popup(const wxRect& anchor, int mostRows);
 
   private:
     int onKeyDown(wxKeyEvent& event) override;
-    /// The key whose press the menu used belongs to nobody else.
+    /// Keeps all releases of keys from other windows, as the menu has used the presses.
     int onKeyUp(wxKeyEvent&) override { return App::Event_Processed; }
 
     ScrolledMenuPanel* const panel;

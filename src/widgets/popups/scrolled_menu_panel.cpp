@@ -26,7 +26,7 @@ SoftFrame highlightFrame() {
     return {top, {199, 222, 249, 210}, {234, 241, 249, 210}, top, {118, 163, 219, 230}};
 }
 
-/// The two lines between icons and texts.
+/// Draws the vertical double line between icons and texts.
 void paintSeparator(wxDC& dc, int height) {
     dc.SetPen(blendSystemColours(wxSYS_COLOUR_MENU, wxSYS_COLOUR_BTNSHADOW, 0.25));
     dc.DrawLine(iconColumn, 0, iconColumn, height);
@@ -81,7 +81,7 @@ void ScrolledMenuPanel::onMouse(wxMouseEvent& event) {
         pressed = row;
         return;
     }
-    if (row != pressed) pressed = -1; // the user changes their mind
+    if (row != pressed) pressed = -1; // leaving the row cancels the click
     if (event.ButtonUp()) activate(std::exchange(pressed, -1));
 }
 
@@ -158,7 +158,7 @@ void ScrolledMenuPanel::scrollTo(int row) {
 void ScrolledMenuPanel::activate(int row) {
     if (row < 0 || !items[row].action) return;
     const quor::GuardedPtr<ScrolledMenu> owner(menu);
-    const auto action = items[row].action; // may destroy the menu
+    const auto action = items[row].action; // a copy, as the action may destroy the menu
     action();
     if (owner) owner->dismiss();
 }

@@ -14,7 +14,7 @@ struct ScrolledMenuItem {
     std::function<void()> action;
 };
 
-/// The items of a ScrolledMenu: one is highlighted, by mouse or keys.
+/// Shows the items of a ScrolledMenu, and highlights the one that the mouse or the keys have selected.
 class ScrolledMenuPanel final : public ScrolledWindow {
   public:
     explicit ScrolledMenuPanel(ScrolledMenu* menu);
@@ -43,9 +43,9 @@ class ScrolledMenuPanel final : public ScrolledWindow {
     ThemedColour background;
     const int rowHeight;
     std::vector<ScrolledMenuItem> items;
-    int current = -1; // where the keys go on
+    int current = -1; // the row from which the arrow keys move on; -1 before the first
     int highlighted = -1;
-    int pressed = -1; // where the mouse button went down
+    int pressed = -1; // the row on which the mouse button went down, or -1
 };
 
 } // namespace qwx

@@ -19,7 +19,7 @@ namespace qwx {
 
 namespace {
 
-/// The shadow of a square as large as the shadow reaches on both sides of it.
+/// Returns the shadow of a square whose sides are twice as long as the shadow is wide.
 wxBitmap smallestShadow(int size, double opacity) {
     const int side = 4 * size;
     wxImage image(side, side);
@@ -30,7 +30,7 @@ wxBitmap smallestShadow(int size, double opacity) {
 
     agg::rendering_buffer buffer(image.GetAlpha(), side, side, side);
     agg::pixfmt_gray8 alpha(buffer);
-    const unsigned radius = std::min(size, 254); // the most that the blur can do
+    const unsigned radius = std::min(size, 254); // the largest radius that the blur allows
     agg::stack_blur_gray8(alpha, radius, radius);
     return wxBitmap(image);
 }
@@ -66,7 +66,8 @@ ShadowDecoratorFrame::ShadowDecoratorFrame(wxWindow* owner, int size)
     Create(owner, wxID_ANY, quor::String("shadow"), wxDefaultPosition, wxDefaultSize, Frame::popUpStyle);
     gtk::letClicksThrough(*this);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { onPaint(); });
-    // The owner doesn't tell all that the window manager does with it.
+    // Follows the owner whenever the program is idle, as not every change by the window manager sends an
+    // event.
     Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         follow();

@@ -9,20 +9,20 @@ namespace qwx {
 /// Draws the soft shadow that a rectangle casts around itself.
 class ShadowRenderer {
   public:
-    /// The size is how far the shadow reaches. With the opacity 1 it is black near the rectangle.
+    /// `size` is the width of the shadow. With the opacity 1 it is black next to the rectangle.
     explicit ShadowRenderer(int size, double opacity = 1) : size(size), opacity(opacity) {}
 
-    /// The shadow lies below the rectangle too, which its owner paints afterwards.
+    /// Draws the shadow. It also covers the rectangle itself, which its owner has to paint afterwards.
     void draw(wxDC& dc, const wxRect& area);
 
   private:
     int size;
     const double opacity;
-    wxBitmap picture; // of the smallest shadow; larger ones stretch its middle
+    wxBitmap picture; // the smallest possible shadow; larger ones stretch its middle
 };
 
-/// The shadow around a top window, which it follows. The mouse goes through it. Without a compositor there is
-/// none.
+/// Shows a shadow around a top window, and follows that window. Mouse events go through the shadow. Without a
+/// compositor it stays hidden.
 class ShadowDecoratorFrame final : public wxFrame {
   public:
     ShadowDecoratorFrame(wxWindow* owner, int size);

@@ -36,7 +36,7 @@ quor::String bodyOf(const quor::String& text) {
     return body;
 }
 
-/// Where the last line ends. The toolkit counts an empty one after it.
+/// Returns the lower end of the last line. The toolkit's own height includes an empty line after it.
 int heightOf(const wxHtmlCell& page) {
     int height = 0;
     wxHtmlTerminalCellsInterator cell(page.GetFirstTerminal(), page.GetLastTerminal());
@@ -44,7 +44,7 @@ int heightOf(const wxHtmlCell& page) {
     return height;
 }
 
-/// Makes the window as large as its page, which is wrapped when it is wide.
+/// Makes the window as large as its page. A wide page is wrapped.
 void fitToPage(wxHtmlWindow& view) {
     constexpr int widest = 400;
     constexpr int margin = 5;
@@ -56,7 +56,7 @@ void fitToPage(wxHtmlWindow& view) {
     view.SetClientSize(width + 2 * margin, heightOf(*page) + 2 * margin);
 }
 
-/// Below the pointer, or above it where there is no room.
+/// Returns a place below the pointer, or above it if there is no room below.
 wxPoint placeAt(wxPoint pointer, wxSize size) {
     constexpr int pointerHeight = 20;
     const int display = wxDisplay::GetFromPoint(pointer);
@@ -106,13 +106,13 @@ ToolTip::ToolTip(wxWindow* parent, const quor::String& text, wxPoint pointer)
     view->SetStandardFonts(GetFont().GetPointSize(), GetFont().GetFaceName());
     view->SetPage(toolTipPage(bodyOf(text)));
     fitToPage(*view);
-    SetClientSize(view->GetSize() + wxSize(2, 2)); // a frame of one unit
+    SetClientSize(view->GetSize() + wxSize(2, 2)); // room for a border of one pixel
     Move(placeAt(pointer, GetSize()));
     gtk::letClicksThrough(*this);
 }
 
 ToolTipService& ToolTipService::instance() {
-    static auto& service = *new ToolTipService; // outlives the toolkit
+    static auto& service = *new ToolTipService; // never destroyed, so that it outlives the toolkit
     return service;
 }
 
@@ -146,7 +146,8 @@ void ToolTipService::onPointerMoved(wxWindow* window) {
     if (window) topWindow = wxGetTopLevelParent(window);
     pointer = wxGetMousePosition();
     if (toolTip) {
-        App::postToMainThread(this, [this] { hideIfPointerLeft(); }); // the window may change its text first
+        // Later, as the window may be about to change its text.
+        App::postToMainThread(this, [this] { hideIfPointerLeft(); });
     } else {
         startTimer(dwellSeconds);
     }
@@ -162,7 +163,7 @@ void ToolTipService::hideIfPointerLeft() {
 void ToolTipService::onTimer() {
     if (toolTip) return hide();
     const auto position = wxGetMousePosition();
-    if (position != pointer) { // disabled controls don't tell that it moves
+    if (position != pointer) { // disabled controls send no events when it moves
         pointer = position;
         return startTimer(dwellSeconds);
     }

@@ -10,8 +10,8 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 
-/// Asks for the text of a window's tool tip. It goes to the window itself and then to those that it stands
-/// in; whoever knows the text fills it in.
+/// Asks for the text of a window's tool tip. The event goes to the window, then to its parents. The first one
+/// that knows the text sets it.
 class QwxToolTipQueryEvent final : public wxEvent {
   public:
     explicit QwxToolTipQueryEvent(wxWindow* window = nullptr);
@@ -19,18 +19,18 @@ class QwxToolTipQueryEvent final : public wxEvent {
 
     wxWeakRef<wxWindow> window;
     quor::String text;
-    quor::String cutText; ///< what the window shows without having the room for it; stands above the tip
+    quor::String cutText; ///< text that the window shows cut off; it is shown above the tool tip
 };
 
 wxDECLARE_EVENT(EVT_TOOL_TIP_QUERY, QwxToolTipQueryEvent);
 
 namespace qwx {
 
-/// The HTML page that shows a piece of HTML in the theme's colours.
+/// Returns an HTML page that shows a piece of HTML in the theme's colours.
 quor::String toolTipPage(const quor::String& body);
 
-/// A small page beside the pointer, which doesn't take clicks. A text that begins with "<!--html-->" is shown
-/// as HTML, any other as it is.
+/// A small page beside the pointer that lets clicks through. A text that begins with "<!--html-->" is shown
+/// as HTML, any other as plain text.
 class ToolTip final : public wxPopupWindow {
   public:
     ToolTip(wxWindow* parent, const quor::String& text, wxPoint pointer);
@@ -41,20 +41,20 @@ class ToolTip final : public wxPopupWindow {
     const quor::String shownText;
 };
 
-/// Shows the tool tips of all windows, in place of the desktop's own ones: what a QwxToolTipQueryEvent
-/// answers, else what was given to `wxWindow::SetToolTip`.
+/// Shows the tool tips of all windows in place of the desktop's own ones. The text is the answer to a
+/// QwxToolTipQueryEvent, or else the one from `wxWindow::SetToolTip`.
 class ToolTipService : public quor::GuardedObject {
   public:
     static ToolTipService& instance();
 
-    /// Before it, the desktop shows plain tool tips.
+    /// Starts to show tool tips. Until then, the desktop shows plain ones.
     void start();
     bool isActive() const { return active; }
 
-    /// For how many seconds the pointer rests before a tool tip comes.
+    /// The seconds that the pointer has to rest before a tool tip appears.
     double dwellTime() const { return dwellSeconds; }
     void setDwellTime(double seconds) { dwellSeconds = seconds; }
-    /// For how many seconds a tool tip stays. With 0 there are none.
+    /// The seconds that a tool tip stays. With 0, none are shown.
     double showTime() const { return showSeconds; }
     void setShowTime(double seconds) { showSeconds = seconds; }
 
@@ -73,11 +73,11 @@ class ToolTipService : public quor::GuardedObject {
     double dwellSeconds = 0.5;
     double showSeconds = 5;
     bool active = false;
-    wxTimer timer;                 // until a tool tip comes or goes
-    wxWeakRef<wxWindow> topWindow; // the pointer was in it last
+    wxTimer timer;                 // runs until a tool tip appears or disappears
+    wxWeakRef<wxWindow> topWindow; // the last window in which the pointer was
     wxPoint pointer;
     wxWeakRef<ToolTip> toolTip;
-    quor::String seenText; // doesn't come again before the pointer has been elsewhere
+    quor::String seenText; // the last text, which isn't shown again until the pointer has been elsewhere
 };
 
 } // namespace qwx

@@ -52,7 +52,7 @@ int TransientFilter::onKey(wxKeyEvent& event) {
     const int answer = offer(event);
     if (event.GetEventType() != wxEVT_CHAR_HOOK || !isCancelKey(event)) return answer;
     if (answer == App::Event_Skip) close();
-    return App::Event_Processed; // or the dialog below closes as well
+    return App::Event_Processed; // otherwise the dialog below would close, too
 }
 
 bool TransientFilter::isCancelKey(const wxKeyEvent& event) {

@@ -10,15 +10,16 @@
 
 namespace qwx {
 
-/// The rule by which pop-ups close. While it watches, it asks its pop-up to close when the user clicks
-/// elsewhere, presses Escape, brings the keyboard to another part of the program or to another program, or
-/// moves or resizes a window. Escape does nothing else then.
+/// Decides when a pop-up closes. From `start` to `stop`, it calls `close` when the user clicks elsewhere,
+/// presses Escape, moves the focus to another part of the program or to another program, or moves or resizes
+/// a window. Escape then has no other effect.
 ///
-/// What the pop-up opens itself belongs to it. The keyboard stays in the window that opened it.
+/// Windows that the pop-up has opened count as parts of it. The window that has opened the pop-up may have
+/// the focus.
 class TransientFilter final : public quor::GuardedObject {
   public:
-    /// `input` sees all mouse and key events but clicks elsewhere, before their windows do. A key that goes
-    /// down comes as `wxEVT_CHAR_HOOK`; Escape closes the pop-up only when `input` skips it.
+    /// `input` gets all mouse and key events before their windows do, except clicks elsewhere. A pressed key
+    /// comes as `wxEVT_CHAR_HOOK`. Escape closes the pop-up only if `input` skips it.
     TransientFilter(wxWindow& popup, std::function<void()> close, App::EventFilter input = {});
 
     void start();
@@ -43,7 +44,7 @@ class TransientFilter final : public quor::GuardedObject {
     wxWindow& popup;
     const std::function<void()> close;
     const App::EventFilter input;
-    std::vector<TopWindow> topWindows; // those that the user can move
+    std::vector<TopWindow> topWindows; // the windows that the user can move, with their places at the start
 };
 
 } // namespace qwx

@@ -4,8 +4,8 @@
 
 namespace qwx {
 
-/// A pop-up that is worked with mouse and keys although the keyboard's focus is elsewhere, such as a menu.
-/// Its handlers see the events of all windows first, and answer as an `App::EventFilter`.
+/// A pop-up that reacts to the mouse and to keys without having the focus, such as a menu. Its handlers get
+/// the events of all windows first, and return the result of an `App::EventFilter`.
 class TransientFrame : public TransientWindow {
   public:
     explicit TransientFrame(wxWindow* parent, long style = wxBORDER_NONE) : TransientWindow(parent, style) {}

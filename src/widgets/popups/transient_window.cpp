@@ -8,7 +8,7 @@ namespace qwx {
 TransientWindow::TransientWindow(wxWindow* parent, long style)
     : wxPopupWindow(parent, static_cast<int>(style)),
       filter(*this, [this] { dismiss(); }, [this](wxEvent& event) { return filterInput(event); }) {
-    gtk::ignoreModalDialogs(*this); // its parent may be in one
+    gtk::ignoreModalDialogs(*this); // needed if the parent is in a modal dialog
 }
 
 bool TransientWindow::Show(bool show) {
@@ -35,7 +35,7 @@ int TransientWindow::filterInput(wxEvent& event) {
     const auto& key = static_cast<const wxKeyEvent&>(event);
     if (!TransientFilter::isCancelKey(key)) return App::Event_Skip;
     wxKeyEvent down(wxEVT_KEY_DOWN, key);
-    down.StopPropagation(); // to windows that the key would close too
+    down.StopPropagation(); // otherwise the key would also close windows around the parent
     return GetParent()->ProcessWindowEvent(down) ? App::Event_Processed : App::Event_Skip;
 }
 

@@ -7,27 +7,28 @@
 
 namespace qwx {
 
-/// A pop-up that belongs to its parent, such as a list below a field, and closes by the rule of
-/// TransientFilter, unless the parent handles Escape itself. It never takes the keyboard: keys go on to the
-/// parent. `placePopup` gives it its place.
+/// A pop-up that belongs to its parent, such as a list below a field. It closes by the rules of
+/// TransientFilter, but the parent can handle Escape itself. It never takes the focus, so keys go to the
+/// parent. `placePopup` places it.
 class TransientWindow : public wxPopupWindow, public quor::GuardedObject {
   public:
     explicit TransientWindow(wxWindow* parent, long style = wxBORDER_SIMPLE);
 
-    /// The pop-up has closed, whoever closed it.
+    /// Emitted when the pop-up has closed, for whatever reason.
     const quor::Signal<> dismissed;
 
     void popup() { Show(); }
     /// Hides the pop-up, which may be shown again.
     void dismiss() { Hide(); }
-    /// Closing destroys the pop-up.
+    /// Makes the pop-up destroy itself when it closes.
     void setDestroyOnClose() { destroysOnClose = true; }
 
     bool Show(bool show = true) override;
     bool Destroy() override;
 
   protected:
-    /// What the pop-up does with the input that its filter offers.
+    /// Handles the events that the filter passes on, and returns the result of an `App::EventFilter`. By
+    /// default, Escape is offered to the parent.
     virtual int filterInput(wxEvent& event);
 
   private:

@@ -4,11 +4,11 @@
 
 namespace quor {
 
-/// Truth values, edited by a check box.
+/// The policy of truth values that are edited by a check box.
 class BoolPropertyPolicy : public PropertyPolicy {
   public:
     String toText(bool value) const { return value ? "1" : "0"; }
-    /// A text that is no truth value throws a BadStringConversion.
+    /// Throws a BadStringConversion if the text is no truth value.
     std::optional<bool> fromText(const String& text) const;
     Variant toVariant(bool value) const { return value; }
     std::optional<bool> fromVariant(const Variant& value) const;
@@ -16,10 +16,10 @@ class BoolPropertyPolicy : public PropertyPolicy {
                            long style) const;
 };
 
-/// "Yes" or "No" in the user's language.
+/// Returns "Yes" or "No" in the user's language.
 String yesNoText(bool value);
 
-/// Truth values that are answers, edited by a list of both.
+/// The policy of truth values that are shown as "Yes" and "No", and are edited by a list.
 class YesNoPolicy : public BoolPropertyPolicy {
   public:
     String toText(bool value) const { return yesNoText(value); }

@@ -30,7 +30,7 @@ int verticalAlignment(const FieldTraitsEditorParams& cell) {
     }
 }
 
-/// What all text boxes in cells have in common.
+/// Places and connects a text box in a cell.
 template <class Edit, class Value>
 wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Value>& confirmed,
                 const CellWriter<std::decay_t<Value>>& writer) {
@@ -38,8 +38,8 @@ wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Va
     edit->SelectAll();
     confirmed.connect([writer, editor = wxWeakRef<wxWindow>(edit)](const auto& value) {
         if (writer.write(value)) return writer.confirm(value);
-        // Enter has left the editor, but its text was refused and is still to be changed. The message that
-        // told so may not have given the keyboard back yet.
+        // The text was refused, but Enter has moved the focus away from the editor. It gets the focus back,
+        // also if a message about the text still has the keyboard.
         if (editor && qwx::gtk::holdsFocus(*editor->GetParent())) qwx::gtk::holdFocus(*editor);
     });
     return edit;
@@ -65,7 +65,7 @@ bool EditedCell::write(const std::function<void()>& write) const {
     return isWritten;
 }
 
-/// An editor also tells its value while it is destroyed together with its view.
+/// Does nothing while the view is being destroyed, as editors also emit their value then.
 void EditedCell::finish() const {
     if (!modelGuard.isAlive() || params.parent->IsBeingDeleted() || qwx::doesTypingGoOn()) return;
     if (params.host && params.traits->closeAfterEdit) params.host->endEdit(true);
@@ -137,7 +137,7 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
             edited.finish();
     };
     box->enterSignal.connect(confirm);
-    box->Bind(wxEVT_COMBOBOX, [box, confirm](wxCommandEvent& event) { // out of the open list
+    box->Bind(wxEVT_COMBOBOX, [box, confirm](wxCommandEvent& event) { // chosen from the open list
         event.Skip();
         qwx::App::postToMainThread(box, confirm);
     });
@@ -147,7 +147,7 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent) {
     wxWindow* const editor = property ? property->createEditor({model, parent, true}) : nullptr;
     if (!editor) return nullptr;
-    // It may still write when the next one is open.
+    // Keeps the property alive: the editor may still write when the next one is open.
     editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
     qwx::endEditWhenConfirmed(*editor);
     return editor;
@@ -165,7 +165,7 @@ void connectCanIdEdit(const FieldTraitsEditorParams& cell, qwx::CanIdEdit* edit,
 
 wxWindow* CanIdCellEditor::createEditor(const FieldTraitsEditorParams& cell, CanId value,
                                         CellSetter<CanId> set) {
-    // Between two edits the table keeps it out of the window with the cells.
+    // Between two edits, the table moves the editor out of the viewport.
     const bool isReused = edit && (edit->GetParent() == cell.parent || !edit->IsShown());
     qwx::CanIdEdit* current = edit.get();
     if (isReused) {

@@ -14,11 +14,11 @@ class CanIdEdit;
 class ComboBox;
 } // namespace qwx
 
-/// The editors of tables' cells, one function for each control. A column's editor factory calls them with a
-/// setter that writes into the row, of which it holds a copy. The setter gets every value that the user
-/// enters, but none twice in a row; what it throws is reported. The table is told, and the edit ends once the
-/// user has confirmed a value, where the table wants it so. For a row that doesn't exist yet, the setter
-/// writes into the model instead, which makes the row.
+/// Functions that create editors for the cells of tables, one for each control. They are called by a column's
+/// editor factory, with a setter that writes into the row and has a copy of it. The setter gets every value
+/// that the user enters, but not the same one twice in a row. If it throws, the error is reported. The table
+/// is notified and, if it wants that, the edit ends once the user has confirmed a value. For a row that
+/// doesn't exist yet, the setter has to write into the model, which creates the row.
 namespace quor {
 
 class Property;
@@ -31,13 +31,13 @@ wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, Ce
                            const units::NumberKindGetter& kind = {});
 wxWindow* createSpinBox(const FieldTraitsEditorParams& cell, int minimum, int maximum, int value,
                         CellSetter<int> set);
-/// In base 2, 8, 10 or 16. For a row that doesn't exist yet, the edit begins empty.
+/// The base is 2, 8, 10 or 16. For a row that doesn't exist yet, the edit is empty at first.
 wxWindow* createUIntEdit(const FieldTraitsEditorParams& cell, uint64_t value, CellSetter<uint64_t> set,
                          int base = 10);
-/// Two hexadecimal digits.
+/// Creates an edit with two hexadecimal digits.
 wxWindow* createByteHexEdit(const FieldTraitsEditorParams& cell, uint8_t value, CellSetter<uint8_t> set);
 
-/// The setter gets the index of the chosen item.
+/// Connects a combo box with the cell. The setter gets the index of the chosen item.
 wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* box, CellSetter<int> set);
 template <class T>
 wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolicy<T>& policy, T value,
@@ -47,11 +47,12 @@ wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolic
         [choices = policy.choices, set = std::move(set)](int index) { set(choices[index].second); });
 }
 
-/// The editor of a property, which it holds. Enter and choices end the edit. Null without a property.
+/// Creates the editor of a property, and keeps the property alive as long. Enter and choices end the edit.
+/// Returns null if there is no property.
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent);
 
-/// One edit for all CAN identifiers of a table, which stays between two edits. The table's `keepsEditor` asks
-/// `keeps`.
+/// An edit for all CAN identifiers of a table, which is kept and used again. The table's `keepsEditor` has to
+/// call `keeps`.
 class CanIdCellEditor {
   public:
     wxWindow* createEditor(const FieldTraitsEditorParams& cell, CanId value, CellSetter<CanId> set);
@@ -61,14 +62,15 @@ class CanIdCellEditor {
     GuardedPtr<qwx::CanIdEdit> edit;
 };
 
-/// The cell to which an editor writes. Editors of other kinds connect their signals to it too.
+/// The cell to which an editor writes. Editors without a function above can use it, too.
 class EditedCell {
   public:
     explicit EditedCell(const FieldTraitsEditorParams& params);
 
-    /// Writes into the row and tells the table. False when the table is gone, or when the write has failed.
+    /// Runs a function that writes into the row, and notifies the table. Returns false if the table has been
+    /// destroyed, or if writing has failed.
     bool write(const std::function<void()>& write) const;
-    /// The user has confirmed the value.
+    /// Call when the user has confirmed the value.
     void finish() const;
 
   private:
@@ -76,11 +78,11 @@ class EditedCell {
     Guard modelGuard;
 };
 
-/// The same for an editor whose signals tell values. Copies know of one another's.
+/// Writes the values of an editor's signals into a cell. All copies share the last written value.
 template <class Value>
 class CellWriter {
   public:
-    /// `shown` is what the editor begins with.
+    /// `shown` is the value that the editor has at first.
     CellWriter(const FieldTraitsEditorParams& cell, std::optional<Value> shown, CellSetter<Value> set)
         : cell(cell), set(std::move(set)), written(std::make_shared<std::optional<Value>>(shown)) {}
 
@@ -101,7 +103,7 @@ class CellWriter {
     std::shared_ptr<std::optional<Value>> written;
 };
 
-/// Style and place of a text that stands in its editor as it does in the cell.
+/// Returns the window style with which a text is placed in its editor as in the cell.
 long cellTextStyle(const FieldTraitsEditorParams& cell);
 
 } // namespace quor

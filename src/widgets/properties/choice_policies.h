@@ -11,14 +11,15 @@ class ComboBox;
 
 namespace quor {
 
-/// A box to choose one of the labels from; -1 chooses none.
+/// Creates a box for choosing one of the labels. -1 chooses none.
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style);
-/// The same for a property: `chosen` answers the place of its value, and `choose` writes that of a place.
+/// Does the same for a property. `chosen` returns the index of its value, and `choose` sets the value with an
+/// index.
 wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
                              const std::vector<String>& labels, long style, std::function<int()> chosen,
                              std::function<void(int)> choose);
 
-/// Values, each behind its label. Labels may be equal.
+/// Values with their labels. Labels may be equal.
 template <class T>
 using ChoiceList = std::vector<std::pair<String, T>>;
 
@@ -29,7 +30,7 @@ std::vector<String> labelsOf(const ChoiceList<T>& choices) {
     return labels;
 }
 
-/// -1 for a value that is no choice.
+/// Returns the index of a value, or -1 if it isn't among the choices.
 template <class T>
 int placeOf(const ChoiceList<T>& choices, const T& value) {
     const auto found = std::ranges::find(choices, value, &std::pair<String, T>::second);
@@ -45,7 +46,7 @@ wxWindow* createChoiceEditor(TypedProperty<T>& property, const PropertyEditorCon
         [&property, choices](int place) { property.assignValue(choices[place].second); });
 }
 
-/// Values from a list, each with the label that users read.
+/// The policy of values from a list, each of which has a label for the user.
 template <class T>
 class ChoicePolicy : public PropertyPolicy {
   public:
@@ -53,7 +54,7 @@ class ChoicePolicy : public PropertyPolicy {
 
     explicit ChoicePolicy(Choices choices, T defaultValue = {})
         : choices(std::move(choices)), defaultValue(defaultValue) {}
-    /// Enumerators with their names, in this order.
+    /// Offers these enumerators with their names, in this order.
     explicit ChoicePolicy(std::initializer_list<T> enumerators)
         requires std::is_enum_v<T>
     {
@@ -61,17 +62,18 @@ class ChoicePolicy : public PropertyPolicy {
             choices.emplace_back(EnumTraits<T>::instance().toString(value), value);
     }
 
-    /// Of choices with the same value, the first is shown. A text stands for the first one with that label.
+    /// If several choices have the same value, the first label is shown. If several have the same label, it
+    /// stands for the first value.
     Choices choices;
     T defaultValue = {};
 
-    /// Empty for a value that is no choice.
+    /// Returns the value's label; empty if it isn't among the choices.
     String textOf(T value) const {
         const int place = placeOf(choices, value);
         return place < 0 ? String() : choices[place].first;
     }
 
-    /// The items stand in the order of the choices.
+    /// The items are in the order of the choices.
     qwx::ComboBox* createComboBox(wxWindow* parent, T value, long style = 0) const {
         return createChoiceBox(parent, labelsOf(choices), placeOf(choices, value), style);
     }
@@ -81,7 +83,7 @@ class ChoicePolicy : public PropertyPolicy {
     }
 
     String toText(T value) const { return textOf(value); }
-    /// The default value when no choice has exactly this label.
+    /// Returns the value with exactly this label, or the default value if there is none.
     std::optional<T> fromText(const String& text) const {
         const auto choice = std::ranges::find(choices, text, &Choices::value_type::first);
         return choice == choices.end() ? defaultValue : choice->second;
@@ -89,7 +91,7 @@ class ChoicePolicy : public PropertyPolicy {
     bool isDefault(T value) const { return value == defaultValue; }
 };
 
-/// The values of an enumeration, by the names that EnumTraits has.
+/// The policy of an enumeration, which shows the names from EnumTraits.
 template <class Enum>
 class EnumPolicy : public PropertyPolicy {
   public:
@@ -98,12 +100,12 @@ class EnumPolicy : public PropertyPolicy {
     Enum defaultValue;
 
     String toText(Enum value) const { return traits().toString(value); }
-    /// The enumeration's own default value when none has exactly this name.
+    /// Returns the value with exactly this name, or the enumeration's own default value if there is none.
     std::optional<Enum> fromText(const String& text) const {
         const Enum value = traits().fromString(text);
         return traits().toString(value) == text ? value : traits().defaultValue();
     }
-    /// A number is taken as it is, named or not.
+    /// Takes a number unchanged, even if it has no name.
     std::optional<Enum> fromVariant(const Variant& value) const {
         return value.isText() ? fromText(value.toString()) : static_cast<Enum>(value.toInt());
     }
@@ -121,7 +123,7 @@ class EnumPolicy : public PropertyPolicy {
     static const EnumTraits<Enum>& traits() { return EnumTraits<Enum>::instance(); }
 };
 
-/// Keys, each with the text that users read instead.
+/// The policy of keys, for each of which the user sees another text.
 class StringMapPolicy : public PropertyPolicy {
   public:
     struct Entry {
@@ -133,15 +135,15 @@ class StringMapPolicy : public PropertyPolicy {
 
     std::vector<Entry> entries;
 
-    /// Empty for a key without entry.
+    /// Returns an empty text for an unknown key.
     String toText(const String& key) const;
-    /// The empty key when no entry has exactly this text.
+    /// Returns the key with exactly this text, or an empty key if there is none.
     std::optional<String> fromText(const String& text) const;
     wxWindow* createEditor(TypedProperty<String>& property, const PropertyEditorContext& context,
                            long style) const;
 };
 
-/// An answer that may be left to a common setting.
+/// Yes, no, or the value of a common setting.
 enum class YesNoDefault { No, Yes, Default };
 template <>
 const EnumTraits<YesNoDefault>& EnumTraits<YesNoDefault>::instance();

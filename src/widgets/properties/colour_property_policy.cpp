@@ -17,7 +17,7 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
         archive.serializeElement("value", text);
     }
     if (!archive.isLoading()) return;
-    // Old files hold lists of three numbers, which say nothing of the alpha.
+    // Old files have lists of three numbers without the alpha, which keeps its value then.
     const std::optional<ColourRgba> loaded = colourFromText(text, before.alpha);
     if (!loaded) throw Exception(translate("\"%0\" is no colour.").arg(text));
     property.assignValue(*loaded);
@@ -26,7 +26,7 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
 wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property,
                                              const PropertyEditorContext& context, long style) const {
     auto* const picker = takeEditor<qwx::ColourPicker>(context, style);
-    picker->setColourAndDefault(property.getValue()); // the user can return to it
+    picker->setColourAndDefault(property.getValue()); // the user can return to this colour
     bindEditor(
         property, picker, picker->colourChanged,
         [&property, picker] { picker->setColour(property.getValue()); },

@@ -6,16 +6,16 @@
 
 namespace quor {
 
-/// Plain colours.
+/// The policy of plain colours.
 class ColourPropertyPolicy : public PropertyPolicy {
   public:
     ColourPropertyPolicy() = default;
     explicit ColourPropertyPolicy(std::function<ColourRgba()> unsetColour)
         : unsetColour(std::move(unsetColour)) {}
 
-    /// Whether the colour stands at the archive's current place, without an element "value" of its own.
+    /// True if the colour is stored at the archive's current place, and not in an element "value".
     bool isStoredBare = false;
-    /// What the user gets by "Unset". Without it, the colour stays.
+    /// Returns the colour that "Unset" gives. If empty, the colour doesn't change.
     std::function<ColourRgba()> unsetColour;
 
     String toText(ColourRgba value) const { return colourToString(value); }

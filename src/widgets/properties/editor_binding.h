@@ -19,18 +19,18 @@ class TextEdit;
 
 namespace quor {
 
-/// Writes what the user has entered. False when that failed, which is reported.
+/// Writes a value that the user has entered. If that throws, reports the error and returns false.
 bool writeEntered(const std::function<void()>& write);
 
-/// Holds together an editor and the property that it shows. The editor owns it.
+/// The connections between an editor and the property that it shows. The editor owns it.
 class EditorTie final : public wxClientData, public GuardedObject {
   public:
     ~EditorTie() override {
         for (const SignalConnection& connection : connections) connection.disconnect();
     }
 
-    /// Until the tie ends. A signal would hold the slot of a dead receiver until it is emitted, and that of a
-    /// property that many editors show one after the other may never be.
+    /// Connects a slot until this object is destroyed. The connection is also removed from the signal then.
+    /// Otherwise a property that many editors show one after the other would collect their old slots.
     template <class Signal, class Callable>
     void connect(const Signal& signal, Callable slot) {
         connections.push_back(signal.connect(this, std::move(slot)));
@@ -40,13 +40,14 @@ class EditorTie final : public wxClientData, public GuardedObject {
     std::vector<SignalConnection> connections;
 };
 
-/// Gives an editor another tie, and so takes it from the property that it has shown.
+/// Gives an editor a new tie, and so disconnects it from its former property.
 EditorTie* renewTie(wxWindow* editor);
-/// Null for an editor that shows its property in a way of its own. Such a one can't be handed on.
+/// Returns null for an editor that is connected with its property in another way. Such an editor can't be
+/// used for another property.
 EditorTie* tieOf(const wxWindow* editor);
 
-/// The editor that a property of the same type has left, or else a new one. Whoever calls it sets all that
-/// depends on the policy, for both.
+/// Returns the editor that another property of the same type has left, or else creates one. The caller must
+/// set everything that depends on the policy, as an old editor still has its former settings.
 template <class Editor, class... Arguments>
 Editor* takeEditor(const PropertyEditorContext& context, Arguments&&... arguments) {
     auto* editor = dynamic_cast<Editor*>(context.former);
@@ -55,9 +56,10 @@ Editor* takeEditor(const PropertyEditorContext& context, Arguments&&... argument
     return editor;
 }
 
-/// Shows a property in its editor until either is gone or the editor shows another one: calls `show` now and
-/// after each change, whoever makes it. While the selected objects differ, the editor's `setMultiple`
-/// follows, so that what the user does starts from the first one's value. The answer does all that once more.
+/// Shows a property in its editor: calls `show` at once and after each change. That ends when either is
+/// destroyed, or when the editor shows another property. If the selected objects have different values,
+/// `setMultiple` is called after `show`, so that changes by the user start from the first object's value.
+/// Returns a function that updates the editor.
 template <class Editor, class Show>
 auto followProperty(Property& property, Editor* editor, Show show) {
     EditorTie* const tie = renewTie(editor);
@@ -73,8 +75,9 @@ auto followProperty(Property& property, Editor* editor, Show show) {
     return refresh;
 }
 
-/// The same for an editor whose signal tells what the user has entered, which `write` gets. When the property
-/// keeps another value, the editor shows that. What the editor tells while `show` fills it isn't written.
+/// Does the same, and calls `write` with each value that the user enters, which the editor emits by
+/// `entered`. If the property then has another value, the editor shows that. Values that the editor emits
+/// during `show` aren't written.
 template <class Editor, class Value, class Show, class Write>
 void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
     const auto isShowing = std::make_shared<bool>(false);
@@ -90,15 +93,15 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
         });
 }
 
-/// The same for a box with the property's text.
+/// Connects a text box with the property's text.
 void bindTextEdit(Property& property, qwx::TextEdit* edit);
 
-/// Shows the unit of a property's number behind its editor. Those of several objects may differ: they show
-/// none.
+/// Shows the unit of a property's number at the end of its editor. If several objects are edited, none is
+/// shown, as their units may differ.
 void showNumberKind(const Property& property, wxWindow& editor, const units::NumberKindGetter& kind);
 
-/// A panel for an editor in a table's cell, in which the editor stands a little away from the top and the
-/// left: make the editor in the panel, then place it.
+/// Return and fill a panel for an editor in a table's cell, which keeps a small distance from the top and the
+/// left. First create the panel, then the editor in it, then call `placeInset`.
 qwx::Panel* createInsetPanel(wxWindow* parent);
 void placeInset(qwx::Panel* panel, wxWindow* editor);
 

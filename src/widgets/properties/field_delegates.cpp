@@ -4,7 +4,7 @@ namespace quor::FieldDelegates {
 
 namespace {
 
-/// Writes to the field and to the model.
+/// Returns a setter that writes into the field and into the model.
 template <class T>
 auto fieldSetter(const RCPtr<TProperty<T>>& property, const FieldTraitsEditorParams& cell) {
     return [property, model = GuardedPtr<Model>(cell.model), index = cell.index](const T& value) {

@@ -3,15 +3,15 @@
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/t_property.h"
 
-/// Editors of cells that show a field of their row's object. What the user enters goes into the field, and
-/// into the model as the cell's value.
+/// Editors for cells that show a field of their row's object. The entered value is written into the field,
+/// and into the model as the cell's value.
 namespace quor::FieldDelegates {
 
 wxWindow* createStringEditor(const RCPtr<TProperty<String>>& property, const FieldTraitsEditorParams& cell);
 wxWindow* createUInt32Editor(const RCPtr<TProperty<unsigned>>& property, const FieldTraitsEditorParams& cell,
                              int base = 10);
 
-/// The row is copied: it is a pointer to the object, or another handle.
+/// Makes a property for a field. The row is copied, so it must be a pointer to the object, or another handle.
 template <class T, class Row, class Getter, class Setter>
 RCPtr<TProperty<T>> createProperty(const Row& row, Getter getter, Setter setter) {
     return new TProperty<T>({[row, getter] { return std::invoke(getter, row); },
@@ -19,7 +19,7 @@ RCPtr<TProperty<T>> createProperty(const Row& row, Getter getter, Setter setter)
                              {}});
 }
 
-/// For a column's `editorFactory`.
+/// Returns a function for a column's `editorFactory`.
 template <class Row, class Getter, class Setter>
 std::function<wxWindow*(Row&, const FieldTraitsEditorParams&)> stringEditorFactory(Getter getter,
                                                                                    Setter setter) {

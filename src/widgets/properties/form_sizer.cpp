@@ -12,10 +12,10 @@ namespace {
 
 constexpr int gap = defaultBorder();
 
-// An item's proportion tells where it stands.
+// The place of an item, which is stored as its proportion.
 enum Place { WholeLine, AsLabel, BesideLabel };
 
-/// Puts the label's text on a line with the first one of the control.
+/// Returns the distance above a label, so that its text is in line with the first text line of the control.
 int aboveLabel(const wxSizerItem& label, const wxSizerItem* control) {
     const int height = label.GetMinSizeWithBorder().y;
     const int firstLine = control ? std::min(control->GetMinSizeWithBorder().y, height * 2) : height;
@@ -33,7 +33,8 @@ void FormSizer::addLine(wxWindow* label, wxWindow* control) {
     if (control) Add(control, label ? BesideLabel : WholeLine);
 }
 
-/// Windows that are destroyed leave the sizer by themselves, so the lines are made anew each time.
+/// Returns the visible lines. They are computed each time, as destroyed windows leave the sizer by
+/// themselves.
 std::vector<FormSizer::Line> FormSizer::shownLines() const {
     std::vector<Line> lines;
     for (wxSizerItem* const item : GetChildren()) {
@@ -79,11 +80,13 @@ void FormSizer::RepositionChildren(const wxSize&) {
                                      size);
             x += labelWidth + gap;
         }
-        // A check box labels itself, and takes the empty room beside it before its text is cut.
+        // A check box has its own label. If there isn't enough room for it, the box extends into the empty
+        // label column.
         if (const auto* const box =
                 line.control ? dynamic_cast<wxCheckBox*>(line.control->GetWindow()) : nullptr)
             x = std::max(m_position.x + gap, std::min(x, right - box->GetBestSize().x));
-        // What has no room is cut off by the form. A field that is narrower than its frame shows nothing.
+        // A control never gets less than its least width, and is cut off by the form instead. A field that is
+        // narrower than its frame would show nothing.
         if (line.control)
             line.control->SetDimension({x, y},
                                        {std::max(right - x, line.control->GetMinSizeWithBorder().x), height});

@@ -6,15 +6,15 @@
 
 namespace qwx {
 
-/// The lines of a form: labels at the right of a column that is as wide as the widest of them, and beside
-/// them their controls, which take the rest. Other windows fill a line of their own. Hidden ones take no
-/// room.
+/// Lays out the lines of a form. The labels are right-aligned in a column that is as wide as the widest one.
+/// Their controls are beside them, and take the remaining width. Other windows fill a whole line. Hidden
+/// windows take no room.
 class FormSizer : public wxSizer {
   public:
     explicit FormSizer(int leastLabelWidth) : leastLabelWidth(leastLabelWidth) {}
 
     void addLine(wxWindow* window);
-    /// Either may be null, not both.
+    /// Either may be null, but not both.
     void addLine(wxWindow* label, wxWindow* control);
 
     wxSize CalcMin() override;

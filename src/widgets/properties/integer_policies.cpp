@@ -11,7 +11,7 @@ namespace quor {
 
 namespace {
 
-/// A number may carry the mark of its own base, as it does where it is shown.
+/// Reads a number, which may begin with the mark of its base, as where it is shown.
 int64_t numberOf(const String& text, int base) {
     const std::string utf8 = text.toUtf8();
     const NumberText marked = detectNumberBase(utf8);
@@ -23,7 +23,7 @@ int64_t nearestSigned(std::integral auto value) {
     return std::cmp_greater(value, greatest) ? greatest : static_cast<int64_t>(value);
 }
 
-/// For editors of whole numbers of every kind.
+/// Connects an editor for whole numbers with its property.
 template <class Editor>
 wxWindow* bindInteger(Property& property, Editor* editor) {
     using Number = decltype(editor->value());
@@ -46,7 +46,7 @@ wxWindow* createSpinBox(Property& property, const PropertyEditorContext& context
     return box;
 }
 
-/// What drives a spin box counts in numbers with a fraction.
+/// True if a double can hold the number exactly. Buddies of a spin box use doubles.
 bool isExactDouble(int64_t value) {
     constexpr int64_t exactRange = int64_t{1} << std::numeric_limits<double>::digits;
     return value >= -exactRange && value <= exactRange;

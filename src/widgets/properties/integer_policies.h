@@ -5,18 +5,18 @@
 
 namespace quor {
 
-/// What policies of whole numbers have in common.
+/// The base of the policies of whole numbers.
 class IntegerPolicy : public PropertyPolicy {
   public:
-    /// The archive reads the number, and refuses a text as it does elsewhere.
+    /// Stores or loads a number. The archive reads it, and so refuses a wrong text as it does everywhere.
     void serialize(Property& property, Archive& archive) const;
 };
 
-/// Whole numbers in a range. What is beyond it becomes its nearest end.
+/// The policy of whole numbers in a range. Numbers outside are replaced by the nearest end.
 class BoundedIntPolicy : public IntegerPolicy {
   public:
     BoundedIntPolicy(int64_t minimum, int64_t maximum) : minimum(minimum), maximum(maximum) {}
-    /// All that the type can hold.
+    /// Allows all numbers of a type.
     template <std::integral T>
     static BoundedIntPolicy fullRange() {
         return {std::numeric_limits<T>::min(), std::numeric_limits<T>::max()};
@@ -26,14 +26,15 @@ class BoundedIntPolicy : public IntegerPolicy {
     int64_t maximum;
 
     String toText(int64_t value) const { return toString(value); }
-    /// The text shows its base, as "0x20" does. One without a number throws a BadStringConversion.
+    /// Reads a number in the base that the text shows, such as "0x20". Throws a BadStringConversion if the
+    /// text has no number.
     std::optional<NearestInteger> fromText(const String& text) const;
     Variant toVariant(std::integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// Whole numbers of any size, in base 2, 8, 10 or 16.
+/// The policy of signed whole numbers in base 2, 8, 10 or 16.
 class SignedIntPolicy : public IntegerPolicy {
   public:
     explicit SignedIntPolicy(int base = 10) : base(base) {}
@@ -47,14 +48,15 @@ class SignedIntPolicy : public IntegerPolicy {
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// Whole numbers from 0, in base 2, 8, 10 or 16. Those in base 2 and 16 have all digits of their type.
+/// The policy of unsigned whole numbers in base 2, 8, 10 or 16. In base 2 and 16, they are shown with all
+/// digits of their type.
 class UnsignedIntPolicy : public IntegerPolicy {
   public:
     explicit UnsignedIntPolicy(int base = 10) : base(base) {}
 
     int base;
     std::optional<unsigned> defaultValue;
-    /// Whether the user may switch to hexadecimal digits.
+    /// True if the user can switch to hexadecimal digits.
     bool hasHexOption = false;
 
     String toText(std::unsigned_integral auto value) const { return toText(value, sizeof value); }
@@ -68,7 +70,7 @@ class UnsignedIntPolicy : public IntegerPolicy {
     String toText(unsigned value, size_t bytes) const;
 };
 
-/// Identifiers of CAN frames.
+/// The policy of CAN identifiers.
 class CanIdPropertyPolicy : public PropertyPolicy {
   public:
     String toText(CanId value) const { return formatCanIdText(value); }

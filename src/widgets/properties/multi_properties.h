@@ -4,24 +4,26 @@
 
 #include "widgets/properties/properties.h"
 
-/// The set that a window shows for whatever is selected in it. Properties of other sets stand in it for as
-/// long as those sets have them; what is edited here is edited there.
+/// The properties that a window shows for its selection. They stand for properties of other sets, which must
+/// exist as long, and editing them edits those.
 class MultiProperties : public Properties {
   public:
     using Properties::Properties;
 
-    /// A set that was included has other values or properties now. Whoever filled this one does so again.
+    /// Emitted when an included set has changed its values or properties. The owner then has to fill this set
+    /// again.
     const quor::Signal<> changed;
 
     void clear() override;
-    /// Adds the properties of another set, but for those that this one has under the same heading and name.
+    /// Adds the properties of another set. Those that this set already has, with the same heading and name,
+    /// are left out.
     void include(Properties& set);
 
-    /// Shows the properties of a group, then those of its members, merged: all but their names, and where and
-    /// how large they are.
+    /// Shows the properties of a group, followed by the merged ones of its members. The members' names,
+    /// positions and sizes are left out.
     void showGroup(Properties& group, std::span<Properties* const> members);
-    /// Shows what the selected objects have in common, or all of a single one. Without any, it shows what
-    /// they stand on.
+    /// Shows the common properties of several selected objects, or all properties of a single one. Without
+    /// objects, shows those of the background.
     void showSelection(Properties& background, std::span<Properties* const> objects);
 
   private:

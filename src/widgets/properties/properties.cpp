@@ -2,7 +2,7 @@
 
 namespace {
 
-/// Stands for the document of an object that belongs to none.
+/// Takes the place of the document for objects that belong to none.
 class MissingUndoTarget final : public quor::UndoTarget {
   public:
     std::unique_ptr<quor::UndoStep> openUndoStep() override {
@@ -25,9 +25,9 @@ void addBelowHeading(quor::PropertyModel& tree, const FlatProperty& row) {
     tree.addProperty(row.property, heading);
 }
 
-/// What a tree does for its properties. Those of other sets may stand for them.
+/// Notifies a list as a tree does for its properties. Properties of other sets may stand for these.
 void notifyValuesChanged(const FlatPropertyModel& list) {
-    const std::deque<FlatProperty> rows = list.rows(); // who hears of a value may fill the set anew
+    const std::deque<FlatProperty> rows = list.rows(); // a copy, as a slot may fill the set again
     const auto updateStates = [&] {
         for (const FlatProperty& row : rows) {
             row.property->updateEnabled();

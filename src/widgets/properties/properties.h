@@ -4,13 +4,13 @@
 #include "widgets/properties/property_model.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property of a set, with what the set knows of it.
+/// A property of a set, with its description and heading.
 struct FlatProperty {
     std::shared_ptr<const PropInfo> info;
     quor::RCPtr<quor::Property> property;
 };
 
-/// One column with the labels. Whoever asks for another one gets the values.
+/// Has one column with the labels. Other columns give the values, if somebody asks for them.
 class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
   public:
     int columnCount() const override { return 1; }
@@ -24,27 +24,27 @@ class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
 
 using FlatPropertyModel = quor::DequeModel<FlatProperty, FlatPropertyTraits>;
 
-/// All that can be edited of one object: its properties as a list, in the order in which they were added, and
-/// as a tree below their headings. They expire with the set.
+/// All properties of one object: as a list in the order in which they were added, and as a tree with
+/// headings. The properties expire when the set is destroyed.
 class Properties : public quor::GuardedObject {
   public:
-    /// The document must outlive the set. Without one the properties can be read, but writing them throws an
+    /// The document must outlive the set. Without one, the properties can be read, but writing them throws an
     /// InternalException.
     explicit Properties(quor::UndoTarget* undoTarget = nullptr);
     Properties(const Properties&) = delete;
     Properties& operator=(const Properties&) = delete;
     ~Properties() override;
 
-    /// Window style of all editors.
+    /// The window style of all editors.
     long editorStyle = wxBORDER_THEME;
 
     FlatPropertyModel& list() { return flat; }
     const FlatPropertyModel& list() const { return flat; }
-    /// Made when it is first asked for. Sets that are only merged need none.
+    /// Returns the tree, which is created by the first call. Sets that are only merged don't need it.
     quor::PropertyModel& tree() const;
     bool hasTree() const { return bool(categories); }
 
-    /// Adds a property under its heading, which is made when the set has none of that name.
+    /// Adds a property under its heading, which is created if need be.
     quor::RCPtr<quor::Property> addProperty(const std::shared_ptr<const PropInfo>& info,
                                             quor::RCPtr<quor::Property> property);
 
@@ -56,9 +56,9 @@ class Properties : public quor::GuardedObject {
         return addProperty(info, quor::makeAccessorProperty(std::move(accessor), info, policy, &undoTarget));
     }
 
-    /// Removes all properties, so that their object can define them anew.
+    /// Removes all properties, so that their object can define them again.
     virtual void clear();
-    /// Tells everybody who shows the properties to read them again.
+    /// Makes all windows that show the properties read them again.
     void refresh();
 
   private:

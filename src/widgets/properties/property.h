@@ -20,26 +20,26 @@ class Archive;
 class Model;
 class PropertyCategory;
 
-/// Where an editor is wanted.
+/// Describes for what an editor is created.
 struct PropertyEditorContext {
     Model* model = nullptr;
     wxWindow* parent = nullptr;
-    bool isInCell = false; ///< of a table, which draws the border
-    /// What was made for a property with the same `editorType` and serves that no longer. It may become the
-    /// new editor; otherwise it is left to the caller.
+    bool isInCell = false; ///< true in the cell of a table, which draws the border itself
+    /// An editor that was created for another property with the same `editorType`, and is free now. It may be
+    /// used again. Otherwise the caller keeps it.
     wxWindow* former = nullptr;
 };
 
-/// One value with a name, a label and an editor, as grids and forms show it: a gauge's colour, a channel's
-/// unit, a preference. Belongs to the UI thread.
+/// A value with a name, a label and an editor, which grids and forms show: a gauge's colour, a channel's
+/// unit, a preference. Only for the UI thread.
 class Property : public RCObject, public GuardedObject {
   public:
     using Condition = std::function<bool()>;
 
-    /// The value has changed, or whether the property is shown.
+    /// Emitted when the value has changed, and when the property is shown or hidden.
     Signal<Property*> changed;
 
-    /// The key under which the value is stored and found.
+    /// The key by which the value is stored and found.
     virtual const String& getName() const = 0;
     virtual const String& getLabel() const = 0;
     virtual const String& getDescription() const = 0;
@@ -48,37 +48,37 @@ class Property : public RCObject, public GuardedObject {
     virtual void setStringValue(const String& text) = 0;
     virtual Variant getVariant() const = 0;
     virtual void setVariant(const Variant& value) = 0;
-    /// Tells everybody who shows the value. Whoever changes it calls this.
+    /// Makes all windows that show the value read it again. Must be called after a change of the value.
     virtual void notifyValueChanged() {}
     virtual bool equals(const Property& other) const;
 
-    /// Null when the value can't be edited.
+    /// Returns null if the value can't be edited.
     virtual wxWindow* createEditor(Model* model, wxWindow* parent) = 0;
     virtual wxWindow* createEditor(const PropertyEditorContext& context);
-    /// Properties with the same one can hand on their editors.
+    /// Properties with the same type can use each other's editors.
     virtual const std::type_info& editorType() const { return typeid(*this); }
-    /// Takes back an editor that is needed no longer.
+    /// Takes back an editor that isn't needed any more.
     virtual void destroyEditor(Model* model, wxWindow* editor);
 
-    /// Whether the value is the one that counts without any setting. Others are shown in bold.
+    /// True if the value is the one that applies without any setting. Other values are shown in bold.
     virtual bool isDefault() const = 0;
     virtual bool shouldStore() const { return !isDefault(); }
-    /// Moves the value in the attribute "value" of the current element. Without the attribute, the value is
-    /// inherited.
+    /// Stores or loads the value in the attribute "value" of the current element. If the attribute is
+    /// missing, the value is inherited.
     virtual void serialize(Archive& archive);
 
     virtual bool isEditable() const { return true; }
     virtual bool isValueGreyed() const { return false; }
     virtual bool isEnabled() const { return enabled; }
-    /// Tells nobody.
+    /// Doesn't emit a signal.
     virtual void setEnabled(bool enable) { enabled = enable; }
     virtual bool isVisible() const { return visible; }
     virtual void setVisible(bool show);
-    /// From now on the condition decides. It may ask other properties: whoever shows them evaluates all
-    /// conditions after each change.
+    /// Set conditions that decide from then on. They may use other properties: all conditions are evaluated
+    /// again after each change.
     void setEnabledWhen(Condition condition);
     void setVisibleWhen(Condition condition);
-    /// Evaluate the condition, unless its object is gone. True when its answer was a new one.
+    /// Evaluate the condition, unless the property has expired. Return true if the result has changed.
     bool updateEnabled();
     bool updateVisible();
 
@@ -87,21 +87,22 @@ class Property : public RCObject, public GuardedObject {
     virtual bool isExpanded() const { return false; }
     virtual void setExpanded(bool) {}
 
-    /// Whether the value follows another one instead of being the property's own.
+    /// True if the property has no value of its own, but follows another one.
     virtual bool isInherited() const { return false; }
     virtual void setInherited(bool) {}
     virtual bool canInherit() const { return false; }
-    /// True when the value is inherited afterwards.
+    /// Returns true if the value is inherited afterwards.
     virtual bool resetToInherited();
 
-    /// Whether the edited object is gone. Nothing is written any more then.
+    /// True if the edited object has been destroyed. Nothing is written then.
     virtual bool isExpired() const { return false; }
     virtual void expire() = 0;
 
-    /// One property for the same property of all selected objects. Null when they can't be edited at once.
+    /// Returns a property that edits the same property of all selected objects. Null if they can't be edited
+    /// together.
     virtual RCPtr<Property> createMultiProperty(std::span<Property* const> properties) const;
     virtual bool isMulti() const { return false; }
-    /// Whether all selected objects have the same value.
+    /// True if all selected objects have the same value.
     virtual bool hasCommonValue() const { return true; }
 
   private:

@@ -8,13 +8,13 @@
 
 namespace quor {
 
-/// How a property reads and writes the value that it edits. The functions below make accessors from what
-/// there is.
+/// Reads and writes the value that a property edits. The functions below make accessors for functions,
+/// objects, variables and fixed values.
 template <class T>
 struct PropertyAccessor {
     std::function<T()> get;
-    std::function<void(const T&)> set; ///< missing when the value can only be read
-    std::function<bool()> isAlive;     ///< missing when the value lives as long as its property
+    std::function<void(const T&)> set; ///< empty if the value is read-only
+    std::function<bool()> isAlive;     ///< empty if the value lives as long as its property
 };
 
 namespace detail {
@@ -31,7 +31,7 @@ std::function<bool()> aliveTest(const Object* object) {
     return [exists = object != nullptr] { return exists; };
 }
 
-/// Makes a callable of a member function. Other callables stay what they are.
+/// Makes a callable from a member function. Returns other callables unchanged.
 template <class Object, class Function>
 auto boundTo(Object* object, Function function) {
     if constexpr (std::is_member_function_pointer_v<Function>) {
@@ -45,7 +45,8 @@ auto boundTo(Object* object, Function function) {
 
 } // namespace detail
 
-/// Calls two functions. What they use must live as long as the property, or be held by them.
+/// Makes an accessor that calls two functions. Everything that they use must live as long as the property, or
+/// be owned by them.
 template <class Getter, class Setter>
 auto functionAccessor(Getter getter, Setter setter) {
     using T = std::decay_t<std::invoke_result_t<Getter>>;
@@ -56,8 +57,8 @@ auto functionAccessor(Getter getter) {
     return functionAccessor(std::move(getter), nullptr);
 }
 
-/// Reads and writes through an object: by its member functions, or by callables that use it. The property
-/// expires with the object. An object that can't be guarded must outlive the property.
+/// Makes an accessor for an object, by its member functions or by callables that use it. The property expires
+/// when the object is destroyed. If the object can't be guarded, it must outlive the property.
 template <class Object, class Getter, class Setter>
 auto objectAccessor(Object* object, Getter getter, Setter setter) {
     auto accessor = functionAccessor(detail::boundTo(object, getter), detail::boundTo(object, setter));
@@ -69,14 +70,14 @@ auto objectAccessor(Object* object, Getter getter) {
     return objectAccessor(object, getter, nullptr);
 }
 
-/// The variable must outlive the property.
+/// Makes an accessor for a variable, which must outlive the property.
 template <class T>
 PropertyAccessor<T> variableAccessor(T& variable) {
     return functionAccessor([&variable] { return variable; },
                             [&variable](const T& value) { variable = value; });
 }
 
-/// A value that is shown and never changes.
+/// Makes a read-only accessor for a value that never changes.
 template <class T>
 PropertyAccessor<T> fixedAccessor(T value) {
     return functionAccessor([value = std::move(value)] { return value; });

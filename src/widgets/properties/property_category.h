@@ -4,14 +4,14 @@
 
 namespace quor {
 
-/// A heading over properties. It has no value.
+/// A heading above properties. It has no value.
 class PropertyCategory : public Property {
   public:
     PropertyCategory() = default;
     PropertyCategory(String name, String label, String description = {})
         : name(std::move(name)), label(std::move(label)), description(std::move(description)) {}
 
-    /// Whether the properties below are stored.
+    /// Decides whether the properties below the heading are stored.
     void setStored(bool store) { stored = store; }
 
     const String& getName() const override { return name; }
@@ -41,11 +41,11 @@ class PropertyCategory : public Property {
     bool stored = true;
 };
 
-/// Stands for a property that somebody else owns and may destroy. What remains then, or once that property
-/// has expired, is an expired one without a value.
+/// Stands for a property that somebody else owns and may destroy. Once that property has been destroyed or
+/// has expired, the proxy is an expired property without a value.
 class PropertyWeakProxy : public PropertyCategory {
   public:
-    /// The proxy of a category is one, too, and keeps its texts.
+    /// If the target is a category, the proxy is one, too, and keeps its texts.
     explicit PropertyWeakProxy(Property* target);
 
     const String& getName() const override;

@@ -17,11 +17,11 @@ using quor::String;
 
 namespace {
 
-const wchar_t* const fontMark = L"GaugeFont"; // stands before the document of a copied font
+const wchar_t* const fontMark = L"GaugeFont"; // the beginning of a copied font, which the document follows
 const char* const fontProperties[] = {"gauge/font", "screen/defaultFont"};
 
-/// Calls back for each property in the text, with the archive standing at it. Another program's text may be
-/// anything.
+/// Calls back for each property in the text, with the archive at its element. Does nothing for other texts,
+/// as another program may have filled the clipboard.
 template <class Visit>
 void visitCopied(const String& text, const String& formId, Visit visit) {
     if (!text.StartsWith(L"<?xml")) return;

@@ -13,18 +13,18 @@ class PropertyModel;
 
 namespace qwx {
 
-/// Whether a property can be copied at all. One without a label is a table below its heading.
+/// True if the property can be copied. Those without a label can't: they are tables below their heading.
 bool isCopied(const quor::Property& property);
-/// The text that takes properties from one form to another one with the same id: an XML document with their
-/// names, labels and values.
+/// Returns the text by which properties are copied between forms with the same id. It is an XML document with
+/// their names, labels and values.
 quor::String copiedProperties(const quor::String& id, std::span<quor::Property* const> properties);
 
-/// The labels of what such a text holds. Nothing for a text of anything else, or of forms with another id.
-/// The text of a copied font fits wherever the model has one.
+/// Returns the labels of the properties in such a text. Empty if it is another text, or comes from forms with
+/// another id. The text of a copied font is accepted if the model has a font.
 std::vector<quor::String> pastableProperties(const quor::String& text, const quor::String& id,
                                              const quor::PropertyModel& model);
-/// Sets those of them that the model has. A value that it refuses is reported. Calls back after each one,
-/// which may bring in others that come next.
+/// Sets the properties in the text that the model has. If a value is refused, the error is reported. Calls
+/// `wasSet` after each property, which may add other properties that follow in the text.
 void pasteProperties(
     const quor::String& text, const quor::String& id, quor::PropertyModel& model,
     const std::function<void()>& wasSet = [] {});

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// While it lives, another handler hears why values couldn't be written.
+/// While it lives, errors of writing values are passed to another handler.
 class PropertyErrorScope {
   public:
     explicit PropertyErrorScope(PropertyErrorHandler handler);

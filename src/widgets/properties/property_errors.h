@@ -7,16 +7,16 @@
 
 namespace quor {
 
-/// A property refuses a value, or has no text or variant for its own.
+/// Thrown when a property refuses a value, or can't convert its own value to a text or a variant.
 class PropertyError : public Exception {
     using Exception::Exception;
 };
 
-/// Tells the user that a value couldn't be written. Until the program installs it, failures go to the log.
+/// Tells the user that a value couldn't be written. Until the program sets a handler, errors are logged.
 using PropertyErrorHandler = std::function<void(const std::exception& failure)>;
 void setPropertyErrorHandler(PropertyErrorHandler handler);
 
-/// The property has kept or taken what it could by then, and its editors show that.
+/// Call after the property has kept its value or taken what it could, and its editors show that.
 void handlePropertyError(const std::exception& failure);
 
 } // namespace quor

@@ -44,7 +44,7 @@ namespace {
 constexpr int smallestWidth = 264;
 constexpr int smallestEditorWidth = 50;
 constexpr int scrollStepBesideText = 8;
-constexpr double labelSize = 0.95; // of the form's font
+constexpr double labelSize = 0.95; // compared to the form's font
 
 wxFont labelFont(wxFont font) {
     font.SetPointSize(static_cast<int>(font.GetPointSize() * labelSize));
@@ -55,16 +55,16 @@ int leastLabelWidth(const wxFont& formFont) {
     return MeasureDc(labelFont(formFont)).GetTextExtent(L"Long (ish) Label").x;
 }
 
-/// The form's sizer measures it, and nobody else has to.
+/// Creates a label without measuring its text, as the form's sizer does that.
 Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& font) {
     auto* const label = new Label(form, text, wxST_NO_AUTORESIZE);
     label->wxControl::SetFont(
-        font); // a label's own builds a second one, only to see whether that is underlined
+        font); // `Label::SetFont` would create a second font, only to find out whether it is underlined
     return label;
 }
 
-/// Before a part of a form goes or is disabled. The toolkit would put its keyboard into another field, and
-/// what the user types would change that.
+/// Moves the focus to the form before the window is destroyed or disabled. Otherwise the toolkit would move
+/// it to another field, which would be changed by the user's next keys.
 void leaveKeyboardToForm(const wxWindow* window) {
     if (!isInside(wxWindow::FindFocus(), window)) return;
     wxWindow* const form = window->GetParent();
@@ -78,8 +78,8 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
-/// Editors of several parts need more room than a text. What most ask for is more than they need, and than a
-/// laptop has for large texts.
+/// Returns the least width of an editor. Editors with several parts need more than a text. It is limited, as
+/// most ask for more than they need, and large texts wouldn't fit on a laptop.
 int leastWidth(const wxWindow& editor) {
     const int enough = 85 + 3 * guiFontLineHeight();
     return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
@@ -89,27 +89,28 @@ void setLabel(wxWindow& window, const quor::String& text) {
     if (window.GetLabel() != text) window.SetLabel(text);
 }
 
-/// Its own event may still be running.
+/// Destroys a window later, as one of its events may still be handled.
 void discard(wxWindow* window) {
     showWindow(window, false);
     destroyLater(window);
 }
 
-/// Such as a list or a dialog, which belongs to what its owner edits.
+/// True if the window has opened another one, such as a list or a dialog, which belongs to the edited object.
 bool hasOpenWindow(const wxWindow& window) {
     return std::ranges::any_of(window.GetChildren(), [](const wxWindow* child) {
         return child->IsTopLevel() ? child->IsShown() : hasOpenWindow(*child);
     });
 }
 
-/// Whether an editor in the window may be waiting for a dialog or a menu, to write what the user chooses.
+/// True if an editor in the window may be waiting for a dialog or a menu, and will write the user's choice
+/// then.
 bool mayWaitForUser(const wxWindow& window) {
     const std::vector<wxDialog*> dialogs = openModalDialogs();
     return gtk::openMenuArea() || (!dialogs.empty() && !isInside(&window, dialogs.back()));
 }
 
-/// Whether the key deletes or cuts, and the field with the keyboard has nothing for that. As a command it
-/// would take away what the form describes.
+/// True if the key would delete or cut, and the focused field can't use it. As a command, it would then
+/// remove the object that the form describes.
 bool wouldRemoveOwner(const wxKeyEvent& key) {
     const int code = key.GetKeyCode();
     const bool cuts = code == 'X' && key.GetModifiers() == wxMOD_CONTROL;
@@ -119,7 +120,7 @@ bool wouldRemoveOwner(const wxKeyEvent& key) {
     return cuts || !tableAround(*field);
 }
 
-/// The next of the windows that are left over, or null.
+/// Takes the next window that can be reused and shows it, or returns null.
 wxWindow* takeNext(std::vector<wxWeakRef<wxWindow>>& windows) {
     if (windows.empty()) return nullptr;
     wxWindow* const next = windows.front();
@@ -141,17 +142,17 @@ PropertyForm::PropertyForm(wxWindow* parent)
     SetExtraStyle(GetExtraStyle() | wxWS_EX_PROCESS_UI_UPDATES);
     Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
         event.Skip();
-        if (event.GetEventObject() == this) updateRows(); // children pass on their own
+        if (event.GetEventObject() == this) updateRows(); // children pass on their own events
     });
     Bind(EVT_TOOL_TIP_QUERY, &PropertyForm::onToolTipQuery, this);
     Bind(wxEVT_CONTEXT_MENU, &PropertyForm::onContextMenu, this);
     Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
         event.Skip();
-        SetCanFocus(false); // or Tab would lead from each field to the form itself
+        SetCanFocus(false); // otherwise Tab would lead from each field to the form itself
     });
     Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!wouldRemoveOwner(event)); });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
-        // The field that had the keyboard has gone.
+        // The form has the focus, as the focused field has been removed.
         if (event.HasAnyModifiers() || event.GetKeyCode() != WXK_TAB) return event.Skip();
         focusFirstControl();
     });
@@ -183,8 +184,8 @@ void PropertyForm::detach() {
     letGo();
 }
 
-/// What the user types or drags belongs to what is shown now. Most editors stay until others are shown; one
-/// that can't be handed on may need what is about to go.
+/// Ends typing and dragging, as both apply to the shown object. Editors without a tie are destroyed, as they
+/// may need an object that is about to be destroyed. The others are kept until another object is shown.
 void PropertyForm::letGo() {
     waiting.clear();
     if (IsDescendant(GetCapture())) DragValueController::endDrag();
@@ -197,7 +198,7 @@ void PropertyForm::letGo() {
 }
 
 void PropertyForm::showSoon() {
-    // Whoever has just made the form wants to know how large it is.
+    // Fills a new form at once, as the caller may need its size.
     if (shown.headings.empty() && !isShowing) return showNow();
     if (std::exchange(isShowPosted, true)) return;
     App::addTransientWindow(this, [this](wxEvent& event) {
@@ -209,7 +210,8 @@ void PropertyForm::showSoon() {
     });
 }
 
-/// The user clicks and types into what is selected, also while the program is too busy to show it.
+/// Updates the form before a click or a key, which the user means for the present selection, even if the
+/// program was too busy to show it.
 void PropertyForm::showBeforeInput(wxEvent& event) {
     const auto* const mouse = dynamic_cast<wxMouseEvent*>(&event);
     const bool isInput = mouse ? mouse->IsButton() : event.GetEventType() == wxEVT_KEY_DOWN;
@@ -226,7 +228,7 @@ void PropertyForm::showNow(wxWindow* clicked) {
     auto* const edit = dynamic_cast<TextEdit*>(FindFocus());
     const quor::String text = edit ? edit->text() : quor::String();
     Content kept = std::exchange(former, std::exchange(shown, {}));
-    const bool isFirst = former.headings.empty(); // whoever shows it may want to know how large it is
+    const bool isFirst = former.headings.empty(); // the caller may need the form's size
     const bool mayWait = mayWaitForUser(*this);
     for (Row& row : former.rows) {
         if (mayWait || (row.editor && hasOpenWindow(*row.editor))) discardRow(std::exchange(row, {}));
@@ -241,14 +243,16 @@ void PropertyForm::showNow(wxWindow* clicked) {
     if (object) listLines();
     addLines(clicked || isFirst);
     touched = nullptr;
-    // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
+    // Selects the text, as if the user had come by Tab. If the text is the same, he may be typing on, and
+    // keeps his position.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
 }
 
-/// Shows what waits. To make more editors than this at once would hold the window up.
+/// Adds the waiting lines. Creates only a limited number of editors at once, as more would block the window
+/// for too long.
 void PropertyForm::addLines(bool areAllWanted) {
     constexpr int mostAtOnce = 30;
-    // The user goes on with what he has in hand.
+    // The row that the user is clicking or typing in must be there when he goes on.
     const auto isTouched = [this](const Row& row) {
         return touched && row.editor && !row.isLeft && row.editor->IsDescendant(touched);
     };
@@ -275,10 +279,11 @@ void PropertyForm::addLines(bool areAllWanted) {
     layoutRows();
     for (const wxSizerItem* const line : lines->GetChildren())
         if (line->IsWindow())
-            line->GetWindow()->GTKShowFromOnIdle(); // the toolkit would wait with the hidden
+            line->GetWindow()->GTKShowFromOnIdle(); // the toolkit would wait until it is idle
 }
 
-/// Only work that posts itself waits for the next turn of the loop.
+/// Adds more lines in the next turn of the event loop. It posts itself once more, as the first call may still
+/// run in the present turn.
 void PropertyForm::addLinesLater(bool isNextTurn) {
     App::postToMainThread(this, [this, isNextTurn] {
         if (!isNextTurn) return addLinesLater(true);
@@ -292,7 +297,7 @@ void PropertyForm::addLinesLater(bool isNextTurn) {
     });
 }
 
-/// What the next lines, or another content, may take over.
+/// Hides the windows that are kept for reuse.
 void PropertyForm::hideFormer() {
     for (Row& row : former.rows) {
         if (!std::exchange(row.isVisible, false)) continue;
@@ -305,10 +310,10 @@ void PropertyForm::hideFormer() {
     }
 }
 
-/// Making an editor takes far longer than showing it again, and users go to and fro between few kinds of
-/// things. A form that shows nothing keeps nothing.
+/// Returns the rows that are kept for reuse. Creating an editor takes far longer than showing it again, and
+/// users switch between few kinds of objects. An empty form keeps nothing.
 std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows) const {
-    constexpr size_t mostKept = 250; // a group of all kinds of gauges has 200
+    constexpr size_t mostKept = 250; // enough for a group with all kinds of gauges, which needs 200
     std::vector<Row> kept;
     for (Row& row : rows) {
         const bool isUseful = !isClosing && !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
@@ -372,7 +377,7 @@ void PropertyForm::addHeading(const quor::String& text, const quor::String& desc
     lines->addLine(heading);
 }
 
-/// True when that has made a new editor.
+/// Adds a property's row. Returns true if a new editor was created.
 bool PropertyForm::addRow(Property& property) {
     Row row = takeFormerRow(property);
     wxWindow* const editor = property.createEditor({object.get(), this, false, row.editor});
@@ -400,8 +405,8 @@ bool PropertyForm::addRow(Property& property) {
     return isNew;
 }
 
-/// The row that has shown the same property of something else, or else one that nobody will ask for; an empty
-/// one without either.
+/// Returns a row that can be reused: one that has shown the same property of another object, or else one
+/// whose property isn't shown any more. Empty if there is none.
 PropertyForm::Row PropertyForm::takeFormerRow(const Property& property) {
     const auto take = [&](const auto& isWanted) {
         const auto found = std::ranges::find_if(former.rows, [&](const Row& row) {
@@ -410,13 +415,13 @@ PropertyForm::Row PropertyForm::takeFormerRow(const Property& property) {
         return found == former.rows.end() ? Row() : std::exchange(*found, {});
     };
     Row row = take([&](const Row& each) { return each.name == property.getName(); });
-    // What the user has in hand doesn't become something else.
+    // The window that the user is clicking or typing in must not be used for another property.
     if (!row.editor)
         row = take([&](const Row& each) { return each.isLeft && !each.editor->IsDescendant(touched); });
     return row;
 }
 
-/// Tab goes through the rows as they stand.
+/// Makes Tab go through the rows in their order on the screen.
 void PropertyForm::orderWindows() {
     wxWindow* previous = nullptr;
     for (const wxSizerItem* const line : lines->GetChildren()) {
@@ -426,15 +431,15 @@ void PropertyForm::orderWindows() {
     }
 }
 
-// What changes while the rows are shown.
+// Changes while the rows are shown.
 
 void PropertyForm::updateRows() {
     bool isNew = false;
     for (Row& row : shown.rows) isNew |= updateRow(row);
-    if (isNew) layoutRows(); // before anything is drawn: rows that come would lie over others
+    if (isNew) layoutRows(); // at once, as rows that appear would otherwise be drawn over others
 }
 
-/// True when the row has come or gone.
+/// Updates a row. Returns true if it has appeared or disappeared.
 bool PropertyForm::updateRow(Row& row) {
     if (!row.property) return false;
     const bool isEnabled = row.property->isEnabled();
@@ -518,7 +523,7 @@ void PropertyForm::onToolTipQuery(QwxToolTipQueryEvent& event) {
 }
 
 void PropertyForm::onContextMenu(wxContextMenuEvent& event) {
-    // A text that is being edited has a menu of its own, with Cut, Copy and Paste.
+    // A text field that is being edited has its own menu with Cut, Copy and Paste.
     const bool isInText = event.GetEventObject() == FindFocus() && canRunInText(TextCommand::SelectAll);
     if (clipboardId.empty() || isInText) return event.Skip();
     MenuPopup menu;
@@ -538,7 +543,8 @@ void PropertyForm::appendCopyItems(MenuPopup& menu, Property* property) {
     menu.append(translate("Copy..."), [this] { copySelectedProperties(); });
 }
 
-/// What the clipboard holds comes a little later, and never if its owner hangs.
+/// Adds the item for pasting. It is enabled a little later, when the clipboard's text has arrived. That never
+/// happens if the program that owns the clipboard hangs.
 void PropertyForm::appendPasteItem(MenuPopup& menu) {
     const auto text = std::make_shared<quor::String>();
     wxMenuItem* const item = menu.append(translate("Paste"), [this, text] { pasted.emit(*text); });

@@ -16,30 +16,31 @@ class IconLabel;
 class Label;
 class MenuPopup;
 
-/// Shows the properties of a model below each other, each with its label and its editor, under the headings
-/// of their categories. Those at the top of the tree come first, under "General". A number also changes when
-/// its label is dragged up or down.
+/// Shows the properties of a model in a column, each with its label and its editor, under the headings of
+/// their categories. Properties without a category come first, under "General". Numbers can also be changed
+/// by dragging their label up or down.
 ///
-/// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`, a little
-/// later: of several selections that follow one another quickly, only the last. What the new one has in
-/// common with that before keeps its row, and with it the focus. Of very many new rows, the last come a
-/// little later than the others.
+/// The model may be destroyed before the form. After `rebuilt`, the form is updated a little later: if
+/// several selections follow quickly, only the last one is shown. Rows for properties that the old and the
+/// new selection have in common are kept, with the focus. If there are very many new rows, the last ones
+/// appear a little later.
 class PropertyForm : public ScrolledWindow {
   public:
     explicit PropertyForm(wxWindow* parent);
     ~PropertyForm() override;
 
-    /// Forms with the same id exchange properties through the clipboard. Without one, there is no menu.
+    /// Forms with the same id can exchange properties by the clipboard. Without an id, there is no menu.
     quor::String clipboardId;
-    /// The user pastes properties: whoever listens hands the text to `pasteProperties`.
+    /// Emitted when the user pastes properties. The receiver has to pass the text to `pasteProperties`.
     const quor::Signal<const quor::String&> pasted;
     bool showNamesInToolTips = false;
 
-    /// Null shows nothing.
+    /// Sets the model. With null, the form is empty.
     void setObject(quor::PropertyModel* model);
-    /// What was shown is being closed. Editors that wait for another selection would hold on to it.
+    /// Call when the shown object is being closed. Destroys the editors that are kept for other selections,
+    /// as they would still refer to it.
     void forgetEditors();
-    /// Puts the keyboard into the first editor that takes it.
+    /// Gives the focus to the first editor that accepts it.
     void focusFirstControl();
 
     bool SetFont(const wxFont& font) override;
@@ -49,11 +50,11 @@ class PropertyForm : public ScrolledWindow {
         quor::GuardedPtr<quor::Property> property;
         quor::String name;
         const std::type_info* editorType = nullptr;
-        wxWeakRef<wxWindow> label;  // none for a property without one
-        wxWeakRef<wxWindow> editor; // none for a property that can't be edited
+        wxWeakRef<wxWindow> label;  // null for a property without a label
+        wxWeakRef<wxWindow> editor; // null for a property that can't be edited
         bool isVisible = true;
         bool isGreyed = false;
-        bool isLeft = false; // by a property that isn't shown any more
+        bool isLeft = false; // true if the row's property isn't shown any more
     };
 
     struct Line {
@@ -72,7 +73,7 @@ class PropertyForm : public ScrolledWindow {
     void detach();
     void letGo();
     void showSoon();
-    /// What the user clicks on is shown no longer.
+    /// Updates the form. If a click is the reason, `clicked` is its window.
     void showNow(wxWindow* clicked = nullptr);
     void showBeforeInput(wxEvent& event);
     void listLines();
@@ -103,13 +104,13 @@ class PropertyForm : public ScrolledWindow {
 
     quor::GuardedPtr<quor::PropertyModel> object;
     Content shown;
-    Content former;              // what the next content can take over; until then, only hidden rows
-    std::deque<Line> waiting;    // to be shown below the others
-    wxWindow* touched = nullptr; // by the user, while it does
+    Content former;              // rows and other windows that the next content can reuse; hidden until then
+    std::deque<Line> waiting;    // lines that still have to be added below the others
+    wxWindow* touched = nullptr; // the window that the user is clicking or typing in, only during an update
     IconLabel* const emptyLabel;
     FormSizer* const lines;
     bool isShowing = false;
-    bool isClosing = false; // what is shown
+    bool isClosing = false; // true if the shown object is being closed
     bool isShowPosted = false;
 };
 

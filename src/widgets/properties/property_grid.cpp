@@ -28,7 +28,7 @@ constexpr int labelWidth = 160;
 constexpr int descriptionHeight = 80;
 constexpr int nameFontSize = 7;
 
-/// How many rows a key goes on.
+/// Returns by how many rows a key moves.
 int rowsOf(const wxKeyEvent& event) {
     switch (event.GetKeyCode()) {
         case WXK_PAGEUP:
@@ -40,7 +40,7 @@ int rowsOf(const wxKeyEvent& event) {
     }
 }
 
-/// False when the editor has none.
+/// Passes the key to the editor's open list. Returns false if there is none.
 bool chooseInOpenList(wxWindow& editor, const wxKeyEvent& key) {
     auto* const box = dynamic_cast<wxComboCtrl*>(&editor);
     if (!box || !box->IsPopupShown()) return false;
@@ -73,7 +73,7 @@ wxWindow* PropertyGrid::editCell(int row, int, bool focus) {
     return TreeGrid::editCell(row, valueColumn, focus);
 }
 
-/// Values that the user has chosen are bold.
+/// Uses the width of bold texts for values, as changed ones are bold.
 int PropertyGrid::missingWidth(int row, int column) const {
     return missingCellWidth(*this, row, column, column == valueColumn);
 }
@@ -115,7 +115,7 @@ void PropertyGrid::onKeyDown(wxKeyEvent& event) {
     if (guard.isAlive() && !openEditor()) event.Skip();
 }
 
-/// Comes before the editor gets the key.
+/// Handles a key before the editor gets it.
 void PropertyGrid::onEditorKey(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (!openEditor()) {
@@ -123,12 +123,13 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
     } else if (const int rows = rowsOf(event)) {
         editNeighbour(rows);
     } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && chooseInOpenList(*openEditor(), event)) {
-        // The list tells its choice by an event that waits for the editor: this comes behind it.
+        // The list reports its choice by an event that the editor handles later. The edit must end after
+        // that.
         openEditor()->GetEventHandler()->CallAfter([self = quor::GuardedPtr(this)] {
             if (self) App::postToMainThread(self.get(), [grid = self.get()] { grid->finishEdit(); });
         });
     } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
-        event.DoAllowNextEvent(); // the editor uses it first, and no default button does
+        event.DoAllowNextEvent(); // the editor gets the key next, and no default button does
         App::postToMainThread(this, [this] { finishEdit(); });
     } else if (key == WXK_TAB && event.ShiftDown()) {
         finishEdit();
@@ -137,7 +138,7 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
     }
 }
 
-/// A strip at the left edge joins the rows to the headings.
+/// Also draws a strip at the left edge, which connects the rows with the headings.
 void PropertyGrid::drawExpanderBackground(GridCellRenderInfo& info, const wxRect& area) {
     TreeGrid::drawExpanderBackground(info, area);
     info.dc->SetBrush(wxBrush(look.gridLineColour()));

@@ -11,19 +11,19 @@ namespace qwx {
 class RichTextEdit;
 class Splitter;
 
-/// Properties below their headings: labels at the left, values at the right. Whatever cell of a row is
-/// clicked, its value is edited.
+/// Shows properties below their headings, with labels on the left and values on the right. A click on any
+/// cell of a row edits its value.
 ///
-/// While a value is edited, Page Up and Page Down go on to the next one, Enter and Shift+Tab end the edit,
-/// and Tab leaves the grid.
+/// While a value is edited, Page Up and Page Down edit the previous or the next one, Enter and Shift+Tab end
+/// the edit, and Tab leaves the grid.
 class PropertyGrid : public TreeGrid {
   public:
     explicit PropertyGrid(wxWindow* parent);
 
     wxWindow* editCell(int row, int column, bool focus) override;
-    /// The whole of a text that is cut off. The rest stands in the description.
+    /// Returns the whole text if it is cut off. Other information is in the description.
     quor::String cellToolTip(int row, int column) const override;
-    /// Gives the labels the room that they need, and at least a width.
+    /// Makes the column of labels as wide as they need, and at least `leastWidth`.
     void fitLabels(int leastWidth);
 
   protected:
@@ -38,25 +38,25 @@ class PropertyGrid : public TreeGrid {
     int missingWidth(int row, int column) const;
 };
 
-/// A property grid above the description of the current property.
+/// A property grid, with the description of the current property below it.
 class PropertyGridPanel : public Panel {
   public:
     explicit PropertyGridPanel(wxWindow* parent, long style = 0);
 
     PropertyGrid& grid() const { return *properties; }
 
-    /// Shows the properties' values as they are now.
+    /// Shows the present values of the properties.
     void refresh();
-    /// Expands or collapses the headings as the user last left them. They are known by their labels, also in
-    /// another model.
+    /// Expands or collapses the headings as the user has left them last. They are identified by their labels,
+    /// also in another model.
     void restoreExpansion();
-    /// Moves the height of the description in an attribute of the archive's current element.
+    /// Stores or loads the height of the description in an attribute of the archive's current element.
     void serializeLayout(quor::Archive& archive);
 
     void SetFocusFromKbd() override { properties->SetFocusFromKbd(); }
 
   protected:
-    /// Whether the description tells by which name scripts and files know the property.
+    /// True if the description includes the name that scripts and files use for the property.
     bool showsNames = true;
 
   private:
@@ -69,7 +69,7 @@ class PropertyGridPanel : public Panel {
     std::map<quor::String, bool> expansions;
 };
 
-/// The same with a model of its own, for whoever shows the same properties all the time.
+/// A property grid panel with its own model, for windows that always show the same properties.
 class SimplePropertyPanel final : public PropertyGridPanel {
   public:
     explicit SimplePropertyPanel(wxWindow* parent);

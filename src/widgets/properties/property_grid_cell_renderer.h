@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// Draws the rows of a property model: values that were changed from their defaults are bold.
+/// Draws the rows of a property model. Values that differ from their defaults are bold.
 class PropertyGridCellRenderer final : public qwx::DefaultGridCellRenderer {
   public:
     void draw(qwx::GridCellRenderInfo& info) override;

@@ -7,11 +7,11 @@
 namespace quor {
 struct HelpIdData;
 
-/// What all properties of one kind tell of themselves. They share one record.
+/// The description that all properties of one kind share.
 struct PropertyDescription {
-    /// Bits of `options`.
+    /// The bits of `options`.
     enum Option {
-        singleItemOnly = 1,   ///< not offered while several objects are selected
+        singleItemOnly = 1,   ///< not shown while several objects are selected
         excludeFromExport = 2 ///< not written to XML files
     };
 
@@ -30,14 +30,14 @@ struct PropertyDescription {
 
 } // namespace quor
 
-/// The heading under which a grid shows a property. Its name identifies it.
+/// The heading under which a property is shown. It is identified by its name.
 struct PropCategory {
     quor::String label;
     quor::String name;
     quor::String description;
 };
 
-/// The description of a property that a set shows under a heading.
+/// The description of a property, and its heading in a set.
 struct PropInfo : quor::PropertyDescription {
     PropInfo() = default;
     PropInfo(quor::PropertyDescription description, PropCategory category)
@@ -46,6 +46,7 @@ struct PropInfo : quor::PropertyDescription {
     PropCategory category;
 };
 
-/// Takes the texts of a help record: its key is the name, its title the label and its tip the description.
+/// Makes a description from a help record: the record's key is the name, its title the label, and its tip the
+/// description.
 std::shared_ptr<const PropInfo> makePropInfo(PropCategory category, const quor::HelpIdData& help,
                                              int options = 0);

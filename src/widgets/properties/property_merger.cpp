@@ -11,7 +11,7 @@ namespace {
 const char* const excludedCategory = "layout";
 const char* const excludedName = "gauge/name";
 
-/// Null when the properties can't be edited at once.
+/// Returns null if the properties can't be edited together.
 RCPtr<Property> merge(const std::vector<RCPtr<Property>>& properties) {
     std::vector<Property*> pointers;
     for (const auto& property : properties) pointers.push_back(property.get());

@@ -7,38 +7,37 @@
 
 #include "widgets/properties/properties.h"
 
-/// Makes the properties of a selection out of those of each selected object. Properties of the same name
-/// below the same heading become one, which edits them all. They come in the order in which they were first
-/// seen.
+/// Merges the properties of several selected objects. Properties with the same name under the same heading
+/// become one property, which edits all of them. They are in the order in which they were first found.
 ///
-/// Left out is what can't be edited together: properties that are offered for single objects only, and those
-/// of one name that differ in their type.
+/// Properties that can't be edited together are left out: those for single objects only, and those with the
+/// same name and different types.
 class PropertyMerger {
   public:
     enum class Rule {
-        keepAll,     ///< also what only some of the objects have
-        keepShared,  ///< what all objects have
-        dropExcluded ///< all but the names of gauges, and where and how large they are
+        keepAll,     ///< keeps all, including those that only some of the objects have
+        keepShared,  ///< keeps those that all objects have
+        dropExcluded ///< keeps all except the names, positions and sizes of gauges
     };
 
     explicit PropertyMerger(Rule rule) : rule(rule) {}
 
-    /// Each call adds an object, either as a set or as a tree.
+    /// Add an object, either as a set or as a tree.
     void add(const Properties& object);
     void add(const quor::PropertyModel& object);
 
-    /// Adds the merged properties of objects that were added as sets. They are new ones, also for a single
-    /// object.
+    /// Adds the merged properties to a set. For objects that were added as sets. Creates new properties, even
+    /// for a single object.
     void fill(Properties& target) const;
-    /// The same for objects that were added as trees: first the properties without a heading. What only one
-    /// object has is that object's own property.
+    /// Adds the merged properties to a tree, beginning with those without a heading. For objects that were
+    /// added as trees. If only one object has a property, that property itself is added.
     void fill(quor::PropertyModel& target) const;
 
   private:
-    /// One property of the selection.
+    /// A merged property.
     struct Entry {
         quor::String category;
-        std::shared_ptr<const PropInfo> info; ///< the first object's; null for trees
+        std::shared_ptr<const PropInfo> info; ///< from the first object; null for trees
         std::vector<quor::RCPtr<quor::Property>> properties;
     };
 
@@ -49,7 +48,9 @@ class PropertyMerger {
     const Rule rule;
     int objects = 0;
     std::vector<Entry> entries;
-    std::map<std::pair<quor::String, quor::String>, size_t> places; ///< of the entries, by category and name
-    std::unordered_map<const PropInfo*, size_t> placesByInfo;       ///< which objects of one kind share
+    /// The indices of the entries by category and name.
+    std::map<std::pair<quor::String, quor::String>, size_t> places;
+    /// The same by description, which objects of one kind share.
+    std::unordered_map<const PropInfo*, size_t> placesByInfo;
     std::vector<quor::RCPtr<quor::Property>> headings;
 };

@@ -13,7 +13,7 @@ constexpr int labelColumn = 0;
 constexpr int valueColumn = 1;
 constexpr int columns = 2;
 
-/// The first node below the root, at any level, that the test accepts.
+/// Returns the first node at any level for which the test is true, or null.
 template <class Test>
 PropertyNode* findNode(const PropertyNode* root, Test test) {
     PropertyNode* node = root->next();
@@ -23,7 +23,8 @@ PropertyNode* findNode(const PropertyNode* root, Test test) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive);
 
-/// The properties beside one whose text is no value are loaded all the same.
+/// Stores or loads a value. If it can't be loaded, the error is reported, and the other properties are still
+/// loaded.
 void serializeValue(Property& property, Archive& archive) {
     if (!archive.isLoading()) return property.serialize(archive);
     try {
@@ -45,7 +46,7 @@ void serializeNode(const PropertyNode& node, Archive& archive) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive) {
     for (int row = 0; row < node.childCount(); ++row) {
-        // A value that is loaded may change the tree.
+        // A pointer of its own, as loading a value may change the tree.
         const RCPtr<PropertyNode> child(node.child(row));
         if (archive.isLoading() || child->value->shouldStore()) serializeNode(*child, archive);
     }
@@ -69,7 +70,7 @@ PropertyNode* PropertyModel::nodeOfProperty(const Property* wanted) const {
 Property* PropertyModel::addProperty(RCPtr<Property> property, Property* parent) {
     PropertyNode* const parentNode = parent ? nodeOfProperty(parent) : root();
     if (!parentNode) throw InternalException("PropertyModel::addProperty: unknown parent");
-    property->changed.disconnect(this); // it may stand in the tree already
+    property->changed.disconnect(this); // it may already be in the tree
     property->changed.connect(this, &PropertyModel::onPropertyChanged);
     return parentNode->appendChild(std::move(property))->value.get();
 }
@@ -106,7 +107,7 @@ Property* PropertyModel::findProperty(const String& name) const {
 
 void PropertyModel::updateStates() {
     const Guard self(this);
-    // Who hears of a change may fill the model anew, or destroy it.
+    // Nodes are held by pointers, as a slot may fill the model again, or destroy it.
     for (RCPtr<PropertyNode> node(root()->next()); node; node = node->next()) {
         const RCPtr<Property> property = node->value;
         property->updateEnabled();
@@ -132,7 +133,7 @@ void PropertyModel::notifyValuesChanged() {
     };
     const Guard self(this);
     {
-        // Each property would evaluate the conditions of all the others.
+        // Prevents each property from evaluating the conditions of all others.
         isTellingOfAll = true;
         const Telling telling{this};
         updateStates();
@@ -141,7 +142,8 @@ void PropertyModel::notifyValuesChanged() {
             properties.push_back(node->value);
         for (const RCPtr<Property>& property : properties) property->notifyValueChanged();
     }
-    // A condition may ask for what another one has decided, and a listener may have written.
+    // Evaluates the conditions again: they may depend on the results of others, and a slot may have written
+    // values.
     if (self.isAlive()) updateStates();
     if (self.isAlive()) notifyChanged();
 }

@@ -10,36 +10,36 @@ class Archive;
 
 using PropertyNode = TTreeModelValueNode<RCPtr<Property>>;
 
-/// Properties in a tree, mostly below headings: their labels in column 0, their values in column 1. Whoever
-/// builds the tree calls `notifyChanged` when it is complete.
+/// A tree of properties, mostly below headings. Column 0 has the labels, and column 1 the values. After
+/// building the tree, call `notifyChanged`.
 class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorFactory {
   public:
     ~PropertyModel() override;
 
     /// Appends a property below another one of this model, or at the top.
     Property* addProperty(RCPtr<Property> property, Property* parent = nullptr);
-    /// The top-level heading of that name.
+    /// Returns the top-level heading with that name, or null.
     PropertyCategory* getCategory(const String& name) const;
     PropertyCategory* getOrAddCategory(const String& name, const String& label);
     void clear();
 
-    /// Null for an index without a property.
+    /// Returns null for an index without a property.
     Property* propertyAt(const ModelIndex& index) const;
-    /// The first one of that name at any level, or null.
+    /// Returns the first property with that name at any level, or null.
     Property* findProperty(const String& name) const;
-    /// Evaluates the conditions of all properties, as every change does.
+    /// Evaluates the conditions of all properties. Every change does that, too.
     void updateStates();
-    /// Tells everybody who shows a value to read it again: any may have changed.
+    /// Makes all windows that show values read them again, as any value may have changed.
     void notifyValuesChanged();
 
-    /// For the owner: the model was cleared and filled again.
+    /// Emitted by the model's owner after he has cleared and filled the model again.
     Signal<> rebuilt;
     Signal<Property*> propertyChanged;
 
-    /// Moves all values, each in an element of its property's name, those of a category within the
-    /// category's. Loading leaves alone what has no element.
+    /// Stores or loads all values. Each has an element with its property's name, which is inside that of its
+    /// category. Values without an element aren't changed.
     void serialize(Archive& archive) const;
-    /// The same without elements for the top-level categories.
+    /// Does the same without elements for the top-level categories.
     void serializeFlat(Archive& archive) const;
 
     String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override;
@@ -47,11 +47,11 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     int getFlags(const ModelIndex& index) const override;
     int columnCount(const ModelIndex& parent = {}) const override;
     int columnSpan(const ModelIndex& index) const override;
-    /// Headings may, also while they are empty.
+    /// True for headings, even if they are empty.
     bool mayHaveChildren(const ModelIndex& index) const override;
     bool isExpanded(const ModelIndex& index) const override;
     void setExpanded(const ModelIndex& index, bool expanded) override;
-    // Views show properties, they don't choose them.
+    // Views can't remove or move properties.
     bool eraseSelection(const ModelSelection&) override { return false; }
     std::optional<ModelSelection> dropSelection(ModelDrop, const ModelIndex&,
                                                 const ModelSelection&) override {

@@ -13,38 +13,40 @@ namespace quor {
 
 enum class StoreMode { Never, Always, UnlessDefault };
 
-/// What the policies of typed properties have in common. A policy for values of a type T tells how they are
-/// shown, read and edited:
+/// The base of the policies of typed properties. A policy for values of a type T defines how they are shown,
+/// read and edited:
 ///
 ///     String toText(const T& value) const;
-///     std::optional<T> fromText(const String& text) const; // nothing leaves the property's value alone
+///     std::optional<T> fromText(const String& text) const; // nothing if the value must not change
 ///
-/// Where the variants of its values aren't these texts, it also has
+/// If the variants of its values aren't these texts, it also has
 ///
 ///     Variant toVariant(const T& value) const;
 ///     std::optional<T> fromVariant(const Variant& value) const;
 ///
-/// The functions below do for most policies. The others hide them by their own, which may take a
-/// `TypedProperty<T>&` for the property.
+/// The functions below are sufficient for most policies. Others hide them by their own versions, which may
+/// take a `TypedProperty<T>&` for the property.
 class PropertyPolicy {
   public:
     StoreMode storeMode = StoreMode::Always;
-    /// Window style of editors that stand in no table.
+    /// The window style of editors that aren't in a table.
     long editorStyle = wxBORDER_NONE;
 
     bool isDefault(const auto&) const { return false; }
-    /// Moves the value in the attribute "value" of the current element. It stays when that is missing.
+    /// Stores or loads the value in the attribute "value" of the current element. If the attribute is
+    /// missing, the value doesn't change.
     void serialize(Property& property, Archive& archive) const;
-    /// Null when the value can't be edited.
+    /// Returns null if the value can't be edited.
     wxWindow* createEditor(Property&, const PropertyEditorContext&, long /*style*/) const { return nullptr; }
     void destroyEditor(Property& property, wxWindow* editor) const;
 
   protected:
-    /// The same with a text that differs from the one that is shown.
+    /// Does the same with a text that differs from the shown one.
     static void serializeText(Property& property, Archive& archive, String storedText);
 };
 
-/// A whole number on its way to a property, which takes the nearest one that its type can hold.
+/// A whole number that is being passed to a property. It is converted to the nearest number of the property's
+/// type.
 struct NearestInteger {
     int64_t number;
 

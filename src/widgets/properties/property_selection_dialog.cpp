@@ -59,7 +59,7 @@ PropertySelectionDialog::PropertySelectionDialog(wxWindow* parent, const quor::P
     setContent(rows, usualSize, "PropertySelectionDialog/geometry");
 }
 
-/// Those that the form shows.
+/// Adds the properties that the form shows.
 void PropertySelectionDialog::addProperties(const quor::PropertyModel& properties) {
     const auto add = [this](const quor::PropertyNode& node) {
         if (isCopied(*node.value)) offered.append(node.value.get());
@@ -82,7 +82,8 @@ std::vector<Property*> PropertySelectionDialog::selectedProperties() const {
 
 std::vector<Property*> selectPropertiesToCopy(wxWindow* parent, const quor::PropertyModel* properties,
                                               const quor::String& clipboardId) {
-    static std::map<quor::String, std::shared_ptr<PropertyNames>> ticks; // as they were left
+    // The last ticks for each clipboard id.
+    static std::map<quor::String, std::shared_ptr<PropertyNames>> ticks;
     auto& selected = ticks[clipboardId];
     if (!selected) selected = std::make_shared<PropertyNames>();
     PropertySelectionDialog dialog(parent, properties, selected);

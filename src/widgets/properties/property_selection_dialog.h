@@ -10,11 +10,11 @@
 
 namespace qwx {
 
-/// Names of properties.
+/// The names of properties.
 using PropertyNames = std::unordered_set<std::string>;
 
-/// The one column of the list: a label with a check box, which is ticked while the property's name is among
-/// the selected ones.
+/// Has one column with the labels and a check box. The box is ticked if the property's name is among the
+/// selected ones.
 class PropertySelectionTraits : public quor::FieldTraitsColumns<quor::GuardedPtr<quor::Property>> {
   public:
     explicit PropertySelectionTraits(std::shared_ptr<PropertyNames> selected);
@@ -22,14 +22,14 @@ class PropertySelectionTraits : public quor::FieldTraitsColumns<quor::GuardedPtr
 
 using PropertySelectionModel = quor::DequeModel<quor::GuardedPtr<quor::Property>, PropertySelectionTraits>;
 
-/// Asks which properties of a form are copied. Each tick counts at once, whatever button ends the dialog.
+/// Asks which properties of a form are copied. Ticks are kept whether the dialog is confirmed or cancelled.
 class PropertySelectionDialog : public Dialog {
   public:
-    /// Null offers nothing.
+    /// With null, no properties are offered.
     PropertySelectionDialog(wxWindow* parent, const quor::PropertyModel* properties,
                             std::shared_ptr<PropertyNames> selected);
 
-    /// Those that are ticked, in the order of the form.
+    /// Returns the ticked properties, in the order of the form.
     std::vector<quor::Property*> selectedProperties() const;
 
   private:
@@ -39,7 +39,8 @@ class PropertySelectionDialog : public Dialog {
     PropertySelectionModel offered;
 };
 
-/// Asks with the ticks that were left for the same clipboard id. Nothing when the user cancels.
+/// Asks which properties are copied, beginning with the last ticks for the same clipboard id. Returns an
+/// empty list if the user cancels.
 std::vector<quor::Property*> selectPropertiesToCopy(wxWindow* parent, const quor::PropertyModel* properties,
                                                     const quor::String& clipboardId);
 

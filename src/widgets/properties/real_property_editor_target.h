@@ -5,8 +5,9 @@
 
 namespace quor {
 
-/// A real-valued property as a knob turns it: rounded as its policy says, and held in the knob's travel. What
-/// the user types may go beyond that. Once the property is gone, nothing has an effect.
+/// Connects a property with a fraction to a knob. Values from the knob are rounded as the policy says, and
+/// limited to the knob's range. Typed values may be outside of it. Once the property has been destroyed, all
+/// functions do nothing.
 class RealPropertyEditorTarget final : public qwx::EditValue {
   public:
     RealPropertyEditorTarget(TypedProperty<double>& property, const RealPropertyPolicy& policy);
@@ -17,7 +18,8 @@ class RealPropertyEditorTarget final : public qwx::EditValue {
     String text() const override;
     double position() const override;
     double value() const override;
-    /// A step is 1 when the travel is 10 or more, and a tenth for each power of ten below.
+    /// Changes the value by a number of steps. A step is 1 if the knob's range is 10 or more. For smaller
+    /// ranges it is a tenth, a hundredth and so on, so that there are at least 10 steps.
     void step(int count) override;
     qwx::BuddyTraits buddyTraits() const override;
 
@@ -29,7 +31,8 @@ class RealPropertyEditorTarget final : public qwx::EditValue {
     const double minimum;
     const double span;
     const int decimals;
-    /// Where the knob stands, while that means the property's value: a rounded value has many positions.
+    /// The last position of the knob. It is used as long as it stands for the property's value, as a rounded
+    /// value has many positions.
     double turned = 0;
 };
 

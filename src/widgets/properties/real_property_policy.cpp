@@ -13,7 +13,7 @@ namespace quor {
 
 namespace {
 
-/// All digits that a user can have typed, without those that only arithmetic or a float has added.
+/// Returns all digits that a user can have typed, without those that come only from rounding or from a float.
 String significantText(double value) {
     const String text = formatDouble(value, 'g', std::numeric_limits<double>::digits10);
     const bool wasFloat =
@@ -82,7 +82,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     bindEditor(
         property, edit, edit->valueCommitted, [&property, edit] { edit->setValue(property.getValue()); },
         [&property, policy = *this](double value) {
-            // The present value may have more decimals than users can enter.
+            // An unchanged value isn't rounded, as it may have more decimals than users can enter.
             property.assignValue(value == property.getValue() ? value : policy.rounded(value));
         });
     return edit;

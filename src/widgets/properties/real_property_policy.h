@@ -6,32 +6,32 @@
 
 namespace quor {
 
-/// Numbers with a fraction.
+/// The policy of numbers with a fraction.
 class RealPropertyPolicy : public PropertyPolicy {
   public:
     double defaultValue = 0;
-    /// The travel of a knob. A span of 0 makes the editor a text box.
+    /// The range of the knob. With a span of 0, the editor is a text box.
     double knobMinimum = 0;
     double knobSpan = 0;
-    /// At most so many decimals are shown, and kept of what the user enters. With -1 everything is kept, and
-    /// up to 15 digits are shown.
+    /// The most decimals that are shown, and that are kept of an entered value. With -1, all are kept, and up
+    /// to 15 digits are shown.
     int decimals = -1;
-    /// At least so many decimals are shown; -1 asks for none.
+    /// The fewest decimals that are shown; -1 sets no limit.
     int minimumDecimals = -1;
-    /// Whether no number is a value too, shown as an empty text.
+    /// True if the value may be missing, which is shown as an empty text.
     bool allowsEmpty = false;
-    /// The editor shows their unit.
+    /// Returns the unit that the editor shows.
     units::NumberKindGetter kind;
-    /// For the text box: how far its buddies move the value.
+    /// For text boxes: returns the range and the step for buddies.
     std::function<qwx::BuddyTraits()> buddyTraits;
 
     String toText(double value) const;
-    /// A text that begins with no number leaves the value alone.
+    /// Returns nothing if the text doesn't begin with a number. The value doesn't change then.
     std::optional<double> fromText(const String& text) const;
     Variant toVariant(double value) const { return value; }
     std::optional<double> fromVariant(const Variant& value) const;
     bool isDefault(double value) const { return value == defaultValue; }
-    /// Numbers are stored so that they read back exactly.
+    /// Stores numbers with all digits, so that they are loaded exactly.
     void serialize(TypedProperty<double>& property, Archive& archive) const;
     wxWindow* createEditor(TypedProperty<double>& property, const PropertyEditorContext& context,
                            long style) const;

@@ -58,7 +58,7 @@ wxWindow* LongStringPropertyPolicy::createLongTextEdit(Property& property, wxWin
 
 namespace {
 
-/// A text that looks like a part of the window.
+/// Shows a text that looks like a part of the window.
 class ShownText final : public qwx::Panel {
   public:
     explicit ShownText(wxWindow* parent)
@@ -72,7 +72,7 @@ class ShownText final : public qwx::Panel {
 
     void setText(const String& text) {
         edit->setText(text);
-        edit->SetToolTip(text); // the row may be too narrow for it
+        edit->SetToolTip(text); // the row may be too narrow for the text
     }
     void setMultiple() { setText(translate("{Multiple}")); }
 

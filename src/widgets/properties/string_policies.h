@@ -5,10 +5,10 @@
 
 namespace quor {
 
-/// Texts of one line.
+/// The policy of texts with one line.
 class StringPropertyPolicy : public PropertyPolicy {
   public:
-    /// For a number that may also be a word. The editor shows its unit.
+    /// Returns the unit that the editor shows. For numbers that may also be a word.
     units::NumberKindGetter kind;
 
     String toText(const String& value) const { return value; }
@@ -16,14 +16,14 @@ class StringPropertyPolicy : public PropertyPolicy {
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// Texts of several lines.
+/// The policy of texts with several lines.
 class LongStringPropertyPolicy : public StringPropertyPolicy {
   public:
     bool isRichText = false;
     bool isReadOnly = false;
-    /// Whether the editor shows the whole text in its tool tip.
+    /// True if the editor's tool tip shows the whole text.
     bool showsToolTip = false;
-    /// The editor's height.
+    /// The height of the editor in lines.
     int lines = 1;
 
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
@@ -33,19 +33,20 @@ class LongStringPropertyPolicy : public StringPropertyPolicy {
     wxWindow* createLongTextEdit(Property& property, wxWindow* parent, long style) const;
 };
 
-/// Texts that are shown, but not edited.
+/// The policy of texts that can't be edited.
 class ReadOnlyStringPolicy : public StringPropertyPolicy {
   public:
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// Texts that explain something to the user: small and dimmed, and not edited.
+/// The policy of texts that explain something to the user. They are small and dimmed, and can't be edited.
 class InfoTextPolicy : public StringPropertyPolicy {
   public:
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// Texts with places for values. They are edited as other texts, but never together with them.
+/// The policy of texts with placeholders for values. They are edited like other texts, but never together
+/// with them.
 class FormatStringPropertyPolicy : public StringPropertyPolicy {};
 
 extern template class Property2<String, StringPropertyPolicy>;

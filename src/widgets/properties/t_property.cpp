@@ -45,7 +45,7 @@ void TProperty<T>::setOwnValue(const T& value) {
 template <class T>
 void TProperty<T>::setValue(const T& value) {
     following = false;
-    const auto set = accessor.set; // who hears of the change may destroy the property
+    const auto set = accessor.set; // a copy, as a slot may destroy the property
     set(value);
 }
 

@@ -4,20 +4,20 @@
 
 namespace quor {
 
-/// A value that may follow another property: it shows that one's value until it is given one of its own. Cell
-/// editors also use it for plain fields of a row.
+/// A property that may follow another one: it shows the other one's value until it gets its own. Cell editors
+/// also use it for plain fields of a row.
 template <class T>
 class TProperty final : public TypedProperty<T> {
   public:
     explicit TProperty(PropertyAccessor<T> accessor, PropertyDescription description = {});
 
-    /// What is shown: the source's value while it is inherited, else the own one.
+    /// The value that is shown: the source's value while it is inherited, or else the property's own.
     T effectiveValue() const;
-    /// T() when the property has expired.
+    /// Returns T() if the property has expired.
     T ownValue() const;
-    /// From now on the property has this value and follows nothing.
+    /// Sets the property's own value, which ends following the source.
     void setOwnValue(const T& value);
-    /// Follows that property from now on, for as long as it lives. Null ends that.
+    /// Follows another property as long as that lives. Null ends that.
     void attachSource(TProperty* newSource);
 
     T getValue() const override { return effectiveValue(); }
@@ -35,7 +35,7 @@ class TProperty final : public TypedProperty<T> {
     void setInherited(bool inherit) override;
     bool canInherit() const override { return bool(source); }
     bool resetToInherited() override { return canInherit() && Property::resetToInherited(); }
-    /// Throws a std::runtime_error for a property without a source, whose row is stored otherwise.
+    /// Throws a std::runtime_error for a property without a source, as its row is stored in another way.
     void serialize(Archive& archive) override;
 
   protected:

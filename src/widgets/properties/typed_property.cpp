@@ -17,7 +17,7 @@ String shortened(const String& value) {
     return value.length() > longestValue ? value.Left(shortenedValue) + L"\u2026" : value;
 }
 
-/// Where failures are kept while a write is under way.
+/// Where the first error is kept during nested writes.
 std::exception_ptr* outermostFailure = nullptr;
 
 void report(const std::exception_ptr& failure) {
@@ -43,14 +43,14 @@ void DescribedProperty::edit(const std::function<void()>& write) {
     }
     if (self.isAlive()) notifyValueChanged();
     if (step) step->setName(self.isAlive() ? undoText() : translate("Property Change"));
-    step.reset(); // first: the report may be a message box
+    step.reset(); // first, as the report may be a message box
     if (failure) report(failure);
 }
 
 String DescribedProperty::undoText() const {
     if (isExpired()) return translate("Property Change");
     String value = getStringValue();
-    if (dynamic_cast<const TypedProperty<bool>*>(this)) { // as a check box, it has no text for users
+    if (dynamic_cast<const TypedProperty<bool>*>(this)) { // it has no text for users, as it is a check box
         if (value == "1") value = translate("On");
         if (value == "0") value = translate("Off");
     }

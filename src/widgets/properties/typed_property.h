@@ -18,8 +18,7 @@
 
 namespace quor {
 
-/// What properties do alike whatever the type of their value: they share a description, and make one undo
-/// step of each edit.
+/// The base of properties with any type of value. They share a description, and each edit is one undo step.
 class DescribedProperty : public Property {
   public:
     const String& getName() const override { return description->name; }
@@ -36,9 +35,9 @@ class DescribedProperty : public Property {
     DescribedProperty(SharedDescription description, UndoTarget* undoTarget)
         : description(std::move(description)), undoTarget(undoTarget) {}
 
-    /// Runs a write in an undo step of its own, and tells of the value that the property has then. A write
-    /// that fails is reported, not thrown: of writes within one another the first, once the outermost step
-    /// has ended. The property may be gone afterwards.
+    /// Runs a function that writes, in its own undo step, and then announces the value. If writing fails, the
+    /// error is reported and not thrown. If several nested writes fail, only the first error is reported,
+    /// after the outermost step has ended. The property may be destroyed afterwards.
     void edit(const std::function<void()>& write);
 
     const SharedDescription description;
@@ -50,16 +49,16 @@ class DescribedProperty : public Property {
     bool expired = false;
 };
 
-/// A property as its editors know it.
+/// A property with a value of the type T, as its editors use it.
 template <class T>
 class TypedProperty : public DescribedProperty {
   public:
-    /// Comes before `changed`.
+    /// Emitted before `changed`.
     const Signal<const T&> valueChanged;
 
-    /// Throws an ObjectExpiredException when the property has expired.
+    /// Throws an ObjectExpiredException if the property has expired.
     virtual T getValue() const = 0;
-    /// Does nothing when the value is the one that all edited objects have already.
+    /// Sets the value. Does nothing if all edited objects have it already.
     void assignValue(const T& value) {
         if (isExpired() || !isEditable() || (hasCommonValue() && value == getValue())) return;
         edit([&] { setValue(value); });
@@ -75,12 +74,12 @@ class TypedProperty : public DescribedProperty {
   protected:
     using DescribedProperty::DescribedProperty;
 
-    /// Writes, and nothing else.
+    /// Only writes the value, without an undo step or signals.
     virtual void setValue(const T& value) = 0;
 };
 
-/// A property whose policy tells how its value is shown, read, stored and edited. For the contract see
-/// PropertyPolicy.
+/// A property whose policy defines how its value is shown, read, stored and edited. See PropertyPolicy for
+/// what a policy has to provide.
 template <class T, class Policy>
 class PropertyBase2 : public TypedProperty<T> {
   public:
@@ -122,10 +121,10 @@ class PropertyBase2 : public TypedProperty<T> {
     }
 };
 
-/// The property of one object, which keeps the value.
+/// The property of one object, which has the value.
 ///
-/// Each pair of a value's type and a policy is compiled once: declare `extern template class Property2<...>`
-/// beside the policy or the type, and instantiate it in the source of that header.
+/// To compile each pair of a value's type and a policy only once, declare `extern template class
+/// Property2<...>` beside the policy or the type, and instantiate it in that header's source file.
 template <class T, class Policy>
 class Property2 final : public PropertyBase2<T, Policy> {
   public:
@@ -145,8 +144,8 @@ class Property2 final : public PropertyBase2<T, Policy> {
     const PropertyAccessor<T> accessor;
 };
 
-/// Edits the same property of several objects at once, in one undo step. Objects that are gone are passed
-/// over. When members are changed otherwise, this property tells of it a little later.
+/// Edits the same property of several objects at once, in one undo step. Objects that have been destroyed are
+/// skipped. If the objects are changed in another way, this property announces that a little later.
 template <class T, class Policy>
 class MultiProperty final : public PropertyBase2<T, Policy> {
   public:
@@ -157,10 +156,10 @@ class MultiProperty final : public PropertyBase2<T, Policy> {
         : Member(std::move(description), policy, undoTarget) {}
     ~MultiProperty() override;
 
-    /// Of another MultiProperty, its members are added.
+    /// Adds a property. If it is a MultiProperty itself, its members are added.
     void add(RCPtr<Member> member);
 
-    /// That of the first object.
+    /// Returns the value of the first object.
     T getValue() const override;
     bool hasCommonValue() const override;
     bool isMulti() const override { return true; }
@@ -180,11 +179,11 @@ class MultiProperty final : public PropertyBase2<T, Policy> {
     void onMemberChanged();
 
     std::vector<RCPtr<Member>> members;
-    /// Of the announcement that follows changes of members.
+    /// The pending announcement after changes of members.
     std::optional<MessageDelegateServer::Ticket> announcement;
 };
 
-/// The policy is copied, the description shared.
+/// Copies the policy, and shares the description.
 template <class T, class Policy>
 RCPtr<Property2<T, Policy>> makeAccessorProperty(PropertyAccessor<T> accessor,
                                                  std::shared_ptr<const PropertyDescription> description,
@@ -256,7 +255,7 @@ T Property2<T, Policy>::getValue() const {
 
 template <class T, class Policy>
 void Property2<T, Policy>::setValue(const T& value) {
-    const auto set = accessor.set; // who hears of the change may destroy the property
+    const auto set = accessor.set; // a copy, as a slot may destroy the property
     set(value);
 }
 
@@ -297,7 +296,7 @@ bool MultiProperty<T, Policy>::hasCommonValue() const {
 
 template <class T, class Policy>
 void MultiProperty<T, Policy>::setValue(const T& value) {
-    const auto targets = members; // who hears of the first change may destroy the property
+    const auto targets = members; // a copy, as a slot may destroy the property
     for (const auto& member : targets) member->assignValue(value);
 }
 
@@ -308,7 +307,7 @@ void MultiProperty<T, Policy>::notifyValueChanged() {
     Member::notifyValueChanged();
 }
 
-// An undo step may change all objects: their common property tells of it once.
+// Announces changes of members only once, as an undo step may change all objects.
 template <class T, class Policy>
 void MultiProperty<T, Policy>::onMemberChanged() {
     if (announcement) return;

@@ -31,7 +31,7 @@ std::vector<std::unique_ptr<TabGroup>> firstGroups() {
     return groups;
 }
 
-/// The icon with room around it, which is filled for the current tab.
+/// Returns the icon with a margin around it, which is filled for the current tab.
 Icon windowListIcon(const Icon& icon, const wxWindow& bar, bool isCurrent) {
     const auto bitmap = icon.bitmapAtPercent(dpiScalePercent(&bar));
     if (!bitmap.IsOk()) return {};
@@ -237,7 +237,7 @@ void TabBar::setTransformer(TabBarTransformer* newTransformer) {
 bool TabBar::SetFont(const wxFont& font) {
     if (!Panel::SetFont(font)) return false;
     for (const auto& group : groups) {
-        for (const auto& tab : group->tabs) tab->text.clear(); // it is measured again
+        for (const auto& tab : group->tabs) tab->text.clear(); // makes it be measured again
     }
     updateHeight();
     updateLayout();
@@ -290,7 +290,7 @@ void TabBar::onMouseDown(wxMouseEvent& event) {
                                                                : 0;
     if (step != 0) strip.scrollBy(step);
     if (event.GetButton() == wxMOUSE_BTN_LEFT) {
-        if (timer) onTick(); // what has passed before the press doesn't count
+        if (timer) onTick(); // resets the time since the last tick, which must not count
         scrollDirection = step;
         scrollTime = 0;
         press(hit.button);
@@ -372,7 +372,7 @@ void TabBar::dragEnd(bool, const DragInfo& info) {
     const auto hit = strip.hitTest(ScreenToClient(info.position));
     press({});
     updateHover(hit);
-    if (isReleased && button && hit.button == button) run(*button); // may destroy the bar
+    if (isReleased && button && hit.button == button) run(*button); // last, as it may destroy the bar
 }
 
 void TabBar::run(TabBarButton button) {
@@ -391,7 +391,7 @@ void TabBar::run(TabBarButton button) {
             break;
         case TabBarButton::ScrollLeft:
         case TabBarButton::ScrollRight:
-            break; // they act while they are held
+            break; // they work while they are pressed
     }
 }
 
@@ -459,7 +459,7 @@ void TabBar::scrollOn(double milliseconds) {
     if (scrollDirection == 0) return;
     scrollTime += milliseconds;
     if (scrollTime <= scrollInterval) return;
-    scrollTime = 0; // the user sees each step, however late it comes
+    scrollTime = 0; // not reduced by the interval, so that the user sees each step even if ticks come late
     strip.scrollBy(scrollDirection);
 }
 

@@ -13,7 +13,7 @@
 
 namespace qwx {
 
-/// Changes what a tab bar shows of its tabs.
+/// Changes the texts that a tab bar shows.
 class TabBarTransformer {
   public:
     virtual ~TabBarTransformer() = default;
@@ -21,70 +21,73 @@ class TabBarTransformer {
     virtual quor::String tabToolTip(const TabPage&, const quor::String& toolTip) { return toolTip; }
 };
 
-/// A row of tabs, one for each page of its owner, which shows the page of the current tab. The bar scrolls
-/// tabs that don't fit, and the user may put them into another order. With the focus, the arrow keys go from
-/// tab to tab.
+/// A row of tabs, one for each page of its owner, which shows the page of the current tab. Tabs that don't
+/// fit can be scrolled into view, and the user may drag them into another order. With the focus, the arrow
+/// keys go from tab to tab.
 ///
-/// Tabs belong to groups, of which one is shown. Each keeps its current tab and how far it was scrolled.
+/// Tabs belong to groups, of which one is shown. Each group keeps its current tab and its scroll position.
 /// There is always the group "Ungrouped".
 class TabBar : public Panel, public IDragHandler {
   public:
     explicit TabBar(wxWindow* parent);
 
-    /// The current tab is another one; the page is empty when there is none.
+    /// Emitted when another tab is current. The page is empty if there is none.
     const PageSignal currentChanged;
     const PageSignal tabAdded;
     const PageSignal tabRemoved;
-    /// The user wants the current tab to be closed, which is the owner's to do.
+    /// Emitted when the user wants to close the current tab. The owner has to remove it.
     const PageRequest closeRequested;
     const quor::Signal<> newTabRequested;
     const quor::Signal<> newGroupRequested;
     const quor::Signal<> manageGroupsRequested;
 
-    /// Adds a tab to the current group, at the end for an index that it doesn't have. The current tab stays.
+    /// Adds a tab to the current group. If the index is negative or too large, the tab is added at the end.
+    /// The current tab stays the same.
     void insertTab(const TabPage& page, const ClientTabInfo& info, int index);
     void addTab(const TabPage& page, const ClientTabInfo& info) { insertTab(page, info, -1); }
-    /// After the current tab, the one that takes its place becomes current.
+    /// Removes the page's tab. If it was current, the tab that takes its place becomes current.
     void removeTab(const TabPage& page);
 
-    /// Of the current group: the first one for a negative index, and the last one for an index past the end.
+    /// Makes a tab of the current group current: the first one for a negative index, and the last one for an
+    /// index past the end.
     void setCurrentTab(int index);
-    /// -1 without a current tab.
+    /// The index in the current group; -1 without a current tab.
     int currentIndex() const { return strip.group().indexOf(current); }
     TabPage currentPage() const { return current ? current->page : TabPage(); }
-    /// In the current group; -1 when the page has no tab there.
+    /// The index in the current group; -1 if the page has no tab there.
     int indexOf(const TabPage& page) const { return strip.group().indexOf(page); }
-    /// Changes to the page's group as well. False when the page has no tab.
+    /// Makes the page's tab current, and shows its group. Returns false if the page has no tab.
     bool selectPage(const TabPage& page);
-    /// Scrolls to the page's tab.
+    /// Shows the page's group, and scrolls to the page's tab.
     void ensureVisible(const TabPage& page);
 
-    /// The tabs of all groups, in their order.
+    /// The number of tabs in all groups. Indexes of the following functions count through the groups in their
+    /// order.
     int tabCount() const;
-    /// Empty when there is no such tab.
+    /// Returns the page of a tab; empty if there is no such tab.
     TabPage pageAt(int index) const;
-    /// That of a new tab when there is none.
+    /// Returns the description of a tab. If there is no such tab, it is that of a new tab.
     const ClientTabInfo& tabDescription(const TabPage& page) const;
     const ClientTabInfo& tabDescription(int index) const;
     void setTabDescription(int index, const ClientTabInfo& info);
-    /// A hidden tab comes back at its place.
+    /// Hides or shows a tab. It keeps its place meanwhile.
     void setTabHidden(const TabPage& page, bool hidden);
-    /// True for a page without tab too.
+    /// True if the page's tab is hidden, or the page has none.
     bool isTabHidden(const TabPage& page) const;
 
-    /// With "Ungrouped", which is the first one.
+    /// The number of groups, including "Ungrouped", which is the first one.
     int groupCount() const { return static_cast<int>(groups.size()); }
     const TabGroup& groupAt(int index) const { return *groups.at(index); }
     const TabGroup& currentGroup() const { return strip.group(); }
     const TabGroup& addGroup(const quor::String& name);
-    /// Does nothing when no group has that id.
+    /// Shows a group. Does nothing if no group has that id.
     void selectGroup(const quor::Uuid& id);
 
     const TabBarOptions& options() const { return strip.options; }
     void setOptions(const TabBarOptions& options);
-    /// Flat tabs in the colours of the window, for a bar that belongs to a frame.
+    /// Draws flat tabs in the colours of the window, for a bar that belongs to a frame.
     void setFramed(bool framed);
-    /// Outlives the bar; null takes it away.
+    /// Sets an object that changes the bar's texts. It must outlive the bar; null removes it.
     void setTransformer(TabBarTransformer* transformer);
 
     bool SetFont(const wxFont& font) override;
@@ -116,7 +119,7 @@ class TabBar : public Panel, public IDragHandler {
     void showGroupMenu();
     void popUpBelow(TabBarButton button, wxMenu& menu);
 
-    /// Goes on by itself while something moves.
+    /// Repaints the bar, and goes on to do so while something moves.
     void repaint();
     void onTick();
     void scrollOn(double milliseconds);
@@ -129,12 +132,12 @@ class TabBar : public Panel, public IDragHandler {
 
     std::optional<TabBarButton> pressedButton;
     bool isTabPressed = false;
-    bool isReleased = false; ///< the press ended as the user wanted
+    bool isReleased = false; ///< true if the press ended without being cancelled
     int dragOrigin = 0;
 
-    quor::RefCountedGuardedPtr<AnimTimer> timer; ///< held while something moves
+    quor::RefCountedGuardedPtr<AnimTimer> timer; ///< set only while something moves
     std::chrono::steady_clock::time_point lastTick;
-    int scrollDirection = 0; ///< while a scroll button is held
+    int scrollDirection = 0; ///< the direction of the scroll button that is held, or 0
     double scrollTime = 0;   ///< milliseconds since the last step
 };
 

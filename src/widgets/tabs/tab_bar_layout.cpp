@@ -122,7 +122,7 @@ int TabBarLayout::areaEnd() const {
     return size.x;
 }
 
-/// As far as tabs may reach; the button for a new one stands right after the last tab.
+/// Returns how far the tabs may reach. The button for a new tab moves with the last tab, and isn't the limit.
 int TabBarLayout::tabLimit() const {
     return options.newTabButton ? newTabLimit : areaEnd();
 }
@@ -219,8 +219,8 @@ void TabBarLayout::scrollTo(const TabItem& tab) {
     placeTabs(true);
 }
 
-/// Only if it doesn't get back under the middle of the dragged tab where it moves to: the two would change
-/// places for ever.
+/// True if the dragged tab's middle lies over the other tab, and will no longer do so once both have changed
+/// places. Otherwise they would change places again and again.
 bool TabBarLayout::isPushedAside(const TabItem& other, const TabItem& dragged, bool isRightOfIt) const {
     const int middle = dragged.x.now() + dragged.width.now() / 2;
     if (middle < other.x.target() || middle >= end(other.x, other.width)) return false;

@@ -10,33 +10,33 @@
 
 namespace qwx {
 
-/// The buttons of a tab bar. Where they overlap, the later one gets the click.
+/// The buttons of a tab bar. Where two of them overlap, the later one gets the click.
 enum class TabBarButton { NewTab, WindowList, Close, Group, ScrollLeft, ScrollRight };
 constexpr std::array allTabBarButtons{TabBarButton::NewTab,     TabBarButton::WindowList,
                                       TabBarButton::Close,      TabBarButton::Group,
                                       TabBarButton::ScrollLeft, TabBarButton::ScrollRight};
 
-/// What a tab bar offers.
+/// The features of a tab bar.
 struct TabBarOptions {
     bool reorderByDragging = true;
     bool closeButton = true;
     bool groupButton = true;
-    bool newGroupEntry = true; ///< in the group button's menu
+    bool newGroupEntry = true; ///< the entry in the group button's menu
     bool manageGroupsEntry = true;
     bool scrollButtons = true;
     bool windowListButton = true;
     bool newTabButton = false;
-    bool labelWidths = true; ///< each tab is as wide as its label needs; otherwise all are equal
+    bool labelWidths = true; ///< true if each tab is as wide as its label needs, and false if all are equal
 
-    /// Tabs and nothing else.
+    /// Returns the options of a bar that has only tabs, in a fixed order.
     static TabBarOptions plain();
 };
 
-/// Where the buttons and tabs of a tab bar stand: it scrolls tabs that don't fit, and lets them glide to new
+/// Places the buttons and tabs of a tab bar. Tabs that don't fit are scrolled, and tabs glide to their new
 /// places.
 class TabBarLayout {
   public:
-    /// Brings `text` and `textWidth` of a tab up to date.
+    /// Updates `text` and `textWidth` of a tab.
     using ReadText = std::function<void(TabItem& tab)>;
 
     TabBarLayout(TabGroup& group, ReadText readText);
@@ -50,14 +50,14 @@ class TabBarLayout {
     const TabItem& button(TabBarButton id) const { return buttons[static_cast<std::size_t>(id)]; }
     bool isOn(TabBarButton id) const;
 
-    /// Places everything for another size of the bar, or after other changes than those of tabs.
+    /// Places everything after a change of the bar's size, or of anything but the tabs.
     void resize(const wxSize& bar, int groupButtonWidth);
-    /// Places the tabs; they glide when it is animated.
+    /// Places the tabs. If `animated`, they glide to their places.
     void placeTabs(bool animated);
-    /// Puts a new tab between its neighbours, from where it grows.
+    /// Inserts a new tab into the group. The tab then grows to its width.
     void insert(std::unique_ptr<TabItem> tab, int index);
 
-    /// The tabs stand between these two.
+    /// Return where the area of the tabs begins and ends.
     int areaStart() const;
     int areaEnd() const;
     wxRect area() const { return {areaStart(), 0, areaEnd() - areaStart() + 1, size.y}; }
@@ -70,13 +70,13 @@ class TabBarLayout {
     };
     Hit hitTest(const wxPoint& position);
 
-    /// Positive numbers scroll to the tabs on the right.
+    /// Scrolls to the right for positive numbers.
     void scrollBy(int tabs);
     void scrollTo(const TabItem& tab);
     bool canScrollLeft() const { return shown->firstVisible > 0; }
     bool canScrollRight() const { return shown->firstVisible < largestFirstVisible; }
 
-    /// The dragged tab follows the pointer and pushes others aside.
+    /// Moves a tab with the pointer. It changes places with the tabs that it is dragged over.
     void drag(TabItem& tab, int x);
     void endDragging();
 

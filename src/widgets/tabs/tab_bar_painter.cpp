@@ -31,7 +31,7 @@ wxColour grey(unsigned char brightness) {
     return {brightness, brightness, brightness};
 }
 
-/// The colours of shaded tabs, which get lighter towards their upper edge and under the pointer.
+/// The colours of shaded tabs. Tabs are lighter at their upper edge and under the pointer.
 struct ShadedColours {
     wxColour barTop;
     wxColour barBottom;
@@ -61,7 +61,7 @@ struct FlatColours {
     }
 };
 
-/// What both styles share while a bar is painted.
+/// Paints a bar. Has the functions that both styles need.
 class Drawing {
   public:
     Drawing(wxDC& dc, const wxWindow& bar, const TabBarLayout& layout, const TabItem* current)
@@ -174,7 +174,7 @@ class ShadedDrawing : private Drawing {
         drawContent(item, bounds, readableColourOn(mixColours(bottom, top, 0.5)), TextPlace::Top);
     }
 
-    /// The two upper corners stay free.
+    /// Fills a tab, except for its two upper corners.
     void drawBody(const wxRect& rect, const wxColour& bottom, const wxColour& top, const wxRect& bounds) {
         const wxDCClipper clip(dc, bounds);
         const wxRect body(rect.x + 1, rect.y, rect.width - 2, rect.height);
@@ -183,7 +183,8 @@ class ShadedDrawing : private Drawing {
         for (const auto& part : {body, left, right}) dc.GradientFillLinear(part, bottom, top, wxUP);
     }
 
-    /// The page seems to begin at the current tab, where the line above the last one has a gap.
+    /// Draws the line between tabs and page. It has a gap at the current tab, so that tab and page look like
+    /// one.
     void drawLowerEdge() {
         fill({0, size.y - 1, size.x, 1}, colours.current);
         const int start = layout.areaStart();
@@ -227,14 +228,14 @@ class FlatDrawing : private Drawing {
             const wxDCClipper clip(dc, bounds);
             fill(layout.rectOf(item), colour);
         }
-        // An icon has the colours of the window's own text, which are hard to see on the highlight.
+        // On the highlight, icons in the colours of the window's own text would be hard to see.
         drawContent(item, bounds, text, TextPlace::Bottom, isCurrent && item.info.enabled);
     }
 
     const FlatColours colours;
 };
 
-/// A black bar of a tab's height, blurred: its opacity, a byte for each pixel.
+/// Returns the opacity of a blurred black bar as high as a tab, with a byte for each pixel.
 std::vector<agg::int8u> blurredBar(int width, int height, int barTop, int barBottom) {
     std::vector<agg::int8u> opacity(static_cast<std::size_t>(width) * height);
     agg::rendering_buffer buffer(opacity.data(), width, height, width);

@@ -9,13 +9,13 @@ class wxWindow;
 
 namespace qwx {
 
-/// Draws a tab bar: with shaded tabs that throw a shadow, or flat ones for a framed bar.
+/// Draws a tab bar: with shaded tabs that cast a shadow, or with flat ones if the bar is framed.
 class TabBarPainter {
   public:
-    /// The current tab may be null. Colours are those of the bar and of the theme at that moment.
+    /// Paints the bar in its own colours and those of the theme. The current tab may be null.
     void paint(wxDC& dc, const wxWindow& bar, const TabBarLayout& layout, const TabItem* current);
 
-    /// What a tab's shadow paints beside it, as high as the bar.
+    /// The shadow of a tab on its left and on its right side. Both pictures are as high as the bar.
     struct Shadow {
         wxBitmap left;
         wxBitmap right;

@@ -57,13 +57,13 @@ void TabControl::closePage(const TabPage& page) {
     if (window) {
         pages->Detach(window);
         window->Hide();
-        destroyLater(window); // its own button may have closed the page
+        destroyLater(window); // later, as one of its own buttons may have closed the page
     } else if (page.sizer()) {
         pages->Remove(page.sizer());
     }
 }
 
-/// A page that others destroy takes its tab along.
+/// Removes the tab of a page that was destroyed by others.
 void TabControl::onWindowDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetWindow()->GetParent() == pageArea) bar->removeTab(event.GetWindow());
@@ -92,7 +92,8 @@ void TabControl::setPageHidden(const TabPage& page, bool hidden) {
 
 void TabControl::showPage(const TabPage& page) {
     pages->setCurrent(itemOf(page));
-    // The toolkit shows a window that has moved when it is idle. Keys that come before would be lost.
+    // Shows the window at once. The toolkit would show a window with a new parent only when it is idle, and
+    // keys pressed before would be lost.
     if (page.window()) page.window()->GTKShowFromOnIdle();
     currentChanged.emit(page);
 }

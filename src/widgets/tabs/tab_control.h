@@ -5,7 +5,7 @@
 
 namespace qwx {
 
-/// Pages under a row of tabs. A page is a window, or a sizer with windows.
+/// Shows pages under a row of tabs. A page is a window, or a sizer with windows.
 class TabControl : public Panel {
   public:
     enum Style {
@@ -15,32 +15,32 @@ class TabControl : public Panel {
 
     explicit TabControl(wxWindow* parent, int style = 0);
 
-    /// Empty when no page is left.
+    /// Emitted when another page is shown. The page is empty if there is none left.
     const PageSignal currentChanged;
-    /// The page is about to be destroyed.
+    /// Emitted before the page is destroyed.
     const PageSignal pageClosing;
-    /// The user wants a page to be closed. When nobody listens, a page that is closable closes.
+    /// Emitted when the user wants to close a page. If nobody is connected, a closable page is closed.
     const PageRequest closeRequested;
     const quor::Signal<> newTabRequested;
     const quor::Signal<> newGroupRequested;
     const quor::Signal<> manageGroupsRequested;
-    /// A page was hidden or shown.
+    /// Emitted when a page was hidden or shown.
     const quor::Signal<> pagesChanged;
 
-    /// Takes the page over, with the windows of a sizer. The first one becomes current. A negative index adds
-    /// it at the end.
+    /// Adds a page, and takes it over with all its windows. The first page becomes current. A negative index
+    /// adds the page at the end.
     void insertPage(const TabPage& page, const ClientTabInfo& info, int index);
     void addPage(const TabPage& page, const ClientTabInfo& info) { insertPage(page, info, -1); }
-    /// Destroys the page's window. The windows of a sizer stay.
+    /// Removes a page. Its window is destroyed, but the windows of a sizer stay.
     void closePage(const TabPage& page);
 
-    /// False when no tab shows the page.
+    /// Shows a page. Returns false if the page has no tab.
     bool selectPage(const TabPage& page);
     TabPage currentPage() const { return bar->currentPage(); }
     void setCurrentIndex(int index);
     int currentIndex() const { return bar->currentIndex(); }
 
-    /// A hidden page keeps its place.
+    /// Hides or shows a page's tab, which keeps its place.
     void setPageHidden(const TabPage& page, bool hidden);
     bool isPageHidden(const TabPage& page) const { return bar->isTabHidden(page); }
     int tabCount() const { return bar->tabCount(); }

@@ -11,19 +11,19 @@
 
 namespace qwx {
 
-/// What the owner of a tab bar tells of a tab.
+/// Describes a tab for the tab bar.
 struct ClientTabInfo {
     quor::String label = {};
     Icon icon = {};
     bool iconOnRight = false;
     quor::String toolTip = {};
-    bool enabled = true;  ///< a disabled tab only looks so
-    bool closable = true; ///< the close button may close it
+    bool enabled = true;  ///< false if the tab is drawn as disabled; it still works
+    bool closable = true; ///< true if the close button may close the tab
     quor::String id = {}; ///< a name by which owners find the tab
-    std::any data = {};   ///< whatever the owner keeps with the tab
+    std::any data = {};   ///< any data of the owner's for this tab
 };
 
-/// A length on the tab bar that glides to its new value, fast at first.
+/// A length on the tab bar that glides to its new value, first fast and then slower.
 class GlidingLength {
   public:
     int now() const { return current; }
@@ -32,7 +32,7 @@ class GlidingLength {
 
     void jumpTo(int length);
     void glideTo(int length);
-    /// Follows the pointer and keeps its target.
+    /// Sets the present length, such as to follow the pointer, and keeps the target.
     void drag(int length);
     /// Moves on by a share of the whole way.
     void advance(double share);
@@ -44,7 +44,7 @@ class GlidingLength {
     double progress = 1;
 };
 
-/// How strongly an item shows that the pointer is over it.
+/// The strength of an item's highlight under the pointer, which fades in and out.
 class HoverFade {
   public:
     double strength() const { return current; }
@@ -59,28 +59,28 @@ class HoverFade {
     double target = 0;
 };
 
-/// A tab, or a button, as it stands on the bar.
+/// A tab or a button of the bar, with its present look and place.
 struct TabItem {
     ClientTabInfo info;
     TabPage page;
-    quor::String text; ///< what the user reads on it
+    quor::String text; ///< the label as it is shown
     int textWidth = 0;
     GlidingLength x;
     GlidingLength width;
     HoverFade hover;
-    bool hidden = false; ///< takes no room, and keeps its place
+    bool hidden = false; ///< a hidden tab takes no room, and keeps its place
     bool dragged = false;
     bool pressed = false;
     bool showsIcon = true;
     bool darker = false;
 };
 
-/// Tabs that the bar shows together, and how it showed them last.
+/// A group of tabs that are shown together, with its current tab and scroll position.
 struct TabGroup {
     explicit TabGroup(const quor::String& name, const quor::Uuid& id = quor::Uuid::create())
         : name(name), id(id) {}
 
-    /// -1 when there is no such tab.
+    /// Returns -1 if there is no such tab.
     int indexOf(const TabPage& page) const;
     int indexOf(const TabItem* tab) const;
     TabItem* find(const TabPage& page) const;

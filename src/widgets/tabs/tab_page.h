@@ -7,16 +7,16 @@ class wxWindow;
 
 namespace qwx {
 
-/// What a tab stands for: a window, a sizer, or nothing.
+/// The page of a tab: a window, a sizer, or nothing.
 class TabPage {
   public:
     TabPage() = default;
     TabPage(wxWindow* window) : pageWindow(window) {}
     TabPage(wxSizer* sizer) : pageSizer(sizer) {}
 
-    /// Null for a sizer.
+    /// The page's window; null for a sizer.
     wxWindow* window() const { return pageWindow; }
-    /// Null for a window.
+    /// The page's sizer; null for a window.
     wxSizer* sizer() const { return pageSizer; }
     bool isEmpty() const { return *this == TabPage(); }
 
@@ -27,7 +27,8 @@ class TabPage {
     wxSizer* pageSizer = nullptr;
 };
 
-/// Tells something about a page in two ways: as a page, and then as its window, which is null for a sizer.
+/// A signal about a page, which is emitted in two ways: with the page, and then with its window, which is
+/// null for a sizer.
 class PageSignal : public quor::GuardedObject {
   public:
     const quor::Signal<TabPage> page;
@@ -36,8 +37,8 @@ class PageSignal : public quor::GuardedObject {
     void emit(const TabPage& subject) const;
 };
 
-/// Asks for something to be done with a page. Only one way is used: the second one when nobody listens to the
-/// first.
+/// A request to do something with a page. It can be received with the page or with its window. `window` is
+/// only used if nobody is connected to `page`.
 class PageRequest {
   public:
     template <class... Args>
@@ -49,7 +50,7 @@ class PageRequest {
     const Request<TabPage> page;
     const Request<wxWindow*> window;
 
-    /// False when nobody listens.
+    /// Returns false if nobody is connected.
     bool emit(const TabPage& subject) const;
 };
 

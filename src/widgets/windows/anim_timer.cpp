@@ -26,10 +26,10 @@ AnimTimer::AnimTimer(int ticksPerSecond) : interval(1000 / ticksPerSecond), time
 }
 
 void AnimTimer::onTime() {
-    const AnimTimerPtr self(this); // the last one to hold the timer may let it go now
-    timer.start(interval);         // for the loop of a dialog that a tick opens
+    const AnimTimerPtr self(this); // keeps the timer alive, as a tick may release the last other pointer
+    timer.start(interval);         // a tick may open a dialog, whose own loop needs ticks, too
     tick.emit();
-    timer.start(interval); // a slow tick is followed by a rest, too
+    timer.start(interval); // again, so that there is a pause after a slow tick
 }
 
 } // namespace qwx

@@ -8,16 +8,16 @@
 
 namespace qwx {
 
-/// The clock of all that moves in windows. It ticks while somebody holds it: take it when something starts to
-/// move, and let it go when nothing does.
+/// The clock for all movements in windows. It ticks while somebody holds a pointer to it: get one when
+/// something starts to move, and release it when nothing does.
 ///
-/// The next tick waits until the program has handled its events, so that ticks never pile up. They cause no
-/// idle events: who moves the others' windows wakes them himself.
+/// The next tick waits until the program has handled its events, so that ticks never pile up. Ticks cause no
+/// idle events. If a tick moves other windows, its receiver has to wake them.
 class AnimTimer final : public quor::RefCountedGuardedObject {
   public:
-    /// 24 ticks a second, for what watches something.
+    /// Returns the clock with 24 ticks a second, for observing something.
     static quor::RefCountedGuardedPtr<AnimTimer> instance();
-    /// 60 ticks a second, for what glides, fades or turns.
+    /// Returns the clock with 60 ticks a second, for whatever glides, fades or turns.
     static quor::RefCountedGuardedPtr<AnimTimer> smoothInstance();
 
     const quor::Signal<> tick;

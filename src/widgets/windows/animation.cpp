@@ -17,7 +17,7 @@ void Animation::tick() {
         timer.reset();
     }
     const quor::Guard self(this);
-    const Step running = step; // may destroy the animation
+    const Step running = step; // a copy, as the step may destroy the animation
     if (running) running(isOver ? 1 : elapsed / duration);
     // The step may have started the animation again.
     if (self.isAlive() && isOver && !timer && next) next->start();

@@ -7,18 +7,18 @@
 
 namespace qwx {
 
-/// Runs from 0 to 1 in a given time, for what glides, fades or unfolds.
+/// Counts from 0 to 1 within a given time, for whatever glides, fades or unfolds.
 class Animation final : public quor::GuardedObject {
   public:
-    /// Gets the share of the time that is over. The last call gets 1 exactly.
+    /// Gets the share of the time that is over. It is exactly 1 in the last call.
     using Step = std::function<void(double share)>;
 
     Animation(std::chrono::milliseconds duration, Step step) : duration(duration), step(std::move(step)) {}
 
-    /// Begins at 0, also while it runs.
+    /// Starts at 0, even if the animation is running.
     void start();
     bool isRunning() const { return static_cast<bool>(timer); }
-    /// The other one starts when this one has come to its end.
+    /// Sets the animation that starts when this one has ended.
     void setNext(Animation* animation) { next = animation; }
 
   private:
@@ -29,7 +29,7 @@ class Animation final : public quor::GuardedObject {
     const std::chrono::milliseconds duration;
     const Step step;
     Clock::time_point begin;
-    quor::RefCountedGuardedPtr<AnimTimer> timer; // while it runs
+    quor::RefCountedGuardedPtr<AnimTimer> timer; // null while the animation isn't running
     quor::GuardedPtr<Animation> next;
 };
 

@@ -52,7 +52,7 @@ void App::removeTransientWindow(const quor::GuardedObject* owner) {
 int App::offerToTransientWindows(wxEvent& event) {
     auto& windows = transientWindows();
     if (windows.empty()) return Event_Skip;
-    const auto offered = windows; // filters come and go while they are called
+    const auto offered = windows; // a copy, as filters may add and remove others
     for (const auto& window : offered) {
         if (!window->guard.isAlive() || std::ranges::find(windows, window) == windows.end()) continue;
         const int answer = window->filter(event);
@@ -62,7 +62,8 @@ int App::offerToTransientWindows(wxEvent& event) {
 }
 
 const quor::Signal<wxWindow*, wxWindow*>& App::focusChanged() {
-    static const auto& signal = *new quor::Signal<wxWindow*, wxWindow*>; // outlives all windows
+    // Never destroyed, so that it outlives all windows.
+    static const auto& signal = *new quor::Signal<wxWindow*, wxWindow*>;
     return signal;
 }
 
@@ -70,7 +71,7 @@ void App::noteFocus(wxEvent& event) {
     if (event.GetEventType() == wxEVT_SET_FOCUS) {
         setFocused(wxDynamicCast(event.GetEventObject(), wxWindow));
     } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
-        // Most often another window is about to get it, and one change is told, not two.
+        // Mostly, another window gets the focus right after this. Waiting makes it one change, and not two.
         CallAfter([this] {
             if (!wxWindow::FindFocus()) setFocused(nullptr);
         });
@@ -86,17 +87,18 @@ void App::setFocused(wxWindow* window) {
 
 namespace {
 
-/// What native controls have from us, and not from the desktop's theme.
+/// Returns the style of native controls that replaces that of the desktop's theme.
 std::string nativeStyleSheet() {
-    // A check box that is measured while its margins still grow would get no room for its text.
+    // Check boxes get no animations: if one is measured while its margins still grow, there is no room for
+    // its text.
     std::string css = "check, radio { transition: none; }\n";
-    // A field that was left keeps its selection, and would look as if it still had the focus. What is
-    // selected is drawn over the text. A text view alone is where the toolkit looks for the colour of
-    // selections.
+    // Hides the selection of a text field without the focus, as the field would look focused. The selection
+    // is drawn over the text. The toolkit takes the colour of selections from a text view that stands alone,
+    // so that one is left out.
     css +=
         "entry:not(:focus) selection, scrolledwindow textview:not(:focus) text selection"
         " { background-color: transparent; color: transparent; }\n";
-    // Themes draw a line of faint dots around what has the keyboard.
+    // Themes draw only faint dots around the focused control.
     css += "* { outline-color: alpha(currentColor, 0.8); outline-style: solid; }\n";
     if (themeMode() != ThemeMode::Native) css += scrollBarStyleSheet();
     if (themeMode() == ThemeMode::Dark) css += "separator { background-color: rgba(255, 255, 255, 0.2); }\n";
@@ -117,7 +119,8 @@ void noteWork(const wxEvent& event) {
                            top && top != window ? &typeid(*top) : nullptr);
 }
 
-/// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
+/// Follows a desktop that has turned dark or light: native controls follow it by themselves, and the
+/// program's own colours have to match.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
     if (themeMode() == ThemeMode::Native || isDark == isDarkTheme()) return;
@@ -126,9 +129,9 @@ void followDesktopTheme() {
     gtk::setStyleSheet(nativeStyleSheet());
 }
 
-/// The field that loses the keyboard takes its text, and may have to tell something about it. A message that
-/// opened while the toolkit handles the click would leave it with an event that has gone. So the keyboard
-/// goes first. True when such a message has been there, and the click is over.
+/// Gives the focus to a clicked text field before the toolkit handles the click. The field that loses the
+/// focus may then show a message about its text. If that happened while the toolkit handles the click, it
+/// would go on with an event that is gone. Returns true if there was a message, as the click is over then.
 bool isClickOver(const wxEvent& event) {
     const wxEventType type = event.GetEventType();
     if (type != wxEVT_LEFT_DOWN && type != wxEVT_MIDDLE_DOWN && type != wxEVT_RIGHT_DOWN) return false;
@@ -171,7 +174,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
 
 void App::useTheme(ThemeMode mode) {
     gtk::useThemeVariant(mode);
-    // A desktop theme that has no such variant stays as it is, and what we draw has to suit it.
+    // The desktop's theme may lack the variant. The program's own colours have to match what is there.
     if (mode != ThemeMode::Native)
         mode = wxSystemSettings::GetAppearance().IsDark() ? ThemeMode::Dark : ThemeMode::Light;
     setThemeMode(mode);

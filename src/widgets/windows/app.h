@@ -17,27 +17,27 @@
 
 namespace qwx {
 
-/// What all windows of a program share: who has the focus, who sees events first, and how it starts again.
-/// Programs with windows derive their application from it.
+/// The base of all applications with windows. Knows the focused window, offers events to filters first, and
+/// restarts the program.
 class App : public wxApp {
   public:
-    /// Sees an event before its window does. `Event_Skip` lets it go on, `Event_Ignore` and `Event_Processed`
-    /// end it.
+    /// Gets an event before its window does. The event goes on with `Event_Skip`, and ends with
+    /// `Event_Ignore` and `Event_Processed`.
     using EventFilter = std::function<int(wxEvent& event)>;
 
-    /// Null before the application's start and after its end.
+    /// Returns null before the application's start and after its end.
     static App* instance();
 
-    /// Offers every event to the filter for as long as the owner lives, before all filters that are there. An
-    /// owner has one filter: pop-ups, drags and whoever waits for a key.
+    /// Adds a filter that gets every event while its owner lives, before all older filters. An owner has only
+    /// one filter. Pop-ups, drags, and code that waits for a key use it.
     static void addTransientWindow(const quor::GuardedObject* owner, EventFilter filter);
     static void removeTransientWindow(const quor::GuardedObject* owner);
 
-    /// Tells the window that had the keyboard's focus and the one that has it now. Either may be null.
+    /// Emitted with the window that has lost the focus, and the one that has got it. Either may be null.
     static const quor::Signal<wxWindow*, wxWindow*>& focusChanged();
 
-    /// Runs the callable on the UI thread, later, unless the receiver has gone by then. For any thread; work
-    /// without receiver goes to `quor::MessageDelegateServer` itself.
+    /// Runs the callable later on the UI thread, unless the receiver has been destroyed by then. May be
+    /// called from any thread. Without a receiver, use `quor::MessageDelegateServer` directly.
     template <class Callable>
     static void postToMainThread(const quor::GuardedObject* receiver, Callable callable) {
         quor::MessageDelegateServer::instance().post(
@@ -46,23 +46,24 @@ class App : public wxApp {
             });
     }
 
-    /// What the user has chosen, for the program's own windows and for native controls. Those that are open
-    /// change at once.
+    /// Applies the theme that the user has chosen to all windows and native controls, including those that
+    /// are open.
     static void useTheme(ThemeMode mode);
 
-    /// While pictures for the manual are taken, controls don't show that they have the focus.
+    /// True while pictures for the manual are taken. Controls then don't show that they have the focus.
     static bool isTakingScreenshots();
     static void setTakingScreenshots(bool taking);
 
-    /// Closes the top window, which may refuse: false then. Otherwise the program starts again with the same
-    /// command line once it has ended.
+    /// Closes the top window, and starts the program again with the same command line after its end. Returns
+    /// false if the window refuses to close.
     static bool restart();
 
-    /// Modal dialogs call it before they open, so that nothing covers them.
+    /// Closes the splash screen. Modal dialogs call it before they open, so that it doesn't cover them.
     virtual void closeSplashScreen() {}
-    /// Shows a text where the program tells its state, until the next one.
+    /// Shows a text in the status bar, until the next one.
     virtual void showStatusText(const quor::String&) {}
-    /// Tells the user what went wrong, over a window or none. A program shows its own kind of message.
+    /// Shows an error message over a window, or over none if `parent` is null. Programs may override it to
+    /// show messages in their own style.
     virtual void showError(const quor::String& message, wxWindow* parent);
 
     bool Initialize(int& count, wxChar** arguments) override;

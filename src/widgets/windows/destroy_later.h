@@ -4,8 +4,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Destroys a window once the running event is handled, so that a window may ask for it in its own handlers.
-/// Does nothing for null, or when the window has gone by then. For the UI thread.
+/// Destroys a window after the present event, so that a window may call it in its own handlers. Does nothing
+/// if the window is null, or has been destroyed by then. Only for the UI thread.
 void destroyLater(wxWindow* window);
 
 } // namespace qwx

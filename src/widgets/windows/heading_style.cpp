@@ -7,7 +7,7 @@
 namespace qwx {
 
 wxFont mainInstructionFont(const wxWindow& window) {
-    constexpr float proportion = 12.0F / 9; // of points to those of the other texts
+    constexpr float proportion = 12.0F / 9; // the size of headings, compared to that of other texts
     return window.GetFont().Scaled(proportion);
 }
 

@@ -7,7 +7,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// The heading of a dialog or of a large button, whose other texts have the window's own font.
+/// The font and the colour of the heading in a dialog or on a large button. Other texts there have the
+/// window's own font.
 wxFont mainInstructionFont(const wxWindow& window);
 wxColour mainInstructionColour();
 

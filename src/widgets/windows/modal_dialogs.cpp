@@ -21,7 +21,7 @@ namespace {
 class ModalDialogWatch final : public wxModalDialogHook {
   public:
     static ModalDialogWatch& instance() {
-        static auto& watch = *new ModalDialogWatch; // outlives all dialogs
+        static auto& watch = *new ModalDialogWatch; // never destroyed, so that it outlives all dialogs
         return watch;
     }
 
@@ -40,7 +40,8 @@ class ModalDialogWatch final : public wxModalDialogHook {
     std::vector<wxDialog*> openDialogs() const {
         std::vector<wxDialog*> dialogs;
         for (const Open& entry : open)
-            if (entry.dialog && (dialogs.empty() || dialogs.back() != entry.dialog)) // it may tell twice
+            // The toolkit may report a dialog twice.
+            if (entry.dialog && (dialogs.empty() || dialogs.back() != entry.dialog))
                 dialogs.push_back(entry.dialog);
         return dialogs;
     }
@@ -49,7 +50,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
     struct Open {
         wxWeakRef<wxDialog> dialog;
         bool isCancelled = false;
-        std::optional<int> code{}; ///< with which it ends after the newer ones
+        std::optional<int> code{}; ///< set if the dialog has to end with this result after the newer ones
     };
     struct Request {
         wxWeakRef<wxWindow> window;
@@ -62,7 +63,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         return wxID_NONE;
     }
     void Exit(wxDialog*) override {
-        open.pop_back(); // their loops run inside one another
+        open.pop_back(); // the newest one, as it has to return first
         if (!open.empty() && open.back().code && open.back().dialog && open.back().dialog->IsModal())
             open.back().dialog->EndModal(*std::exchange(open.back().code, {}));
         goOnLater();
@@ -74,7 +75,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         });
     }
 
-    /// The next loop that runs is that of another dialog, or one to which the caller has returned.
+    /// Continues in the next event loop: that of another dialog, or the one to which the caller has returned.
     void goOnLater() {
         if (isEnding()) wxTheApp->CallAfter([this] { goOn(); });
     }
@@ -84,7 +85,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         }
     }
 
-    /// An older one couldn't return before it.
+    /// Cancels the newest dialog. Older ones can't return before it.
     void cancelNewest() {
         wxDialog* const newest = open.back().dialog;
         if (!newest || std::exchange(open.back().isCancelled, true)) return;

@@ -6,11 +6,12 @@
 class wxDialog;
 class wxWindow;
 
-/// The modal dialogs that are open, the desktop's among them. Whoever has opened one waits in `ShowModal`,
-/// and goes on to use its own window: that must not go before the caller has returned.
+/// Functions for open modal dialogs, including those of the desktop. Whoever has opened such a dialog waits
+/// in `ShowModal`, and uses its own window afterwards. So that window must not be destroyed before the caller
+/// has returned.
 namespace qwx {
 
-/// A dialog with more to do than to close when its user cancels it.
+/// Implemented by dialogs that do more than close when they are cancelled.
 class ICancel {
   public:
     virtual void cancel() = 0;
@@ -20,22 +21,25 @@ class ICancel {
     ~ICancel() = default;
 };
 
-/// The application calls it once, at its start.
+/// Starts to observe modal dialogs. The application calls it once, at its start.
 void watchModalDialogs();
 
-/// The newest last. Those of the desktop are among no window's children.
+/// Returns the open modal dialogs, the newest last. Includes dialogs of the desktop, which are no window's
+/// children.
 std::vector<wxDialog*> openModalDialogs();
 
-/// Ends a modal dialog once those that its loop has opened have returned, at once without any. The toolkit
-/// would leave it waiting for ever.
+/// Ends a modal dialog, after the newer ones that are still open. The toolkit alone would never return from a
+/// dialog that is ended before newer ones.
 void endModalDialog(wxDialog& dialog, int code);
 
-/// Cancels the modal dialogs that stand over a top window, and the window itself if it is one: the newest
-/// first, and also those that their callers open next. Over the program's main window stand all. `then` runs
-/// once the callers have returned, at once if no such dialog is open, and never if the window has gone.
+/// Cancels the modal dialogs over a top window, and the window itself if it is one. The newest is cancelled
+/// first, and dialogs that callers open meanwhile are cancelled, too. For the program's main window, these
+/// are all modal dialogs. Calls `then` once the callers have returned: at once if there is no such dialog,
+/// and never if the window has been destroyed.
 void endModalDialogs(wxWindow& topWindow, std::function<void()> then);
 
-/// Whether that is under way. Who asks again after a cancelled dialog must give up then.
+/// True while `endModalDialogs` cancels dialogs. A caller that shows its dialog again after a cancel has to
+/// give up then.
 bool areModalDialogsEnding();
 
 } // namespace qwx

@@ -17,7 +17,7 @@ Panel::Panel(wxWindow* parent, long style, const quor::String& name)
                  }),
       foreground(SmartColour(wxSYS_COLOUR_BTNTEXT), [this](const wxColour& colour) {
           wxPanel::SetForegroundColour(colour);
-          m_inheritFgCol = false; // children would keep it when the theme changes
+          m_inheritFgCol = false; // otherwise children would keep this colour when the theme changes
           Refresh();
       }) {}
 
@@ -52,7 +52,7 @@ bool Panel::AcceptsFocus() const {
     return focusRule == FocusRule::ChildrenDecide ? wxPanel::AcceptsFocus() : focusRule == FocusRule::Accepts;
 }
 
-/// One without such a child, as a heading, has no use for keys.
+/// A panel without focusable children, such as a heading, doesn't use keys.
 bool Panel::AcceptsFocusFromKeyboard() const {
     if (focusRule != FocusRule::ChildrenDecide) return AcceptsFocus();
     return std::ranges::any_of(GetChildren(), &wxWindow::AcceptsFocusRecursively);

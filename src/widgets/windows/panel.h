@@ -9,22 +9,22 @@
 
 namespace qwx {
 
-/// Whether a panel takes the keyboard's focus itself.
+/// Says whether a panel itself can have the focus.
 enum class FocusRule {
-    ChildrenDecide, ///< only while it has no child that takes it
+    ChildrenDecide, ///< only if none of its children can
     Accepts,
     Refuses
 };
 
-/// A part of a window whose colours follow the theme. Whoever paints on it binds `wxEVT_PAINT`.
+/// A part of a window, with colours that follow the theme. To paint on it, bind `wxEVT_PAINT`.
 class Panel : public wxPanel, public quor::GuardedObject {
   public:
     explicit Panel(wxWindow* parent, long style = wxTAB_TRAVERSAL, const quor::String& name = "panel");
 
-    /// From now on the panel has the colour that the given one follows.
+    /// Makes the panel's colour follow the given one.
     void setBackgroundSmartColour(const SmartColour& colour);
     void setForegroundSmartColour(const SmartColour& colour);
-    /// A fixed colour; an invalid one gives that of the theme back.
+    /// Sets a fixed colour. With an invalid one, the panel has the colour of the theme again.
     bool SetBackgroundColour(const wxColour& colour) override;
     bool SetForegroundColour(const wxColour& colour) override;
 
@@ -32,20 +32,20 @@ class Panel : public wxPanel, public quor::GuardedObject {
     bool AcceptsFocus() const override;
     bool AcceptsFocusFromKeyboard() const override;
     void SetFocus() override;
-    /// The toolkit calls it when children come and go. The rule stays what it is.
+    /// Called by the toolkit when children are added or removed. Keeps the focus rule.
     void SetCanFocus(bool canFocus) override;
 
-    /// The panel is painted again whenever `isFocused` changes: for those that draw a focused border.
+    /// Repaints the panel whenever `isFocused` changes. Needed if the panel draws a border for the focus.
     void setFocusBorder(bool shown);
-    /// The panel counts as focused while any window in it has the focus.
+    /// Decides whether the panel counts as focused while a window inside it has the focus.
     void setFocusInside(bool counts);
     bool isFocused() const;
-    /// While any window in the panel has the focus, a line in the colour of selections goes around it. The
-    /// content leaves one unit for it at each edge.
+    /// Draws a frame in the colour of selections around the panel while a window inside it has the focus. The
+    /// content must leave one pixel free at each edge.
     void showFocusFrame();
 
   protected:
-    /// For panels that paint themselves.
+    /// Paints the frame that shows the focus. For panels that paint themselves.
     void paintFocusFrame(wxDC& dc) const;
 
   private:
@@ -59,7 +59,7 @@ class Panel : public wxPanel, public quor::GuardedObject {
     bool wasFocused = false;
 };
 
-/// Lays out the window and all that it stands in, after something in it has got another size.
+/// Lays out the window and all its parents, after something in it has changed its size.
 void layoutFromTop(wxWindow* window);
 
 } // namespace qwx

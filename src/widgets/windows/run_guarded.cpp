@@ -7,13 +7,13 @@
 #include "widgets/windows/app.h"
 
 bool runGuarded(wxWindow* window, const std::function<void()>& command) {
-    const wxWeakRef<wxWindow> parent(window); // a command may close its own window
+    const wxWeakRef<wxWindow> parent(window); // a weak reference, as a command may close its own window
     quor::String reason;
     try {
         command();
         return false;
     } catch (const quor::OperationAbortedException&) {
-        return true; // the user knows
+        return true; // the user has ended the command, and needs no message
     } catch (const quor::Exception& error) {
         reason = error.message();
     } catch (const std::exception& error) {

@@ -4,6 +4,5 @@
 
 class wxWindow;
 
-/// Runs a command of the user. When it throws, the reason is shown over the window, and the answer is true:
-/// the command has failed.
+/// Runs a command of the user. If it throws, shows the reason over the window, and returns true.
 bool runGuarded(wxWindow* window, const std::function<void()>& command);

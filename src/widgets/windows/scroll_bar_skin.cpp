@@ -24,15 +24,16 @@ constexpr char downArrow[] = "m 3,5 5,5 5,-5 z";
 constexpr char leftArrow[] = "m 11,3 -5,5 5,5 z";
 constexpr char rightArrow[] = "m 5,3 5,5 -5,5 z";
 
-/// Drawn once for each shape and colour.
+/// Returns an icon, which is made only once for each shape and colour.
 const Icon& arrowIcon(const char* shape, const wxColour& colour) {
-    static auto& icons = *new std::map<std::pair<std::string, uint32_t>, Icon>; // outlives the toolkit
+    // Never destroyed, so that it outlives the toolkit.
+    static auto& icons = *new std::map<std::pair<std::string, uint32_t>, Icon>;
     auto& icon = icons[{shape, colour.GetRGBA()}];
     if (icon.isEmpty()) icon = svgIcon(shape, colour);
     return icon;
 }
 
-/// In 64 bits, so that long ranges don't overflow.
+/// Multiplies and divides with 64 bits, so that long ranges don't overflow.
 int scaled(int value, int factor, int divisor) {
     return static_cast<int>(int64_t(value) * factor / divisor);
 }
@@ -65,7 +66,7 @@ std::string scrollBarStyleSheet() {
                "scrollbar slider { background-color: %1; }\n"
                "scrollbar slider:hover { background-color: %2; }\n"
                "scrollbar slider:active { background-color: %3; }\n"
-               "overshoot { background: none; }\n") // else it stays on editors that can't scroll
+               "overshoot { background: none; }\n") // stays on editors that can't scroll
         .arg(text(colours.track))
         .arg(text(colours.thumb))
         .arg(text(colours.hotThumb))
@@ -81,7 +82,7 @@ int ScrollBarSkin::pageLength() const {
 ScrollBarSkin::Span ScrollBarSkin::track() const {
     const int between = length() - 2 * thickness();
     if (between >= thickness()) return {thickness(), between};
-    const int side = std::min(length(), thickness()) + 1; // too short for arrows
+    const int side = std::min(length(), thickness()) + 1; // there is no room for arrows
     return {(length() - side) / 2, side};
 }
 
@@ -135,7 +136,7 @@ int ScrollBarSkin::pixelToPosition(int pixel) const {
     return way <= 0 ? 0 : minimum + scaled(pixel, unitCount() - page, way);
 }
 
-/// What the track leaves of a glyph in a short scroll bar.
+/// Returns the part of an arrow's glyph that the track doesn't cover, as it may in a short scroll bar.
 ScrollBarSkin::Span ScrollBarSkin::outsideTrack(Span glyph) const {
     const auto whole = track();
     const int trackEnd = whole.start + whole.length;
@@ -147,7 +148,8 @@ ScrollBarSkin::Span ScrollBarSkin::outsideTrack(Span glyph) const {
 
 void ScrollBarSkin::paintArrow(wxDC& dc, const Icon& icon, int start) const {
     const wxWindow* window = dc.GetWindow();
-    const wxBitmap glyph = icon.bitmapAtPercent(dpiScalePercent(window)); // bars don't grow with texts
+    // Scroll bars don't grow with the size of texts.
+    const wxBitmap glyph = icon.bitmapAtPercent(dpiScalePercent(window));
     const auto size = wxSize(glyph.GetLogicalSize());
     const int glyphLength = isVertical() ? size.y : size.x;
     const wxRect visible = part(outsideTrack({start + (thickness() - glyphLength) / 2, glyphLength}));

@@ -12,50 +12,50 @@ namespace qwx {
 
 class Icon;
 
-/// The colours of all scroll bars in a theme.
+/// The colours of scroll bars.
 struct ScrollBarColours {
     wxColour track;
     wxColour thumb;
-    wxColour hotThumb; ///< the pointer is over it
+    wxColour hotThumb; ///< while the pointer is over it
     wxColour draggedThumb;
     wxColour arrow;
     wxColour hotArrow;
 };
 
-/// Those of the theme as it is now.
+/// Returns the scroll bars' colours in the present theme.
 ScrollBarColours scrollBarColours();
-/// The same for the desktop's own scroll bars, as a style sheet for `gtk::setStyleSheet`.
+/// Returns a style sheet for `gtk::setStyleSheet` that gives the desktop's own scroll bars these colours.
 std::string scrollBarStyleSheet();
 
-/// Where the parts of a drawn scroll bar lie, and how they look: an arrow at each end, and the track with the
-/// thumb between them.
+/// Computes the places of a scroll bar's parts, and draws them: an arrow at each end, and between them the
+/// track with the thumb.
 struct ScrollBarSkin {
     wxRect area;
     int orientation = wxVERTICAL;
     int position = 0;
     int minimum = 0;
-    int maximum = 0;    ///< the last unit that can be seen
-    int page = 100;     ///< how many units are seen at once
-    int dragPixel = -1; ///< where the user holds the thumb on the track; -1 while nobody does
+    int maximum = 0;    ///< the last unit of the content
+    int page = 100;     ///< the number of visible units
+    int dragPixel = -1; ///< the thumb's place on the track while it is dragged, or -1
 
-    /// There is nothing to scroll, and nothing is painted.
+    /// True if there is nothing to scroll. Then nothing is painted.
     bool hasNoThumb() const { return maximum == minimum || maximum < page; }
 
     wxRect startArrowRect() const;
     wxRect endArrowRect() const;
     wxRect trackRect() const;
     wxRect thumbRect() const;
-    /// What is left of the track before and after the thumb.
+    /// The parts of the track before and after the thumb.
     wxRect pageBeforeRect() const;
     wxRect pageAfterRect() const;
 
-    /// The last position, which shows the end of what is scrolled.
+    /// The position at which the end of the content is visible.
     int lastPosition() const { return maximum - page + 1; }
-    /// Where on the track the thumb begins.
+    /// Returns where the thumb begins on the track.
     int positionToPixel(int position) const;
     int pixelToPosition(int pixel) const;
 
-    /// The context's coordinates are those of the window.
+    /// Paints the scroll bar. The context must have the window's coordinates.
     void paint(const wxWindow& window, wxDC& dc) const;
 
     bool isVertical() const { return orientation == wxVERTICAL; }

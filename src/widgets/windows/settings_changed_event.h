@@ -6,19 +6,19 @@ class wxWindow;
 
 namespace qwx {
 
-/// Hands one event to every window of a tree, children before their parent, whatever their handlers do with
-/// it. Windows that die meanwhile are left out.
+/// Sends an event to a window and all windows in it, children before their parent. Handlers can't stop it.
+/// Windows that are destroyed meanwhile are left out.
 void broadcastEvent(wxWindow& root, wxEvent& event);
 
-/// The user's settings have changed. Every window of the program gets it, and binds `EVT_SETTINGS_CHANGED`
-/// when that matters to it.
+/// Tells every window of the program that the user's settings have changed. Windows that use settings bind
+/// `EVT_SETTINGS_CHANGED`.
 class SettingsChangedEvent final : public wxEvent {
   public:
     SettingsChangedEvent();
     wxEvent* Clone() const override { return new SettingsChangedEvent(*this); }
 
     static void broadcast();
-    /// The same once the running event is handled.
+    /// Sends the event to all windows after the present event.
     static void broadcastDeferred();
 };
 

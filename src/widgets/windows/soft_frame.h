@@ -7,10 +7,10 @@ class wxRect;
 
 namespace qwx {
 
-/// The light field with round corners on which a chosen entry of a list or a large button stands.
+/// The light, rounded background of a selected list entry or a large button.
 struct SoftFrame {
-    wxColour top, bottom;           ///< of its face
-    wxColour innerTop, innerBottom; ///< of the line inside the border
+    wxColour top, bottom;           ///< the colours of the face
+    wxColour innerTop, innerBottom; ///< the colours of the line inside the border
     wxColour border;
 
     void draw(wxDC& dc, const wxRect& area) const;

@@ -23,7 +23,7 @@ std::optional<bool> canRunInText(TextCommand command) {
         case TextCommand::Delete:
             return text->HasSelection() && text->IsEditable();
         case TextCommand::Paste:
-            return text->IsEditable(); // what the clipboard holds, another program would have to tell
+            return text->IsEditable(); // the clipboard isn't checked, as another program would have to answer
         case TextCommand::SelectAll:
             return text->GetLastPosition() > 0;
     }

@@ -4,12 +4,12 @@
 
 namespace qwx {
 
-/// What the Edit menu does with a text by itself.
+/// The commands of the Edit menu that a text field can run by itself.
 enum class TextCommand { Cut, Copy, Paste, Delete, SelectAll };
 
-/// Whether the text that has the focus can do it now. Nothing when no text has it.
+/// True if the focused text field can run the command now. Empty if no text field has the focus.
 std::optional<bool> canRunInText(TextCommand command);
-/// False when no text has the focus.
+/// Runs the command in the focused text field. Returns false if there is none.
 bool runInText(TextCommand command);
 
 } // namespace qwx

@@ -2,8 +2,8 @@
 
 namespace qwx {
 
-/// The window style with the border that suits the theme: where the program's own theme is on, a style that
-/// names no border gets a simple one.
+/// Returns a window style with a border that suits the theme. With the program's own theme, a style without
+/// any border flag gets a simple border.
 long themedBorderStyle(long style);
 
 } // namespace qwx

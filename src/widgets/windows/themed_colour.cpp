@@ -13,7 +13,7 @@ ThemedColour::~ThemedColour() {
 }
 
 ThemedColour& ThemedColour::operator=(const SmartColour& other) {
-    followed.removeObserver(this); // tells nobody when the value stays, and windows may have forgotten it
+    followed.removeObserver(this); // the colour is applied below, even if its value stays the same
     followed.assign(other);
     followed.addObserver(this);
     apply(followed.toWx());

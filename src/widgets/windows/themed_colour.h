@@ -6,16 +6,17 @@
 
 namespace qwx {
 
-/// One colour of a window: follows its source, and tells the window each new value.
+/// A colour of a window that follows another colour, such as one of the theme. Each new value is passed to
+/// `Apply`.
 class ThemedColour final : private IColourObserver {
   public:
     using Apply = std::function<void(const wxColour& colour)>;
 
-    /// Applies the colour at once.
+    /// Also applies the present colour.
     ThemedColour(const SmartColour& colour, Apply apply);
     ~ThemedColour();
     ThemedColour(const ThemedColour&) = delete;
-    /// Follows what the other colour follows.
+    /// Follows another colour from now on.
     ThemedColour& operator=(const SmartColour& other);
 
   private:

@@ -4,44 +4,45 @@
 
 namespace qwx {
 
-/// A control that holds what the user is typing until it is committed. Nobody else knows the text before.
+/// A control in which the user types a text. Nothing else knows the text until it is committed.
 class TypedText {
   public:
-    /// Whether the user has changed the text since the last commit.
+    /// True if the user has changed the text since the last commit.
     virtual bool isUnfinished() const = 0;
-    /// Commits the text. While `doesTypingGoOn`, it stays as it is typed, and unfinished if nobody can read
-    /// it yet.
+    /// Commits the text. While `doesTypingGoOn` is true, the control keeps the text as it was typed, and a
+    /// text that can't be read yet stays unfinished.
     virtual void finish() = 0;
-    /// Shows what stood there before.
+    /// Shows the last committed text again.
     virtual void takeBack() = 0;
 
   protected:
     ~TypedText() = default;
 };
 
-/// Whether the focused control holds unfinished typing.
+/// True if the focused control has an unfinished text.
 bool isTyping();
 
-/// Commits what is being typed, and the user may type on. Every command begins with it, and so does whatever
-/// else needs the setup as the user sees it. False when that was refused: the user has been told, and the
-/// command doesn't run.
+/// Commits what is being typed, and lets the user type on. Every command calls it first, and so does all else
+/// that needs the setup as the user sees it. Returns false if the text was refused. The user has been told
+/// then, and the command must not run.
 bool finishTyping();
-/// The same for who takes the field from the user. A text that nobody can read gives way to the former one.
+/// Commits what is being typed when the user leaves the field. A text that can't be read is replaced by the
+/// last committed one. Returns false if the text was refused.
 bool endTyping();
 
-/// Whether the user hasn't confirmed what is being committed, and may type on.
+/// True while a text is committed that the user hasn't confirmed, so that he may type on.
 bool doesTypingGoOn();
 
-/// Takes back what is being typed, and nothing else. False when there is nothing: then Undo and Escape do
-/// what they do otherwise.
+/// Takes back only what is being typed. Returns false if nothing is: then Undo and Escape work as usual.
 bool takeBackTyping();
 
-/// How often a command has had the typing finished.
+/// Returns how often a command has committed what was typed.
 unsigned keptTypings();
 
-/// Runs what commits a text, and answers whether it was accepted.
+/// Runs a function that commits a text. Returns false if the text was refused.
 bool isAccepted(const std::function<void()>& commit);
-/// The user has been told that something isn't possible. If that was a text, it is refused.
+/// Call when the user has been told that something isn't possible. If a text is being committed, it counts as
+/// refused.
 void noteRefusal();
 
 } // namespace qwx

@@ -2,7 +2,7 @@
 
 namespace qwx {
 
-/// While it lives, `doesTypingGoOn` tells of what is being committed whether its user may type on.
+/// Sets the result of `doesTypingGoOn` while it lives.
 class TypingPause {
   public:
     explicit TypingPause(bool goesOn);

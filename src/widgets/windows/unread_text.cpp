@@ -52,7 +52,7 @@ bool tellUnreadText(wxWindow& dialog) {
     if (!told.field || !told.field->IsShownOnScreen()) return true;
     told.field->SetFocus();
     told.field->SelectAll();
-    told.field->WriteText(told.text); // as if typed: the next try reads it again
+    told.field->WriteText(told.text); // as if typed, so that the field will try to read it again
     return true;
 }
 

@@ -9,16 +9,16 @@ class wxWindow;
 
 namespace qwx {
 
-/// The user has left this text in a field that can't read it, and now shows its former value again. The
-/// reason is a whole sentence, or empty.
+/// Call when the user has left a field with a text that it can't read, and the field shows its former value
+/// again. `reason` is a whole sentence, or empty.
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
-/// Runs what commits a text, and answers whether its field could read it.
+/// Runs a function that commits a text. Returns false if the field couldn't read it.
 bool isRead(const std::function<void()>& commit);
-/// The user has gone on, and has seen what the field shows.
+/// Call when the user has gone on, and so has seen that the field shows its former value.
 void forgetUnreadText();
 
-/// For a dialog that is about to take its fields' values. Tells the user of the text noted last, and puts it
-/// back into its field. False when there is none in this window.
+/// Dialogs call it before they take their fields' values. If the last unread text belongs to the dialog,
+/// tells the user, and puts the text back into its field. Returns false if there is none.
 bool tellUnreadText(wxWindow& dialog);
 
 } // namespace qwx

@@ -8,14 +8,14 @@ class wxWindow;
 
 namespace qwx {
 
-/// Whether a window is the other one or belongs to it, as a list that drops down from it does: the toolkit's
-/// own question stops at pop-ups. Neither is null's.
+/// True if `window` is `around` or belongs to it, even as a pop-up such as a drop-down list. The toolkit's
+/// own function leaves out pop-ups. False if either is null.
 bool isInside(const wxWindow* window, const wxWindow* around);
 
 void showAll(const std::vector<wxWindow*>& windows, bool isShown);
 void enableAll(const std::vector<wxWindow*>& windows, bool isEnabled);
 
-/// The parts of a control show its tool tip, or none for null.
+/// Gives a control's tool tip to its parts. Null removes it.
 void shareToolTip(const wxToolTip* tip, std::initializer_list<wxWindow*> parts);
 
 } // namespace qwx

@@ -275,7 +275,7 @@ TEST_F(Actions, ThatTextsHaveTooBelongToTheFocusedOne) {
     }
     text->SetFocus();
     settle();
-    text->SetInsertionPointEnd(); // the focus marks all
+    text->SetInsertionPointEnd(); // the focus selects the whole text
     EXPECT_FALSE(cut.trigger());
     text->SetSelection(0, 4);
     EXPECT_TRUE(cut.trigger());
@@ -285,7 +285,7 @@ TEST_F(Actions, ThatTextsHaveTooBelongToTheFocusedOne) {
     text->committed.connect(text, [&] { ++commits; });
     EXPECT_TRUE(paste.trigger());
     EXPECT_TRUE(runUntil([&] { return text->text() == "TempOil "; }));
-    EXPECT_EQ(commits, 0); // it may be half of what is meant
+    EXPECT_EQ(commits, 0); // the text may still be incomplete
     EXPECT_EQ(runs, 0);
 
     button->SetFocus();

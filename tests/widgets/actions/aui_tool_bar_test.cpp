@@ -32,7 +32,7 @@ TEST_F(AuiToolBars, HighlightToolsInBothThemes) {
         return wxColour(shown.GetRed(corner.x, corner.y), shown.GetGreen(corner.x, corner.y),
                         shown.GetBlue(corner.x, corner.y));
     };
-    // How far the icon stands out from the bar.
+    // Returns the contrast between the icon and the bar.
     const auto contrastOf = [&](const qwx::Action& action) {
         const wxRect area = bar->GetToolRect(action.id());
         const wxImage icon = picture(*bar).GetSubImage({area.x + 2, area.y + 4, 18, area.height - 8});

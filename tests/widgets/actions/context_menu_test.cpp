@@ -15,7 +15,7 @@ namespace {
 
 class ContextMenus : public WindowTest {
   protected:
-    /// Where the menu stood that Shift+F10 has opened.
+    /// Returns where the menu was that Shift+F10 has opened.
     wxPoint placeOfMenu() {
         wxPoint place;
         wxTimer watch;

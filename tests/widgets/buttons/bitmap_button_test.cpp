@@ -36,7 +36,7 @@ TEST_F(BitmapButtons, ShowWhatTheMouseDoes) {
     moveMouse(*panel, {200, 200});
     EXPECT_EQ(colourOf(*button), red);
     moveMouse(*button, {10, 10});
-    EXPECT_EQ(colourOf(*button), red); // until it has other icons
+    EXPECT_EQ(colourOf(*button), red); // it has no other icons yet
     button->setHoverIcon(plainIcon(green));
     button->setPressedIcon(plainIcon(blue));
     EXPECT_EQ(colourOf(*button), green);
@@ -66,7 +66,7 @@ TEST_F(BitmapButtons, TellHowLongTheyAreHeld) {
     click(*button);
     EXPECT_EQ(std::exchange(told, {}), "10c");
 
-    // A release that goes elsewhere doesn't leave the button on.
+    // A release outside of the button also ends the press.
     holdMouse(*button, {10, 10}, {12, 12});
     EXPECT_TRUE(button->isPressed());
     button->Hide();

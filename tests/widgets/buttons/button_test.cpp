@@ -33,7 +33,7 @@ TEST_F(Buttons, AreClickedByMouseAndKeys) {
     click(*button);
     doubleClick(*button);
     EXPECT_EQ(clicks, 3);
-    drag(*button, {5, 5}, {5, 200}); // the user changes their mind
+    drag(*button, {5, 5}, {5, 200}); // releasing elsewhere cancels the click
     EXPECT_EQ(clicks, 3);
 
     EXPECT_TRUE(button->HasFocus());
@@ -121,7 +121,7 @@ TEST_F(Buttons, ShowThatTheyHaveTheKeyboard) {
         settle();
         for (const wxWindow* const control : {static_cast<wxWindow*>(button), static_cast<wxWindow*>(box)}) {
             const wxImage without = around(*control);
-            const auto isMarked = [&] { // themes let the line appear slowly
+            const auto isMarked = [&] { // themes fade the line in
                 const wxImage with = around(*control);
                 int bytes = 0;
                 for (int byte = 0; byte < 3 * with.GetWidth() * with.GetHeight(); ++byte)
@@ -174,7 +174,7 @@ TEST_F(Buttons, OfAFramesPagesArePressedByAltWithTheirLetter) {
     field->SetFocus();
     press('d');
     for (const char letter : {'D', 'I', 'M', 'F'}) press(letter, wxMOD_ALT);
-    press(WXK_ESCAPE); // the menu
+    press(WXK_ESCAPE); // closes the menu
     EXPECT_EQ(pressed, "di");
 }
 

@@ -11,7 +11,7 @@ using qwx::AxisTickGen;
 
 namespace {
 
-/// Characters of 7 x 10 pixels.
+/// Returns the size of a text whose characters have 7 x 10 pixels.
 wxSize extent(const quor::String& text) {
     return {int(text.size()) * 7, 10};
 }
@@ -20,7 +20,8 @@ AxisTickGen ticks(double minimum, double maximum, int length, AxisLabelStyle sty
     return {AxisRange{minimum, maximum}, length, style, extent};
 }
 
-/// "0 | | 2" for a labelled tick, two minor ones and another labelled one; "-" is a major one without label.
+/// Describes the ticks: "0 | | 2" stands for a labelled tick, two minor ones and another labelled one. "-" is
+/// a major tick without a label.
 std::string describe(const AxisTickGen& axis) {
     std::string result;
     for (const AxisTickGen::Tick& tick : axis.ticks()) {

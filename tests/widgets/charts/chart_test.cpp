@@ -73,7 +73,7 @@ TEST_F(ChartTest, LinesGoThroughTheirSamplesOrInSteps) {
 
 TEST_F(ChartTest, ShowsZeroOnlyInsideThePlot) {
     const auto x = makeAxis(true, 0, 1), y = makeAxis(false, -1, 1);
-    chart.addLayer(makeLine([](double) { return 100; }, x, y)); // not to be seen
+    chart.addLayer(makeLine([](double) { return 100; }, x, y)); // outside of the visible range
     wxImage image = draw();
     const wxRect plot = chart.plot();
     const wxPoint middle(plot.x + plot.width / 3, plot.GetBottom() - plot.height / 2);

@@ -42,7 +42,8 @@ TEST_F(ChartViews, TellTheValuesUnderThePointer) {
     for (const auto& [maximum, share, text] : cases) {
         showLine(maximum);
         wxRect plot = view->chart.plot();
-        view->SetSize(view->GetSize().x - plot.width % 2, view->GetSize().y); // its middle is a pixel
+        // Gives the plot an even width, so that a pixel is in its middle.
+        view->SetSize(view->GetSize().x - plot.width % 2, view->GetSize().y);
         view->Update();
         plot = view->chart.plot();
         EXPECT_EQ(text, view->statusTextAt({plot.x + int(plot.width * share), plot.y}));

@@ -15,7 +15,7 @@ class Clipboards : public WindowTest {
   protected:
     qwx::ClipboardFormats& formats = qwx::ClipboardFormats::instance();
 
-    /// What another program gets.
+    /// Returns what another program gets from the clipboard.
     static wxString fetch(const char* target) {
         wxArrayString lines;
         const auto command = std::string("xclip -selection clipboard -o -t ") + target;

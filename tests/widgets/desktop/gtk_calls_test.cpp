@@ -50,7 +50,7 @@ TEST_F(GtkCalls, LetClicksThroughToWhatLiesBehind) {
     EXPECT_EQ(clicks, 0);
 
     qwx::gtk::letClicksThrough(cover);
-    EXPECT_TRUE(runUntil([&] { // the window manager follows in its own time
+    EXPECT_TRUE(runUntil([&] { // the window manager reacts a little later
         click(*button);
         return clicks > 0;
     }));
@@ -72,7 +72,7 @@ TEST_F(GtkCalls, LetFilesThroughToTheWindowAroundAText) {
         if (!event.Dragging()) return;
         auto* const files = new wxFileDataObject;
         files->AddFile(L"/car.jw6.qvn");
-        wxDataObjectComposite both; // as file managers offer them
+        wxDataObjectComposite both; // file managers offer both formats
         both.Add(files, true);
         both.Add(new wxTextDataObject(L"file:///car.jw6.qvn"));
         wxDropSource(both, source).DoDragDrop();

@@ -32,7 +32,7 @@ class CodeEditors : public WindowTest {
     }
     void TearDown() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
 
-    /// Names the editor's text in messages, and leaves the caret at its end.
+    /// Sets the editor's text, and puts the caret at its end.
     void write(const char* text) {
         editor->showText(quor::String(text));
         editor->GotoPos(editor->GetTextLength());
@@ -72,7 +72,7 @@ TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
     EXPECT_EQ(text(), "speed");
     EXPECT_EQ(shortcuts, "");
     press('S', wxMOD_CONTROL);
-    press('Z', wxMOD_CONTROL); // what is committed is the setup's to undo
+    press('Z', wxMOD_CONTROL); // the program's command undoes what is committed
     EXPECT_EQ(text(), "speed");
     EXPECT_EQ(shortcuts, "su");
 

@@ -55,7 +55,7 @@ TEST_F(CustomDialogs, PlaceButtonsAsTheyAreAligned) {
         dialog.setFitOnShow(false);
         dialog.SetSize(600, 200);
         inNextDialog([&](wxDialog&) {
-            // The toolkit shows it small at first, until it knows the size of its frame.
+            // The toolkit shows the dialog in a smaller size until it knows the size of its frame.
             EXPECT_TRUE(runUntil([&] { return dialog.GetSize() == wxSize(600, 200); }));
             runPosted();
             const auto left = [&](int id) { return dialog.FindWindow(id)->GetPosition().x; };
@@ -86,7 +86,7 @@ TEST_F(CustomDialogs, EditAText) {
          ""},
         {[&] {
              type("Brakes");
-             press(WXK_ESCAPE); // takes back what is typed
+             press(WXK_ESCAPE); // takes back the typed text
              press(WXK_ESCAPE);
          },
          std::nullopt},

@@ -42,7 +42,7 @@ TEST_F(FileBrowseEdits, TakeTypedPaths) {
 
 TEST_F(FileBrowseEdits, MayRefuseOtherExtensions) {
     edit->requiredExtension = "*.dbc";
-    edit->options.defaultExtension = "*.*"; // the filter that was used last
+    edit->options.defaultExtension = "*.*"; // the filter that the user has chosen last
     std::vector<String> refused;
     edit->pathRejected.connect(edit, [&](const String& path) { refused.push_back(path); });
     const auto drop = [&](const wchar_t* path) {

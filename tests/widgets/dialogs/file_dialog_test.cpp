@@ -26,7 +26,8 @@ class FileDialogs : public ModalDialogTest {
     void save(GtkDialog* dialog, const char* name) {
         type(name);
         auto* button = gtk_dialog_get_widget_for_response(dialog, GTK_RESPONSE_ACCEPT);
-        EXPECT_TRUE(runUntil([&] { return gtk_widget_get_sensitive(button); })); // the folder is read first
+        // The dialog reads the folder first.
+        EXPECT_TRUE(runUntil([&] { return gtk_widget_get_sensitive(button); }));
         gtk_button_clicked(GTK_BUTTON(button));
     }
 
@@ -37,7 +38,7 @@ TEST_F(FileDialogs, GiveSavedFilesTheExtensionOfTheFilter) {
     const std::pair<const char*, const char*> names[] = {
         {"Spa 1.5", "Spa 1.5.dbc"}, {"can.TXT", "can.TXT"}, {"can", "can.dbc"}};
     for (const auto& [typed, saved] : names) {
-        options.path.clear(); // else only the name before the extension is replaced
+        options.path.clear(); // otherwise only the name before the extension would be replaced
         inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, typed); });
         ASSERT_TRUE(options.show(frame));
         EXPECT_EQ(options.path, inFolder(saved));
@@ -67,7 +68,7 @@ TEST_F(FileDialogs, ShowFilesWhoseEndingIsInCapitals) {
     EXPECT_FALSE(options.show(frame));
 }
 
-/// Cancels each dialog after the first.
+/// Cancels all dialogs but the first.
 class OneDialog : public wxModalDialogHook {
   public:
     OneDialog() { Register(); }
@@ -81,8 +82,8 @@ class OneDialog : public wxModalDialogHook {
 
 TEST_F(FileDialogs, AskBeforeTheyReplaceTheCompletedName) {
     std::ofstream(folder.path / "can.dbc").put('x');
-    const quor::MessageSuppression suppression; // answers "no"
-    const OneDialog hook;                       // the file dialog comes again then
+    const quor::MessageSuppression suppression; // makes the answer "no"
+    const OneDialog hook;                       // the file dialog is shown again after that answer
     inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, "can"); });
     EXPECT_FALSE(options.show(frame));
     EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
@@ -93,7 +94,7 @@ TEST_F(FileDialogs, OpenSeveralFiles) {
     for (const char* const name : {"a.dbc", "b.dbc"}) std::ofstream(folder.path / name).put('x');
     options.style = wxFD_OPEN | wxFD_MULTIPLE;
     inNextNativeDialog([&](GtkDialog* dialog) {
-        EXPECT_TRUE(runUntil([&] { // the folder is read first
+        EXPECT_TRUE(runUntil([&] { // the dialog reads the folder first
             gtk_file_chooser_select_all(GTK_FILE_CHOOSER(dialog));
             GSList* const chosen = gtk_file_chooser_get_filenames(GTK_FILE_CHOOSER(dialog));
             const guint count = g_slist_length(chosen);

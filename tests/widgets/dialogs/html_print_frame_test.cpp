@@ -25,11 +25,11 @@ class HtmlPrintFrames : public ModalDialogTest {
         pages->Show();
         for (auto* const child : pages->GetChildren())
             if (auto* const found = dynamic_cast<qwx::HtmlView*>(child)) view = found;
-        picture(*pages); // it is drawn then
+        picture(*pages); // makes sure that the page has been drawn
     }
     void TearDown() override { pages->Close(); }
 
-    /// Chooses an item of the menu that comes with a right click on the page.
+    /// Chooses an item of the menu that a right click on the page opens.
     void choose(int item) {
         pages->Bind(wxEVT_MENU_OPEN, [=, this](wxMenuEvent& event) {
             event.Skip();
@@ -68,7 +68,7 @@ TEST_F(HtmlPrintFrames, PreviewWhatIsPrinted) {
     EXPECT_TRUE(runUntil([&] { return !preview(); }));
 }
 
-/// The labels of the choices that are made in a dialog of the desktop.
+/// Collects the labels of the selected radio buttons in a dialog of the desktop.
 void findChosen(GtkWidget* widget, void* found) {
     if (GTK_IS_RADIO_BUTTON(widget) && gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(widget)))
         static_cast<std::string*>(found)->append(gtk_button_get_label(GTK_BUTTON(widget))).append("\n");

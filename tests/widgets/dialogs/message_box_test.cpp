@@ -78,7 +78,7 @@ TEST_F(MessageBoxes, OfTheDesktopAnswerInTheSameWay) {
         {wxYES_NO, WXK_RETURN, wxID_YES},
         {wxYES_NO | wxNO_DEFAULT, WXK_RETURN, wxID_NO},
         {wxYES_NO | wxCANCEL, WXK_ESCAPE, wxID_CANCEL},
-        {wxICON_ERROR, WXK_RETURN, wxID_OK}, // without any button
+        {wxICON_ERROR, WXK_RETURN, wxID_OK}, // a style without buttons
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(entry.style);

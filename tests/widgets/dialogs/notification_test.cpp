@@ -17,7 +17,7 @@ class Notifications : public WindowTest {
 
     void SetUp() override { controller.setMainWindow(frame); }
 
-    /// The pop-ups that are open, the oldest first.
+    /// Returns the open pop-ups, the oldest first.
     std::vector<wxWindow*> popups() const {
         std::vector<wxWindow*> found;
         for (auto* child : frame->GetChildren()) {
@@ -44,7 +44,7 @@ TEST_F(Notifications, StandAboveOneAnotherInTheCorner) {
                upper.GetBottomRight() + wxPoint(0, lower.height + 10) == lower.GetBottomRight();
     };
     EXPECT_TRUE(runUntil(areInPlace));
-    picture(*popups()[1]); // it is drawn then
+    picture(*popups()[1]); // makes sure that it has been drawn
     keepPicture(*frame, "notifications");
     frame->Move(90, 70);
     frame->SetClientSize(600, 500);
@@ -86,7 +86,7 @@ TEST_F(Notifications, CloseByTheirActions) {
     buttonOf(popups()[0], "Details")->press();
     EXPECT_EQ(controller.find("model"), notification);
     buttonOf(popups()[0], "Reload")->press();
-    EXPECT_EQ(calls, "dr"); // off the list before it has faded
+    EXPECT_EQ(calls, "dr"); // it is removed from the list before it has faded out
     EXPECT_TRUE(runUntil([this] { return popups().empty(); }));
 }
 

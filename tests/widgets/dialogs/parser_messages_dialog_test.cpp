@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 using quor::parsers::Code;
 using quor::parsers::Message;
 
-/// What a parser has said about a source that stands in a folder of the test.
+/// Messages of a parser about a source in a temporary folder.
 class SourceMessages : public WindowTest {
   protected:
     const TemporaryFolder folder;

@@ -11,7 +11,7 @@ namespace {
 
 using qwx::ProgressDialog;
 
-/// The only child of that type.
+/// Returns the first child of that type.
 template <class Window>
 Window* find(const wxWindow& dialog) {
     for (auto* child : dialog.GetChildren()) {

@@ -80,7 +80,7 @@ TEST_F(TaskDialogs, RememberTheirCheckBoxes) {
     EXPECT_TRUE(dialog.isChecked());
     EXPECT_TRUE(dialog.isSecondChecked());
 
-    question.checkBoxLabel.clear(); // the second one goes with it
+    question.checkBoxLabel.clear(); // without a first check box, there is no second one either
     EXPECT_FALSE(qwx::TaskDialog(frame, question).isSecondChecked());
 }
 

@@ -66,7 +66,7 @@ TEST_F(TaskProgressPages, FollowTheEndUnlessTheUserHasScrolledUp) {
     EXPECT_EQ(page.output->GetViewStart().y, 0);
 }
 
-/// Laying out a thousand lines at once would hold the window up.
+/// Laying out a thousand lines at once would block the window.
 TEST_F(TaskProgressPages, WriteLongTextsInParts) {
     auto* const page = new TaskProgressPage(frame);
     settle();
@@ -90,7 +90,7 @@ TEST_F(TaskProgressPages, EndWithTheOutcomeInSight) {
     EXPECT_TRUE(page.output->isEndVisible());
 }
 
-/// The first lines bring the scroll bar. That leaves less room, and breaks some of them anew.
+/// When the scroll bar appears, there is less room, and some lines are wrapped again.
 TEST_F(TaskProgressPages, FollowTheEndWhenTheScrollBarComes) {
     auto* const page = new TaskProgressPage(new wxPanel(frame));
     page->SetSize({300, 200});

@@ -22,7 +22,7 @@ TEST_F(TextPrompts, ReplaceTheOfferedText) {
         {[&] { press(WXK_RETURN); }, "Dry"},
         {[&] {
              type("Wet");
-             press(WXK_ESCAPE); // takes back what is typed
+             press(WXK_ESCAPE); // takes back the typed text
              press(WXK_ESCAPE);
          },
          ""},

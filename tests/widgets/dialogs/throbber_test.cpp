@@ -50,7 +50,7 @@ TEST_F(Throbbers, MoveUntilTheyAreStopped) {
 
 TEST_F(Throbbers, KeepTheClockGoingOnlyWhileTheyAreSeenToMove) {
     const quor::GuardedPtr<qwx::AnimTimer> clock = qwx::AnimTimer::smoothInstance();
-    EXPECT_FALSE(clock); // nobody else holds it
+    EXPECT_FALSE(clock); // nothing else uses the timer
     const auto isTicking = [] {
         const auto timer = qwx::AnimTimer::smoothInstance();
         return timer->tick.hasSlots();

@@ -13,7 +13,7 @@ class TransferReports : public ModalDialogTest {
   protected:
     ~TransferReports() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
 
-    /// All texts of the message, with a "+" behind them where the log is offered.
+    /// Returns all texts of the message, with "+" at the end if it offers the log.
     std::string shown(const std::function<void()>& report, const char* picture = nullptr) {
         std::string texts;
         inNextDialog([&](wxDialog& dialog) {

@@ -17,7 +17,7 @@ namespace {
 
 using Calls = std::vector<std::string>;
 
-/// Writes down what it hears, drops on the window under the pointer, and carries a text.
+/// Records all calls, accepts the drop on the window under the pointer, and provides a text as data.
 class Dragged : public qwx::IDragHandler, public qwx::IDragSource {
   public:
     explicit Dragged(Calls& calls) : calls(calls) {}
@@ -88,7 +88,7 @@ class Drags : public WindowTest {
 
 TEST_F(Drags, CarryDataToAnotherWindow) {
     buttonDown({50, 50});
-    moveMouse(*from, {70, 50}); // far enough, but too early; then the pointer stands still
+    moveMouse(*from, {70, 50}); // far enough, but too early; the pointer doesn't move after that
     EXPECT_EQ(calls, Calls());
     ASSERT_TRUE(runUntil([&] { return hasStarted(); }));
     moveMouse(*to, {50, 50});
@@ -129,7 +129,7 @@ TEST_F(Drags, EndWithEscapeWhileTheDialogBelowStays) {
         EXPECT_FALSE(isDragging());
         EXPECT_TRUE(dialog.IsModal());
         mouse.MouseUp();
-        press(WXK_ESCAPE); // no drag takes this one
+        press(WXK_ESCAPE); // there is no drag to cancel
         EXPECT_TRUE(runUntil([&] { return !dialog.IsModal(); }));
     });
     dialog.ShowModal();

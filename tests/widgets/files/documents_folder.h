@@ -7,7 +7,7 @@
 #include "framework/services/shell_path.h"
 #include "support/temporary_folder.h"
 
-/// Stands for the user's documents, with some folders in it.
+/// A temporary folder with some folders in it, which replaces the user's documents.
 class DocumentsFolder : public TemporaryFolder {
   public:
     explicit DocumentsFolder(std::initializer_list<const char*> folders) {

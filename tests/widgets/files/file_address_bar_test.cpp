@@ -32,7 +32,7 @@ class FileAddressBars : public WindowTest {
         settle();
     }
 
-    /// A pop-up of the bar that is open.
+    /// Returns an open pop-up of the bar, or null.
     template <class Window>
     Window* openWindow() const {
         for (const wxWindow* parent : {static_cast<const wxWindow*>(bar), field()}) {
@@ -109,7 +109,7 @@ TEST_F(FileAddressBars, TakeTypedPaths) {
         told.clear();
         click(*bar, {400, 10});
         ASSERT_TRUE(isEditing());
-        press(WXK_DELETE); // all is selected
+        press(WXK_DELETE); // the whole text is selected
         type(each.text.toUtf8());
         press(WXK_RETURN);
         EXPECT_FALSE(isEditing()) << each.text;
@@ -157,7 +157,7 @@ TEST_F(FileAddressBars, EndTheirEditWithEscapeAndNotTheDialogAround) {
 }
 
 TEST_F(FileAddressBars, ShowTheNeighbourhood) {
-    const int emptyHeight = qwx::guiFontLineHeight() + 12; // a row and the borders
+    const int emptyHeight = qwx::guiFontLineHeight() + 12; // one row and the borders
     const auto openList = [&] {
         click(*bar, {490, 10});
         auto* const list = openWindow<qwx::FileAddressBarDropWindow>();

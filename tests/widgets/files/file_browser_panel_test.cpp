@@ -23,7 +23,7 @@ using quor::ShellPath;
 using quor::String;
 using quor::StringList;
 
-/// A tool bar over a browser that shows "Folder", "a.qvn", "b.qvn" and "c.csv".
+/// A file browser with its tool bar. Its folder has "Folder", "a.qvn", "b.qvn" and "c.csv".
 class FileBrowsers : public ModalDialogTest {
   protected:
     void SetUp() override {
@@ -153,7 +153,7 @@ TEST_F(FileBrowsers, MoveFilesFromTheListIntoTheTree) {
     tree.ensureVisible(folderRow(), 0);
     settle();
     const wxRect target = tree.cellClientRect(folderRow(), 0);
-    click(list().viewport(), nameOf(1) + wxPoint(60, 0)); // too far away for a double click
+    click(list().viewport(), nameOf(1) + wxPoint(60, 0)); // too far from the last click for a double click
     dragAndDrop(list().viewport(), nameOf(1), tree.viewport(), {50, target.y + target.height / 2});
     EXPECT_TRUE(shows({"Folder", "b.qvn", "c.csv"}));
     EXPECT_EQ(quor::readFileBytes(at("Folder/a.qvn")), "a.qvn");

@@ -16,7 +16,7 @@ using quor::ShellPath;
 using quor::String;
 using quor::StringList;
 
-/// Shows "Folder", "a.txt" (1 KB), "b.txt" (3 KB) and "c.csv" (2 KB).
+/// A list with "Folder", "a.txt" (1 KB), "b.txt" (3 KB) and "c.csv" (2 KB).
 class FileListGrids : public ModalDialogTest {
   protected:
     void SetUp() override {
@@ -136,7 +136,7 @@ TEST_F(FileListGrids, OpenTheFileUnderTheMouseThoughAnotherOneWasJustRenamed) {
 
 TEST_F(FileListGrids, RenameWithoutReplacingAnything) {
     click(grid->viewport(), nameOf(1));
-    click(grid->viewport(), nameOf(1) + wxPoint(20, 0)); // too far away for a double click
+    click(grid->viewport(), nameOf(1) + wxPoint(20, 0)); // too far from the last click for a double click
     ASSERT_TRUE(runUntil([&] { return grid->openEditor() != nullptr; })) << "a slow second click";
     EXPECT_EQ(String(static_cast<qwx::TextEdit*>(grid->openEditor())->GetStringSelection()), "a.txt");
     quor::writeFileBytes(at("A new one"), "");

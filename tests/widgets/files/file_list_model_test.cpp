@@ -52,7 +52,7 @@ TEST_F(FileListModels, ListFoldersFirstAndFilesThatMatch) {
     EXPECT_EQ(names("*.txt", FileListKind::Folders), StringList({"Brakes"}));
 }
 
-/// The same names and bytes as another program finds.
+/// Compares names and sizes with those that another program finds.
 TEST_F(FileListModels, ListEveryNameThatTheSystemAllows) {
     for (const char* name : {" two  blanks ", "\"quoted\" 'names'", "line\nbreak", "caf\xe9",
                              "c:", "\\\\server", "\xf0\x9f\x8f\x8e", "-rf", "*"})

@@ -18,7 +18,7 @@ using quor::FileTransfer;
 using quor::String;
 using quor::StringList;
 
-/// A "from" and a "to", each with a file "a" and a folder "inner" that holds "b".
+/// The folders "from" and "to". Each has a file "a", and a folder "inner" with a file "b".
 class FileTransfers : public ModalDialogTest {
   protected:
     void SetUp() override {
@@ -47,7 +47,7 @@ TEST_F(FileTransfers, TakeFilesOfAnyNameOverTheClipboard) {
     EXPECT_EQ(files->kind, FileTransfer::Move);
     EXPECT_EQ(files->paths, StringList({at("from/a"), odd}));
 
-    // What file managers and other programs read.
+    // The formats that file managers and other programs read.
     const std::string url = "file://" + folder.path.string() + "/from/a";
     for (const char* format : {"x-special/gnome-copied-files", "text/uri-list"}) {
         wxArrayString lines;
@@ -125,7 +125,7 @@ TEST_F(FileTransfers, ChooseTheFolderOfADrop) {
     const struct {
         const char* target;
         StringList files;
-        const char* folder; // null when the drop is refused
+        const char* folder; // null if the drop is refused
     } drops[] = {
         {"to", {at("from/a"), at("from/inner")}, "to"},
         {"to/a", {at("from/a")}, "to"},

@@ -26,7 +26,7 @@ class FileTreeGrids : public WindowTest {
         });
     }
 
-    /// The rows from the documents on, down to the next place.
+    /// Returns the rows from the documents to the last one before the next place.
     std::vector<std::string> rows() const {
         std::vector<std::string> texts;
         const int first = findRow(*grid, "Documents", 0);

@@ -35,7 +35,7 @@ class Dialogs : public WindowTest {
         std::string result;
     };
 
-    /// Runs the dialog and lets the user do something in it.
+    /// Runs the dialog, and calls `input` once it is active.
     int run(Form& form, std::function<void()> input) {
         form.CallAfter([&] {
             EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
@@ -143,7 +143,7 @@ TEST_F(Dialogs, OpenAtLeastAsLargeAsTheirContent) {
     dialog.Show();
     settle();
     EXPECT_GE(content->GetSize().x, 500);
-    // The desktop's frame may be another one than the toolkit expects.
+    // The desktop's frame may have another size than the toolkit expects.
     EXPECT_NEAR(dialog.GetSize().y, 400, 10);
 }
 
@@ -162,7 +162,7 @@ TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
         settle();
         EXPECT_NEAR(dialog.GetSize().y, round == 0 ? 400 : dialog.GetMinHeight(), 10);
         dialog.SetSize({10, 10});
-        // A dialog that closes before the desktop has answered opens in its former size.
+        // Waits for the desktop's answer, as a dialog that is closed before opens in its former size.
         ASSERT_TRUE(runUntil([&] {
             return gdk_window_get_height(gtk_widget_get_window(dialog.GetHandle())) <= dialog.GetMinHeight();
         }));

@@ -50,11 +50,11 @@ TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
         wxDialog dialog(frame, wxID_ANY, wxS("Units"), wxDefaultPosition, wxDefaultSize,
                         wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
         qwx::GeometrySetting setting("dialog/geometry", &dialog);
-        dialog.SetSize(place); // also its size without a setting
+        dialog.SetSize(place); // the dialog also has this size without a setting
         if (opening > 0) setting.setValue(stored);
         dialog.Show();
         settle();
-        click(dialog); // reaches it once the window manager has placed it
+        click(dialog); // works once the window manager has placed the dialog
         ASSERT_TRUE(runUntil([&] { return dialog.GetRect() == place; })) << opening;
         dialog.Hide();
         settle();

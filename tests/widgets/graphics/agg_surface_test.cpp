@@ -127,7 +127,7 @@ TEST(AggSurfacePixels, ImagesAreMixedByTheirOpacity) {
     surface.fillImage(source, agg::trans_affine_scaling(2, 1));
     EXPECT_EQ(pixel(image, 0, 0), (ColourRgba{200, 100, 0, 255})) << "the first pixel as it is";
     EXPECT_EQ(pixel(image, 3, 0), (ColourRgba{255, 255, 255, 255})) << "the transparent one leaves no trace";
-    const ColourRgba between = pixel(image, 1, 0); // three quarters of the first pixel's opacity
+    const ColourRgba between = pixel(image, 1, 0); // has three quarters of the first pixel's opacity
     EXPECT_NEAR(between.red, 200 + 55 / 4, 2);
     EXPECT_NEAR(between.blue, 255 / 4, 2);
 }

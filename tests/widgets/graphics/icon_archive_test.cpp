@@ -95,7 +95,7 @@ TEST_F(IconArchiveTest, IcoFilesOfOtherProgramsGiveTheRightFrame) {
     EXPECT_EQ(source.bitmap(200).GetSize(), wxSize(32, 32));
 
     auto withoutFirst = icoBytes();
-    std::fill_n(withoutFirst.begin() + 14, 4, 0); // its count of bytes
+    std::fill_n(withoutFirst.begin() + 14, 4, 0); // the number of bytes of the first frame
     EXPECT_EQ(IconSourceIco(withoutFirst).baseScale(), 100);
 
     auto cut = icoBytes();
@@ -124,9 +124,9 @@ TEST_F(IconArchiveTest, AFileThatAsksForTooManyPixelsIsNoIcon) {
     const TemporaryFolder folder;
     std::string bitmap(54, '\0');
     bitmap.replace(0, 2, "BM");
-    bitmap[10] = 54;                 // where the pixels would begin
+    bitmap[10] = 54;                 // the offset of the pixels
     bitmap[14] = 40;                 // the header's size
-    bitmap[19] = bitmap[23] = 0x50;  // 20480 pixels a side
+    bitmap[19] = bitmap[23] = 0x50;  // 20480 pixels on each side
     bitmap[26] = 1, bitmap[28] = 24; // planes and bits
     const quor::String path = (folder.path / "huge.bmp").string();
     quor::writeFileBytes(path, bitmap);

@@ -5,7 +5,7 @@
 #include <wx/bitmap.h>
 #include <wx/image.h>
 
-/// A bitmap with alpha whose pixels a function tells.
+/// Returns a bitmap with alpha whose pixels a function computes.
 inline wxBitmap drawn(wxSize size, const std::function<wxColour(int x, int y)>& colourAt) {
     wxImage image(size);
     image.InitAlpha();

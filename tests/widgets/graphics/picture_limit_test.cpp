@@ -7,7 +7,7 @@
 using namespace std::string_literals;
 
 TEST(PictureLimits, AreReadFromTheHeaderOfEachFormat) {
-    // The header of a square picture, whose side is given in two bytes of the format's own order.
+    // Returns the header of a square picture. The side is given as two bytes in the format's byte order.
     using Header = std::string (*)(const std::string& side);
     const struct {
         const char* format;

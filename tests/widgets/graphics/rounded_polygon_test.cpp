@@ -49,7 +49,7 @@ TEST(RoundedPolygon, EveryCornerStaysNearItsPoint) {
     const std::vector<point_d> cases[] = {
         {{0, 0}, {5, 0}, {10, 0}, {10, 10}, {0, 10}},           // a point on a straight edge
         {{0, 0}, {10, 0}, {10, 10}, {5, 5}, {0, 10}},           // a corner that points inwards
-        {{0, 0}, {10, 0}, {20, 0}, {10, 0}, {10, 10}, {0, 10}}, // there and back
+        {{0, 0}, {10, 0}, {20, 0}, {10, 0}, {10, 10}, {0, 10}}, // an edge that goes back on itself
     };
     for (const auto& points : cases) {
         const auto outline = rounded(points, 1);

@@ -20,7 +20,7 @@ std::string svg(const std::string& content) {
            content + "</svg>";
 }
 
-/// The picture on white, one pixel for each unit.
+/// Draws the picture on white, with one pixel for each unit.
 wxImage draw(const std::string& text, double opacity = 1) {
     SvgDocument document;
     document.parse(text);
@@ -129,7 +129,7 @@ TEST(SvgDocument, DrawsWhatTheTextTells) {
         {"<rect style=' fill : lime ; ; opacity:1'" + square, 5, 5, "00ff00"},
         {"<rect fill='none' stroke='red'" + square, 5, 5, "ffffff"},
         {"<rect fill='none' stroke='red' stroke-width='2'" + square, 0, 5, "ff0000"},
-        // the order of attributes doesn't count
+        // the order of attributes doesn't matter
         {"<rect fill-opacity='0.2' fill='red'" + square, 5, 5, "ffcccc"},
         {"<rect fill='red' opacity='0.2'" + square, 5, 5, "ffcccc"},
         {"<g opacity='.5'><rect fill='black' fill-opacity='.4'/><rect fill='red' fill-opacity='.4'" + square +
@@ -143,7 +143,7 @@ TEST(SvgDocument, DrawsWhatTheTextTells) {
         {"<g transform='translate(10) scale(0.5)'><rect" + square + "</g>", 14, 4, "000000"},
         {"<g transform='translate(10) scale(0.5)'><rect" + square + "</g>", 16, 4, "ffffff"},
         {"<g transform='rotate(90 10 10)'><rect" + square + "</g>", 15, 5, "000000"},
-        // a shape without size must not draw the next one
+        // a shape without size must not be drawn, nor affect the next one
         {"<rect fill='red' width='0' height='-5'/><rect fill='none'" + square, 5, 5, "ffffff"},
         {"<path fill-rule='evenodd' d='M0 0H20V20H0zM5 5H15V15H5z'/>", 10, 10, "ffffff"},
         {"<path d='M0 0H20V20H0zM5 5H15V15H5z'/>", 10, 10, "000000"},
@@ -178,7 +178,7 @@ TEST(SvgDocument, DrawsWhatTheTextTells) {
              "</g>",
          5, 5, "00ff00"},
         {"<rect fill='url(#missing)'" + square, 5, 5, "ffffff"},
-        // what is too far out for any display is left out
+        // shapes too far away for any display are left out
         {"<path d='M0 0C1e30 0 1e30 1e30 0 1e30S5 5 1e30 0'/><rect fill='red'" + square, 5, 5, "ff0000"},
         // bad markup ends the picture
         {"<rect" + square + "< rect/><rect fill='red'" + square, 5, 5, "000000"},
@@ -258,7 +258,7 @@ TEST_F(WindowTest, SvgShowsImagesThroughClipPaths) {
     ASSERT_TRUE(red.SaveFile(file, wxBITMAP_TYPE_PNG));
     std::string data =
         wxBase64Encode(file.GetOutputStreamBuffer()->GetBufferStart(), file.GetSize()).utf8_string();
-    data.insert(20, "&#10;"); // drawing programs break the lines of the data so
+    data.insert(20, "&#10;"); // drawing programs break the data into lines in this way
     const std::string image =
         "<image width='20' height='20' xlink:href='data:image/png;base64," + data + "' clip-path='url(#c)'/>";
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int size = 48;
 
-/// The toolkit's loader is librsvg.
+/// Draws the picture with librsvg, which is the toolkit's loader.
 GdkPixbuf* drawWithLibrsvg(const std::string& text) {
     GdkPixbufLoader* loader = gdk_pixbuf_loader_new_with_type("svg", nullptr);
     if (!loader) return nullptr;
@@ -38,7 +38,7 @@ wxImage drawOnWhite(const std::string& text) {
     return image;
 }
 
-/// The mean difference of the red of all pixels; the icons are grey.
+/// Returns the mean difference of all pixels. Only red is compared, as the icons are grey.
 double difference(const wxImage& image, const GdkPixbuf* reference) {
     const guchar* const pixels = gdk_pixbuf_read_pixels(reference);
     double sum = 0;

@@ -18,14 +18,14 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Says "row:column" in each cell unless a text is set, and remembers what it was asked for.
+/// A grid whose cells show "row:column", unless `text` is set. Records the calls that it gets.
 class TestGrid : public qwx::AbstractGrid {
   public:
     explicit TestGrid(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {}
 
     quor::String text;
     qwx::CellStates state; // of all cells
-    int wideRow = -1;      // whose first cell covers three columns
+    int wideRow = -1;      // the row whose first cell covers three columns, or -1
     mutable std::vector<GridCell> asked;
     std::vector<GridCell> dragged;
     std::vector<quor::String> written;
@@ -73,7 +73,8 @@ class TestGrid : public qwx::AbstractGrid {
     }
 };
 
-/// Titles 30 pixels high, or row numbers 50 pixels wide, that remember what the grid tells them.
+/// A header that records the grid's calls. Titles of columns are 30 pixels high, and row numbers 50 pixels
+/// wide.
 class TestHeader : public qwx::GridHeader {
   public:
     TestHeader(wxWindow* parent, wxOrientation orientation)
@@ -98,7 +99,7 @@ class TestHeader : public qwx::GridHeader {
     const wxOrientation direction;
 };
 
-/// Five columns of 120 pixels and many rows of 20.
+/// A grid with five columns of 120 pixels, and many rows of 20 pixels.
 class AbstractGrids : public WindowTest {
   protected:
     TestGrid* const grid = new TestGrid(frame);
@@ -124,7 +125,7 @@ class AbstractGrids : public WindowTest {
 TEST_F(AbstractGrids, AskOnlyForCellsThatComeIntoView) {
     EXPECT_EQ(grid->asked.size(), 30 * 5u);
     const struct {
-        int line; // to which the grid scrolls
+        int line; // the line to which the grid scrolls
         int firstRow, lastRow;
     } cases[] = {{1, 30, 30}, {5, 31, 34}, {3, 3, 4}, {90'000, 90'000, 90'029}};
     for (const auto& entry : cases) {
@@ -140,7 +141,7 @@ TEST_F(AbstractGrids, AskOnlyForCellsThatComeIntoView) {
 TEST_F(AbstractGrids, PaintTheSameWhetherTheyScrollOrNot) {
     grid->look.setAlternateRows(true);
     grid->wideRow = 7;
-    const auto cells = [&] { // without the scroll bars, which fade
+    const auto cells = [&] { // leaves out the scroll bars, which fade
         const wxImage image = picture(grid->viewport());
         return image.GetSubImage({0, 0, image.GetWidth() - 16, image.GetHeight() - 16});
     };
@@ -187,7 +188,7 @@ TEST_F(AbstractGrids, LightUpWhatTheWheelBringsUnderTheMouse) {
     }));
 }
 
-/// As when the user closes the splitter above it.
+/// The grid has no room if the user closes the splitter above it.
 TEST_F(AbstractGrids, WithoutRoomLetTheRestOfTheWindowBeDrawn) {
     auto* const below = new wxPanel(frame, wxID_ANY, {0, 100}, {50, 50});
     for (const int height : {200, 2, 1, 0}) {
@@ -307,7 +308,7 @@ TEST_F(AbstractGrids, KeepTheirHeadersInStep) {
     grid->Scroll(2, 7);
     EXPECT_EQ(titles->offset, 32);
     EXPECT_EQ(numbers->offset, 140);
-    titles->sizes[1] = 4; // the user drags a title to less than the column can have
+    titles->sizes[1] = 4; // the user drags a title to less than the column's least width
     grid->setColumnWidth(1, 4);
     settle();
     EXPECT_EQ(titles->sizes, (std::map<int, double>{{0, 120}, {1, 10}, {2, 120}}));
@@ -395,7 +396,8 @@ TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
         clickCell(3, 1);
         EXPECT_EQ(editedCell().isValid(), entry.onPress);
         grid->endEdit(false);
-        moveMouse(grid->viewport(), middleOf(3, 1) + wxPoint(30, 0)); // no double click
+        // Too far from the last click for a double click.
+        moveMouse(grid->viewport(), middleOf(3, 1) + wxPoint(30, 0));
         click(grid->viewport(), middleOf(3, 1) + wxPoint(30, 0));
         EXPECT_EQ(editedCell().isValid(), entry.onSecondPress);
         grid->endEdit(false);
@@ -418,7 +420,8 @@ TEST_F(AbstractGrids, OnlySelectWithTheFirstPressOfWhoComesFromElsewhere) {
         if (isBroughtByPage) grid->SetFocus();
         settle();
         for (const bool isSecond : {false, true}) {
-            const wxPoint place = middleOf(3, 1) + wxPoint(isSecond ? -30 : 30, 0); // no double click
+            // Too far apart for a double click.
+            const wxPoint place = middleOf(3, 1) + wxPoint(isSecond ? -30 : 30, 0);
             moveMouse(grid->viewport(), place);
             click(grid->viewport(), place);
             EXPECT_EQ(editedCell().isValid(), isSecond) << isBroughtByPage;

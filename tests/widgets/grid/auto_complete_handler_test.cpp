@@ -88,11 +88,11 @@ TEST_F(Suggestions, BeginWithTheBestOne) {
         const char* text;
         const char* selected;
     } cases[] = {
-        {BestSuggestion::LongestPrefix, "oil", "oil"}, // though others begin so
+        {BestSuggestion::LongestPrefix, "oil", "oil"}, // a whole name is best
         {BestSuggestion::LongestPrefix, "oil p", "Oil Pressure"},
         {BestSuggestion::LongestPrefix, "fu", "Fuel Level"},
         {BestSuggestion::LongestPrefix, "charge", "Coil Charge"},
-        {BestSuggestion::LongestPrefix, "oil x", "Oil Pressure"}, // the first that begins most like it
+        {BestSuggestion::LongestPrefix, "oil x", "Oil Pressure"}, // has most of the text's beginning
         {BestSuggestion::LeastDistance, "feul levl", "Fuel Level"},
         {BestSuggestion::LeastDistance, "oil tmep", "Oil Temp"},
         {BestSuggestion::First, "fu", "Coil Charge"},
@@ -140,7 +140,8 @@ TEST_F(Suggestions, AreTakenWithTheMouse) {
     type("oil");
     const auto& rows = handler.popupGrid().viewport();
     const int height = int(handler.popupGrid().rowAxis().defaultItemSize());
-    for (int x = 50; x < 60; ++x) moveMouse(rows, {x, height * 3 + 5}); // the toolkit may pass over some
+    // The toolkit may leave out some moves.
+    for (int x = 50; x < 60; ++x) moveMouse(rows, {x, height * 3 + 5});
     EXPECT_EQ(selected(), "Oil Temp");
     click(rows, {50, 5});
     EXPECT_THAT(accepted, ElementsAre("Coil Charge"));
@@ -163,7 +164,7 @@ TEST_F(Suggestions, ShowTwelveRowsAtMost) {
 
 TEST_F(Suggestions, LeaveAModalDialogItsKeyboardAndItsMouse) {
     for (char letter = 'a'; letter <= 'z'; ++letter)
-        add((std::string("Oil ") + letter).c_str()); // they scroll
+        add((std::string("Oil ") + letter).c_str()); // enough rows for a scroll bar
     qwx::Dialog dialog(frame, "Form");
     auto* const inside = new wxTextCtrl(&dialog, wxID_ANY);
     auto* const ok = qwx::createOkButton(&dialog);

@@ -6,7 +6,7 @@ using qwx::AutoScroller;
 
 TEST(AutoScroller, IsFasterFurtherOutside) {
     const struct {
-        int length, margin, mouse; // of a view that begins at 100
+        int length, margin, mouse; // a view that begins at 100, and the mouse
         int direction;
         double seconds;
     } cases[] = {

@@ -17,7 +17,7 @@ namespace {
 const quor::ColourRgba red{255, 0, 0};
 const quor::ColourRgba green{0, 255, 0};
 
-/// A picture of 16 x 16 pixels in one colour.
+/// Returns an icon of 16 x 16 pixels in one colour.
 qwx::Icon block(quor::ColourRgba colour) {
     wxImage image(16, 16);
     image.SetRGB(wxRect(image.GetSize()), colour.red, colour.green, colour.blue);
@@ -46,7 +46,7 @@ struct RowTraits : quor::FieldTraitsColumns<Row> {
     }
 };
 
-/// Rows of 20 pixels.
+/// A grid whose rows are 20 pixels high.
 class GridCellRenderers : public WindowTest {
   protected:
     using Model = quor::VectorModel<Row, RowTraits>;
@@ -66,7 +66,7 @@ class GridCellRenderers : public WindowTest {
         grid->setCellRenderer(std::move(renderer));
         grid->setRowHeight(20);
     }
-    /// How many pixels of the row have the colour, and where the first one is.
+    /// Returns how many pixels of the row have the colour, and the position of the first one.
     std::pair<int, int> pixelsIn(int row, quor::ColourRgba colour) {
         const wxImage image = picture(grid->viewport());
         int count = 0;

@@ -20,7 +20,7 @@ using Editor = qwx::GenericModelEditor;
 
 namespace {
 
-/// A list of words, in an editor with the options of each test.
+/// A list of words in an editor. Each test sets its options.
 class ModelEditors : public ModalDialogTest {
   protected:
     quor::StandardItemModel model;
@@ -137,7 +137,7 @@ TEST_F(ModelEditors, LeaveTheRowsOfSortedListsWhereTheyAre) {
 
 TEST_F(ModelEditors, SortNamesAsDatabasesDo) {
     const std::vector<const char*> sorted{
-        // by SQLite's collation NOCASE
+        // in the order of SQLite's collation NOCASE
         "_4WD_TQC_CUR",  "AC_Schalter",      "ACA_gemZeitl", "ACA_kmh_mph",   "ACA_V_Wunsch", "ACC_ObjDist",
         "ACCEL_REF_ACC", "ACS_max_AendGrad", "ACS_Typ_ACC",  "MO1_Pedalwert", "muxed_B_1"};
     quor::StandardItemModel signals;
@@ -208,12 +208,12 @@ TEST_F(ModelEditors, FindRowsByTyping) {
         const char* typed;
         int row;
     } cases[] = {
-        {10'000, "al", 1},                   // in any case, and stays there
-        {20'000, "a", 2},                    // the next one
-        {30'000, "aa", 5},                   // and twice the next one
-        {40'000, "b", 3},                    // from the top again
-        {50'000, "ap", 2}, {51'400, "b", 2}, // "apb" is nowhere
-        {51'600, "b", 3},                    // and has no time of its own
+        {10'000, "al", 1},                   // ignores case, and stays in the row for the second letter
+        {20'000, "a", 2},                    // goes to the next row with that letter
+        {30'000, "aa", 5},                   // the same letter twice also goes to the next one
+        {40'000, "b", 3},                    // starts again at the top
+        {50'000, "ap", 2}, {51'400, "b", 2}, // there is no "apb"
+        {51'600, "b", 3},                    // a letter that isn't found doesn't prolong the search
     };
     for (const auto& [time, typed, row] : cases) {
         SCOPED_TRACE(time);

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Six columns of 300 pixels and 100 rows, with titles that are grids themselves.
+/// A grid with six columns of 300 pixels and 100 rows. Its headers are grids, too.
 class GridHeaders : public WindowTest {
   protected:
     quor::StandardItemModel model;

@@ -8,7 +8,7 @@ namespace {
 
 class GridColourTest : public WindowTest {};
 
-/// From 0 to 255, as the eye takes it.
+/// Returns the perceived brightness from 0 to 255.
 double brightness(const wxColour& colour) {
     return 0.299 * colour.Red() + 0.587 * colour.Green() + 0.114 * colour.Blue();
 }

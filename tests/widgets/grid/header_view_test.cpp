@@ -18,7 +18,7 @@ using testing::Pair;
 
 namespace {
 
-/// Three columns "First", "Second" and "Third" with the letters of a word in their rows.
+/// A grid with the columns "First", "Second" and "Third". Its rows have the letters of a word.
 class HeaderViews : public WindowTest {
   protected:
     quor::StandardItemModel model;
@@ -43,7 +43,7 @@ class HeaderViews : public WindowTest {
             [this](int column, ModelSortMode mode) { sorts.emplace_back(column, mode); });
         header->columnClicked.connect([this](int column) { clicks.push_back(column); });
         settle();
-        moveMouse(*header, titleOf(0)); // a new window misses the first movement
+        moveMouse(*header, titleOf(0)); // a new window doesn't get the first movement
         settle();
     }
     wxPoint titleOf(int column) const { return {column * 120 + 60, 10}; }
@@ -155,9 +155,9 @@ TEST_F(HeaderViews, ReportWhereAColumnIsDropped) {
     } drags[] = {
         {titleOf(0), titleOf(2)},
         {titleOf(1), {700, 10}},                   // beside all titles
-        {titleOf(2), {700, 10}},                   // on itself
-        {titleOf(2), titleOf(2) + wxPoint(20, 0)}, // and once more
-        {titleOf(1), titleOf(1) + wxPoint(4, 0)},  // a click with a shaky hand
+        {titleOf(2), {700, 10}},                   // dropped on itself
+        {titleOf(2), titleOf(2) + wxPoint(20, 0)}, // dropped on itself again
+        {titleOf(1), titleOf(1) + wxPoint(4, 0)},  // so short that it is a click
         {dividerAfter(0), dividerAfter(0) + wxPoint(8, 0)},
     };
     clicks.clear();
@@ -187,7 +187,7 @@ TEST_F(HeaderViews, ReportRightClicks) {
     EXPECT_THAT(columns, ElementsAre(1, -1));
 }
 
-/// Its columns have the keys of help records.
+/// A model whose columns have the keys of help records.
 class HelpfulModel : public quor::StandardItemModel {
   public:
     quor::Variant getHeaderValue(const ModelIndex& index, quor::ValueRole role) const override {
@@ -207,7 +207,7 @@ TEST_F(HeaderViews, ShowTheHelpOfTheirColumns) {
     EXPECT_EQ(header->GetToolTipText(), quor::String("How often it is sent"));
 }
 
-/// Edits texts, and writes them when the edit ends.
+/// Creates text editors that write their text when the edit ends.
 class TextEditors : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,

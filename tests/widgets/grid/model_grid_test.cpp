@@ -19,7 +19,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Edits texts, and writes them when the edit ends.
+/// Creates text editors that write their text when the edit ends.
 class TextEditors : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
@@ -33,7 +33,7 @@ class TextEditors : public quor::ModelEditorFactory {
     }
 };
 
-/// Ten rows "a" to "j" of 20 pixels in three columns of 120.
+/// A grid with ten rows "a" to "j" of 20 pixels, and three columns of 120 pixels.
 class ModelGrids : public WindowTest {
   protected:
     quor::StandardItemModel model;
@@ -67,7 +67,7 @@ TEST_F(ModelGrids, SelectWhatTheirPolicySays) {
     using Rows = std::vector<int>;
     const struct {
         SelectionPolicy policy;
-        Rows plain, control, shift; // clicks on row 4 after one on row 2
+        Rows plain, control, shift; // selected after clicks on rows 2 and 4, the second one with that key
     } cases[] = {
         {SelectionPolicy::None, {}, {}, {}},
         {SelectionPolicy::Single, {4}, {4}, {4}},
@@ -142,7 +142,8 @@ TEST_F(ModelGrids, AreTypedIntoWhereOneCellIsSelected) {
                 EXPECT_FALSE(grid->openEditor()) << key;
             }
             EXPECT_FALSE(isChecked(2) || isChecked(3));
-            const wxPoint place = at(2, 1) + wxPoint(30 * (++clicks % 3 - 1), 0); // no double click
+            // Too far apart for a double click.
+            const wxPoint place = at(2, 1) + wxPoint(30 * (++clicks % 3 - 1), 0);
             moveMouse(grid->viewport(), place);
             click(grid->viewport(), place);
             EXPECT_FALSE(grid->openEditor());
@@ -225,7 +226,7 @@ TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
     grid->setSelectionMode(SelectionMode::Rows);
     grid->setSelectionPolicy(SelectionPolicy::Extended);
     const struct {
-        std::vector<int> clicked; // with Ctrl, the last one has the focus
+        std::vector<int> clicked; // clicked with Ctrl; the last one is the current row
         int key, row;
     } cases[] = {
         {{0, 1, 3}, WXK_DOWN, 4}, {{0, 1, 3}, WXK_UP, 2}, {{3, 1, 0}, WXK_DOWN, 1},

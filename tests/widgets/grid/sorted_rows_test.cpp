@@ -20,7 +20,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Keeps its one editor from cell to cell, as tables with costly ones do.
+/// Creates one editor and keeps it for all cells, as tables with expensive editors do.
 class TextEditors : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
@@ -47,7 +47,7 @@ class TextEditors : public quor::ModelEditorFactory {
     wxTextCtrl* edit = nullptr;
 };
 
-/// What GTK complains about while this lives.
+/// Collects GTK's warnings while it lives.
 class Complaints {
   public:
     Complaints() : handler(g_log_set_handler("Gtk", GLogLevelFlags(levels), add, this)) {}
@@ -64,9 +64,9 @@ class Complaints {
     const unsigned handler;
 };
 
-/// A table that sorts itself by the names in its first column, among ten rows and among ten thousand. The
-/// model has them in the opposite order. The user is renaming "b" to "z", so that the end of the edit moves
-/// it from the second row to the last one, and all others up by one.
+/// A table that is sorted by the names in its first column, with ten or ten thousand rows. The model has the
+/// opposite order. The user is renaming "b" to "z". When the edit ends, the row moves from the second place
+/// to the last one, and all rows between move up by one.
 class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
   protected:
     quor::StandardItemModel model;
@@ -119,7 +119,7 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
         for (const int row : grid->selection().rows()) names.push_back(grid->cellText(row, 0));
         return names;
     }
-    /// The name of what is being edited, and the column.
+    /// Returns the name of the row that is being edited, and the column.
     std::pair<String, int> edited() const {
         if (!grid->openEditor()) return {{}, -1};
         return {grid->cellText(grid->editedCell().row, 0), grid->editedCell().column};

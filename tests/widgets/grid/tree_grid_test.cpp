@@ -15,7 +15,7 @@ namespace {
 
 using Tree = quor::TTreeModel<quor::String, quor::StandardFieldTraits<quor::String>>;
 
-/// A(a1(x y) a2) B in rows of 20 pixels.
+/// A tree grid with A(a1(x y) a2) B. Its rows are 20 pixels high.
 class TreeGrids : public WindowTest {
   protected:
     Tree tree;
@@ -39,7 +39,7 @@ class TreeGrids : public WindowTest {
         for (int row = 0; row < grid->rowCount(); ++row) texts.push_back(grid->cellText(row, 0).toUtf8());
         return texts;
     }
-    /// The left edge of the text without its level's indentation.
+    /// Returns the left edge of a text at the top level, without the indentation.
     int textStart() const { return grid->cellRect(0, 0).x; }
     void clickExpander(int row) {
         click(grid->viewport(), {grid->cellRect(row, 0).x - textStart() / 2, row * 20 + 10});
@@ -104,17 +104,17 @@ TEST_F(TreeGrids, ShowAsManyChildrenAsFit) {
     EXPECT_EQ(grid->visibleRowRange().first, 1) << "More don't fit below the row";
 }
 
-/// Drags rows about. The pointer's way ends at a part of a row's height.
+/// Drags rows of the grid. The target is a row and a share of its height.
 class ModelGridDragDrops : public TreeGrids {
   protected:
     qwx::ModelGridDragDrop dragDrop{*grid};
     int x = 100;
 
     void holdRow(int from, int to, double height) {
-        x += 40; // two presses in one place would be a double click
+        x += 40; // two presses at the same place would be a double click
         const wxPoint end(x, int((to + height) * 20));
         holdMouse(grid->viewport(), {x, from * 20 + 10}, end);
-        for (const int nudge : {1, 2, 3}) { // the toolkit tells moves as one until it has time
+        for (const int nudge : {1, 2, 3}) { // the toolkit combines moves while it is busy
             settle();
             moveMouse(grid->viewport(), end + wxPoint(nudge, 0));
         }

@@ -42,7 +42,7 @@ class ColourPickers : public ModalDialogTest {
         settle();
         text->SetFocus();
     }
-    /// Returns when the dialog that the key opens has ended.
+    /// Presses a key that opens the dialog, and returns when the dialog has ended.
     void openDialog(int key, int modifiers = wxMOD_NONE) {
         wxKeyEvent down(wxEVT_KEY_DOWN);
         down.m_keyCode = key;

@@ -52,10 +52,10 @@ TEST_F(ComboBoxes, FindTheItemThatBeginsWithWhatIsTyped) {
     } cases[] = {
         {types, "IEEE Float", "signed", "Signed Integer"},
         {types, "IEEE Float", "ieee d", "IEEE Double"},
-        {types, "IEEE Float", "i", "IEEE Double"}, // the next one
+        {types, "IEEE Float", "i", "IEEE Double"}, // goes to the next item with that letter
         {types, "IEEE Float", "ii", "IEEE Float"},
         {types, "IEEE Float", "mm", "Mm"},
-        {types, "IEEE Float", "us", "IEEE Float"}, // begins no item
+        {types, "IEEE Float", "us", "IEEE Float"}, // no item begins with it
         {orders, "LE/Intel", "m", "LE/Intel"},
         {signs, "=", "<", "<"},
         {signs, "<", "<", "<"},
@@ -400,7 +400,7 @@ TEST_F(ComboBoxes, TakeTheKeyboardEachTimeThatTheirListOpens) {
     for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, rows})
         for (int time = 0; time < 3; ++time) {
             click(*edit);
-            // For a moment after its list has closed, the toolkit takes no click on the box.
+            // The toolkit ignores clicks on the box for a moment after its list has closed.
             ASSERT_TRUE(runUntil([&] { return click(*box), box->IsPopupShown(); }));
             press(WXK_RETURN);
             press('7');
@@ -444,9 +444,9 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     press(WXK_ESCAPE);
     ASSERT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ(2, box->selectedIndex().row());
-    box->wxComboCtrl::Popup(); // the toolkit ignores a click that comes soon after the list has closed
+    box->wxComboCtrl::Popup(); // not by a click, as the toolkit ignores clicks soon after the list has closed
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
-    picture(list); // waits until it is drawn
+    picture(list); // waits until the list is drawn
     click(list.viewport(), {30, int(list.rowAxis().defaultItemSize() * 1.5)});
     EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ("mph", String(box->GetValue()));
@@ -460,7 +460,7 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ("knots", String(box->GetValue()));
     box->SetFocus();
-    type("mph"); // which opens it
+    type("mph"); // also opens the list
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ("mph", String(box->GetValue()));

@@ -34,7 +34,7 @@ class DraggedLabels : public WindowTest {
         holdMouse(*label, {20, 20}, {20, 20});
         EXPECT_TRUE(runUntil([&] { return started > before; }));
     }
-    /// The pointer is back in its place afterwards.
+    /// Moves the pointer up. The drag then puts it back to its place.
     void moveUp(int pixels) { moveMouse(*label, {20, 20 - pixels}); }
 };
 
@@ -66,7 +66,7 @@ TEST_F(DraggedLabels, GoFasterOrSlowerWithModifiers) {
     } cases[] = {{{}, 10, 10},
                  {{WXK_SHIFT}, 10, 100},
                  {{WXK_CONTROL, WXK_SHIFT}, 10, 1000},
-                 {{WXK_CONTROL}, 11, 1}}; // although the box takes whole numbers alone
+                 {{WXK_CONTROL}, 11, 1}}; // fractions add up, although the box has whole numbers
     auto* const box = place(new qwx::SpinBox(panel, 0, 5000, 0));
     wxUIActionSimulator keyboard;
     for (const auto& [modifiers, pixels, value] : cases) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double fine = 0.123456789; // more digits than its text has
+constexpr double fine = 0.123456789; // has more digits than its text shows
 
 struct Fields {
     qwx::TextEdit* text;
@@ -75,7 +75,7 @@ TEST_F(EscapeInFields, LeavesWhatIsCommitted) {
     const std::function<void()> ways[] = {
         [&] { press(WXK_RETURN); },
         [&] { lookAtAnotherProgram(); },
-        [&] { qwx::finishTyping(); }, // as Save does
+        [&] { qwx::finishTyping(); }, // like Save
         [&] {
             press(WXK_UP);
             press(WXK_DOWN);

@@ -100,7 +100,7 @@ TEST_F(FieldsInDialogs, KeepTheDialogOpenForWhatTheyCantRead) {
         EXPECT_FALSE(form.hasEnded());
         EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
     }
-    leaveUnreadText(*form.text); // he has seen what the field shows, and went on
+    leaveUnreadText(*form.text); // the user has gone on, and has seen that the field has its former value
     ok.press();
     EXPECT_TRUE(form.hasEnded());
     EXPECT_EQ(form.id->value(), quor::CanId(0x10));

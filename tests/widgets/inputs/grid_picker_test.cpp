@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Picks a channel.
+/// A picker for channels.
 class ChannelPicker final : public qwx::AbstractModelGridPicker {
   public:
     explicit ChannelPicker(wxWindow* parent) : AbstractModelGridPicker(parent) {}

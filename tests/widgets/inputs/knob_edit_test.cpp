@@ -25,7 +25,7 @@ TEST_F(Knobs, AreTurnedByDragging) {
     knob->dragEnded.connect(knob, [&] { --drags; });
     holdMouse(*knob, {32, 40}, {32, 40});
     EXPECT_TRUE(runUntil([&] { return drags == 1; }));
-    for (int i = 1; i <= 2; ++i) { // the pointer is back each time
+    for (int i = 1; i <= 2; ++i) { // the pointer is put back after each move
         moveMouse(*knob, {32, 24});
         EXPECT_TRUE(runUntil([&] { return knob->position() == i * 16 / 256.0; })) << knob->position();
     }

@@ -34,7 +34,7 @@ TEST_F(NumberEdits, KeepTheLastValueForWhatIsNoNumber) {
         enter(whole, text);
         EXPECT_EQ(whole->text(), "12") << text;
     }
-    enter(whole, "9007199254740993"); // more than 32 bits, and no double
+    enter(whole, "9007199254740993"); // needs more than 32 bits, and isn't exact as a double
     EXPECT_EQ(values, std::vector<int64_t>({12, 12, 12, 9007199254740993}));
 
     auto* const real = new qwx::DoubleEdit(panel, 3);

@@ -7,7 +7,7 @@ namespace {
 using quor::RCPtr;
 using quor::String;
 
-/// What an edit takes for a text; empty for one that gives way to the last value.
+/// Returns the text that an edit accepts instead of the typed one. Empty if it restores the last value.
 String taken(const qwx::Validator& validator, const char* text) {
     const String read =
         validator.validate(text) == qwx::ValidationState::Acceptable ? String(text) : validator.fixup(text);

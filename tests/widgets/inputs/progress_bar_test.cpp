@@ -21,7 +21,7 @@ TEST_F(ProgressBars, AreRedAfterAnError) {
     };
     EXPECT_FALSE(isRed());
     bar->setState(qwx::ProgressBar::State::Error);
-    EXPECT_TRUE(runUntil(isRed)); // the colour fades in
+    EXPECT_TRUE(runUntil(isRed)); // waits, as the colour fades in
     keepPicture(*panel, "progress_bar");
     bar->setState(qwx::ProgressBar::State::Normal);
     EXPECT_TRUE(runUntil([&] { return !isRed(); }));

@@ -26,7 +26,7 @@ class RichTextEdits : public WindowTest {
         edit->SetFocus();
         settle();
     }
-    // What is typed is committed now, while `signals` is there.
+    // Commits what is typed while `signals` still exists.
     void TearDown() override { frame->DestroyChildren(); }
     void leave() {
         other->SetFocus();
@@ -52,7 +52,7 @@ TEST_F(RichTextEdits, CommitTheUsersChangesOnce) {
 
 TEST_F(RichTextEdits, HoldNoTypingThatNobodyCanType) {
     edit->SetEditable(false);
-    edit->WriteText(L"more"); // by the program
+    edit->WriteText(L"more"); // typed by the program, not by the user
     EXPECT_FALSE(edit->isUnfinished()) << "Escape would take it back instead of closing the dialog";
 }
 

@@ -116,7 +116,7 @@ TEST_F(SpinBoxes, KeepDigitsThatTheyDoNotShow) {
     EXPECT_EQ(1234567.8, box->value());
 }
 
-/// "Off", then numbers from 0.
+/// A value that is "Off" or a number from 0.
 class Multiplexor final : public qwx::SpinBoxDelegate {
   public:
     String text() const override { return mode < 0 ? String("Off") : quor::toString(mode); }

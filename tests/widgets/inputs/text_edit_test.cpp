@@ -36,7 +36,7 @@ class TextEdits : public WindowTest {
         edit->SetFocus();
         edit->SelectAll();
     }
-    // What is typed is committed now, while `signals` is there.
+    // Commits what is typed while `signals` still exists.
     void TearDown() override { frame->DestroyChildren(); }
     void record(const String& name, const quor::Signal<const String&>& signal) {
         signal.connect(edit, [this, name](const String& text) { signals.push_back(name + " " + text); });
@@ -116,7 +116,7 @@ TEST_F(TextEdits, StayAsTypedWhileACommandTakesTheTextUntilTheUserLeaves) {
     type("oil ");
     qwx::finishTyping();
     EXPECT_EQ(taken, "OIL");
-    edit->setText(taken); // a form shows all of its values anew
+    edit->setText(taken); // a form updates all its values
     type("p");
     EXPECT_EQ(edit->text(), "oil p");
     qwx::finishTyping();
@@ -128,7 +128,7 @@ TEST_F(TextEdits, StayAsTypedWhileACommandTakesTheTextUntilTheUserLeaves) {
     settle();
     type("!");
     qwx::finishTyping();
-    edit->setText("Water"); // as undo does
+    edit->setText("Water"); // like Undo
     EXPECT_EQ(edit->text(), "Water");
 
     edit->isComplete = [](const String& text) { return text == "Fuel"; };
@@ -199,7 +199,7 @@ TEST_F(TextEdits, TakeInvalidKeysBack) {
     type("1");
     type("dish");
     EXPECT_EQ(edit->text(), "dish") << "what was chosen still was";
-    edit->setText("d4sh"); // the program can't set it either
+    edit->setText("d4sh"); // the program can't set an invalid text either
     EXPECT_EQ(edit->text(), "dash");
 }
 
@@ -271,7 +271,7 @@ TEST_F(TextEdits, KnowWhatTheProgramHasSet) {
     press(WXK_ESCAPE);
     EXPECT_EQ(edit->text(), "rpm");
     edit->SelectAll();
-    type("dash"); // the first text of all is a change by now
+    type("dash"); // even the first text counts as a change here
     taken();
     other->SetFocus();
     settle();

@@ -4,7 +4,8 @@
 
 namespace {
 
-/// A bar that moves by 5 units a pixel; its thumb stands at pixels 100 to 137, with handles of 6 at its ends.
+/// A bar on which a pixel stands for 5 units. Its thumb is at the pixels 100 to 137, with handles of 6 pixels
+/// at its ends.
 class ZoomScrollBars : public WindowTest {
   protected:
     qwx::Panel* const panel = new qwx::Panel(frame);
@@ -24,14 +25,14 @@ class ZoomScrollBars : public WindowTest {
 TEST_F(ZoomScrollBars, AreMovedAndZoomedWithTheMouse) {
     const struct {
         int from, to; // pixels
-        int minimum;  // visible
+        int minimum;  // the least visible length
         const char* state;
     } cases[] = {
-        // Three presses in a row begin at three places, or some would be double clicks.
+        // Successive presses are at different places, as some would be double clicks otherwise.
         {102, 82, -1, "400+200/1000"},   {118, 128, -1, "550+100/1000"}, {135, 145, -1, "500+150/1000"},
         {102, 400, -1, "599+1/1000"},    {118, 400, -1, "900+100/1000"}, {135, 400, -1, "500+500/1000"},
         {102, 118, 50, "580+50/1000"},   {118, -200, -1, "0+100/1000"},  {135, -50, -1, "500+1/1000"},
-        {102, 118, 450, "550+450/1000"}, // else it would end behind the whole
+        {102, 118, 450, "550+450/1000"}, // without the correction, it would end after the whole
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(std::to_string(entry.from) + " to " + std::to_string(entry.to));

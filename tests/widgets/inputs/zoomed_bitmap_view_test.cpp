@@ -69,7 +69,7 @@ TEST_F(ZoomedBitmapViews, FitTheWindowWithSharpPixels) {
     controls->setZoomPercent(1600);
     EXPECT_FALSE(fit.GetValue());
     settle();
-    view->Scroll(40, 0); // 640 pixels
+    view->Scroll(40, 0); // scrolls by 640 pixels
     settle();
     EXPECT_EQ(picture(*view).GetRed(159, 100), 255);
     EXPECT_EQ(picture(*view).GetRed(160, 100), 0);
@@ -83,7 +83,7 @@ TEST_F(ZoomedBitmapViews, ShowEachPartOfALargePictureInItsPlace) {
         for (const int zoom : {1, 2}) {
             controls->setZoomPercent(100 * zoom);
             settle();
-            view->Scroll(50 * zoom, 0); // 800 pixels of the picture
+            view->Scroll(50 * zoom, 0); // scrolls by 800 pixels of the picture
             settle();
             EXPECT_EQ(picture(*view).GetRed(200 * zoom - 1, 100), 255) << zoom;
             EXPECT_EQ(picture(*view).GetRed(200 * zoom, 100), 0) << zoom;

@@ -29,7 +29,7 @@ TEST_F(PageContainers, ShowsOnePageThatFillsIt) {
     EXPECT_TRUE(second->IsShown());
     EXPECT_EQ(second->GetSize(), container->GetClientSize());
 
-    container->showPageAt(2); // there is none
+    container->showPageAt(2); // there is no such page
     container->showPage(frame);
     EXPECT_EQ(container->currentPage(), second);
     container->showPageAt(-1);

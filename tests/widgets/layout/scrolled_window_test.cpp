@@ -22,7 +22,7 @@ TEST_F(ScrolledWindows, ShowTheControlThatTabLeadsTo) {
     settle();
     findIn<wxTextCtrl>(*window)->SetFocus();
     const wxRect seen = window->GetScreenRect();
-    for (int tabs = 0; tabs < 2 * 30; ++tabs) { // at last to the first row again
+    for (int tabs = 0; tabs < 2 * 30; ++tabs) { // enough to return to the first row
         press(WXK_TAB);
         settle();
         ASSERT_TRUE(seen.Contains(wxWindow::FindFocus()->GetScreenRect())) << tabs;
@@ -86,7 +86,7 @@ TEST_F(ScrolledWindows, KeepWhatIsClickedWhereItIs) {
     constexpr int row = 40;
     const wxWindow& button = *window->GetChildren()[row];
     const int height = window->GetClientSize().y;
-    window->Scroll(0, button.GetPosition().y + 5 - height); // five pixels of it can be seen
+    window->Scroll(0, button.GetPosition().y + 5 - height); // leaves five pixels of the button visible
     settle();
     const wxPoint place = button.GetPosition();
     holdMouse(*window, {30, height - 3}, {30, height - 2});

@@ -26,11 +26,11 @@ class Splitters : public WindowTest {
 
 TEST_F(Splitters, KeepsTheStoredSizesWhenItIsResized) {
     const struct {
-        int first, second;        // stored
-        int leftOf505, leftOf805; // what the first pane gets
+        int first, second;        // stored sizes
+        int leftOf505, leftOf805; // the first pane's length in a panel of 505 and of 805 pixels
     } cases[] = {
         {-1, -1, 250, 400},   {100, -1, 100, 100}, {-1, 100, 400, 700},
-        {100, 300, 125, 200}, {0, 0, 250, 400},    {2000, -1, 476, 776}, // the other one keeps its least size
+        {100, 300, 125, 200}, {0, 0, 250, 400},    {2000, -1, 476, 776}, // the other keeps its least size
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(panes.stateText().toUtf8());

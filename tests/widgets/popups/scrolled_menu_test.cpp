@@ -28,7 +28,7 @@ class ScrolledMenus : public WindowTest {
         menu->popup({panel->ClientToScreen(wxPoint(20, 40)), wxSize(100, 20)}, rows);
         settle();
     }
-    /// The middle of a row that is in sight.
+    /// Returns the middle of a visible row.
     static wxPoint row(int index) { return {100, 1 + 24 * index + 12}; }
 };
 
@@ -97,7 +97,7 @@ TEST_F(ScrolledMenus, ShowWhereTheUserIs) {
         qwx::App::useTheme(mode);
         open(6);
         for (int step = 0; step < 9; ++step) press(WXK_DOWN);
-        settle(); // the menu is drawn in its own time
+        settle(); // waits until the menu is drawn
         keepPicture(*menu, mode == qwx::ThemeMode::Dark ? "scrolled_menu_dark" : "scrolled_menu_light");
         menu->dismiss();
     }

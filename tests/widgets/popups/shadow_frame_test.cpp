@@ -28,14 +28,14 @@ TEST_F(Shadows, FadeEvenlyOnAllSidesOfARectangle) {
     for (int x = area.x - size; x < area.x + size - 1; ++x) EXPECT_GE(at(x, 70), at(x + 1, 70)) << x;
     EXPECT_NEAR(at(area.x, 70), 128, 16);
     EXPECT_LT(at(90, 70), 10);
-    // No seams where the middle is stretched.
+    // There are no seams where the middle is stretched.
     for (int x = area.x + size; x < area.GetRight() - size; ++x)
         EXPECT_EQ(at(x, area.y - 3), at(90, area.y - 3)) << x;
     for (int y = area.y + size; y < area.GetBottom() - size; ++y)
         EXPECT_EQ(at(area.x - 3, y), at(area.x - 3, 70)) << y;
 }
 
-/// Makes the program believe that a compositor runs.
+/// Makes the program believe that there is a compositor.
 class Compositor {
   public:
     Compositor() {
@@ -63,7 +63,7 @@ TEST_F(Shadows, FollowTheirOwner) {
 
     int clicks = 0;
     below->Bind(wxEVT_LEFT_DOWN, [&](wxMouseEvent&) { ++clicks; });
-    EXPECT_TRUE(runUntil([&] { // the window manager follows in its own time
+    EXPECT_TRUE(runUntil([&] { // the window manager reacts a little later
         click(*popup, {-5, 50});
         return clicks > 0;
     }));

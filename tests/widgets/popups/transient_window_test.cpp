@@ -42,7 +42,7 @@ class TransientWindows : public WindowTest {
 TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
     wxFrame second(frame, wxID_ANY, wxString(), {900, 40}, {200, 200});
     second.Show();
-    ASSERT_TRUE(runUntil([&] { return second.IsActive(); })); // it has come to rest
+    ASSERT_TRUE(runUntil([&] { return second.IsActive(); })); // waits until the window is active
     frame->Raise();
     ASSERT_TRUE(runUntil([&] { return frame->IsActive(); }));
     const struct {
@@ -89,7 +89,7 @@ TEST_F(TransientWindows, LeaveTheKeyboardWhereItIs) {
 
     opener->Bind(wxEVT_KEY_DOWN, [](wxKeyEvent&) {});
     press(WXK_ESCAPE);
-    EXPECT_TRUE(popup->IsShown()); // the opener has its own use for Escape
+    EXPECT_TRUE(popup->IsShown()); // the opener uses Escape itself
 }
 
 TEST_F(TransientWindows, HavePopUpsOfTheirOwn) {
@@ -168,7 +168,7 @@ TEST_F(TransientWindows, OfferTheirInputToFrames) {
 }
 
 TEST(PopupPlaces, AreWhereThereIsRoom) {
-    const wxRect screen(100, 50, 1000, 800); // a second one, below a bar
+    const wxRect screen(100, 50, 1000, 800); // a second screen, below a bar
     const struct {
         const char* name;
         wxSize preferred;

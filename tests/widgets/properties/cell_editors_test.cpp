@@ -183,7 +183,7 @@ TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
     press(WXK_DOWN);
     press(WXK_RETURN);
     EXPECT_EQ(23, first->startBit);
-    type("23"); // the same
+    type("23"); // the same value
     press(WXK_DOWN);
     type("41");
     press(WXK_RETURN);
@@ -260,7 +260,7 @@ TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
     EXPECT_EQ(1, first->writes);
 }
 
-/// Undo, or other units.
+/// The value may be changed by Undo, or by other units.
 TEST_F(CellEditors, ShowWhatOthersMakeOfTheirValue) {
     for (const auto& [column, typed, isWritten] : edits) {
         SCOPED_TRACE(typed);
@@ -347,7 +347,7 @@ TEST_F(CellEditors, GoOnToTheNextRowAfterATypedChoice) {
         first->side = second->side = 1;
         grid->editCell(0, Side, true);
         settle();
-        press(WXK_DOWN); // to the next choice
+        press(WXK_DOWN); // chooses the next item
         press(WXK_UP);
         type("r");
         press(WXK_DOWN, modifiers);

@@ -11,7 +11,7 @@ namespace {
 
 TestDocument document;
 
-/// An object with a number for each "category/name".
+/// An object that has a number for each "category/name".
 struct Object {
     explicit Object(std::initializer_list<const char*> places) {
         for (const String place : places) {

@@ -48,7 +48,7 @@ struct Gauge : quor::GuardedObject {
     String unit = "km/h";
 };
 
-/// Remembers a gauge before each step.
+/// Records a copy of the gauges before each step.
 class GaugeHistory : public quor::UndoTarget {
   public:
     explicit GaugeHistory(std::vector<Gauge*> gauges) : gauges(std::move(gauges)) {}
@@ -83,7 +83,7 @@ RCPtr<Property> propertyOf(T& value, const Policy& policy, quor::UndoTarget* his
     return quor::makeAccessorProperty(quor::variableAccessor(value), description, policy, history);
 }
 
-/// One property for two objects with these values.
+/// Returns one property that edits two objects with these values.
 template <class T, class Policy>
 RCPtr<Property> propertyOfBoth(T& one, T& another, const Policy& policy,
                                quor::UndoTarget* history = nullptr) {
@@ -118,7 +118,7 @@ class PolicyEditors : public WindowTest {
         typeOver(text);
         press(WXK_RETURN);
     }
-    /// That of the editor, which may stand in panels.
+    /// Returns the text box of an editor, which may be inside panels.
     static qwx::TextEdit* textBox(wxWindow* editor) {
         while (!dynamic_cast<qwx::TextEdit*>(editor)) editor = editor->GetChildren().front();
         return static_cast<qwx::TextEdit*>(editor);
@@ -214,7 +214,7 @@ TEST_F(PolicyEditors, ChoicesAreMadeFromLists) {
         EXPECT_EQ(chosen, property->getStringValue());
     }
     EXPECT_EQ("", gauge.unit);
-    gauge.side = 7; // which is no choice
+    gauge.side = 7; // isn't among the choices
     cases[0].property->notifyValueChanged();
     EXPECT_EQ("", String(dynamic_cast<qwx::ComboBox*>(panel->GetChildren().front())->GetValue()));
     EXPECT_EQ(7, gauge.side);
@@ -274,7 +274,7 @@ TEST_F(PolicyEditors, EditASelectionThatDiffersInOneStep) {
     box->SetFocus();
     press(WXK_RETURN);
     EXPECT_EQ(0, history.stepCount()) << "nothing was entered";
-    enter(box, "Oil"); // which one of them has already
+    enter(box, "Oil"); // one of the objects has this title already
     EXPECT_EQ("Oil", other.title);
     EXPECT_EQ("Oil", box->text());
     EXPECT_EQ(1, history.stepCount());
@@ -389,7 +389,7 @@ TEST_F(PolicyEditors, StepNoNumbersThatDifferAsAllWouldBeTheSame) {
     const struct {
         RCPtr<Property> property;
         Input input;
-        String result; ///< none where they still differ
+        String result; ///< empty if the values still differ
     } cases[] = {
         {both(short(100), short(120), range), key(WXK_UP), {}},
         {both(short(100), short(120), range), upperArrow, {}},

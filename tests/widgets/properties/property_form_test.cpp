@@ -28,7 +28,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A sensor: its name, and under "Scaling" its unit, its offset and whether it is inverted.
+/// A sensor with a name, and under "Scaling" a unit, an offset, and whether it is inverted.
 struct Sensor {
     String name = "Oil";
     String unit = "bar";
@@ -132,7 +132,7 @@ TEST_F(PropertyForms, LeaveEachFieldTheRoomThatItNeeds) {
     EXPECT_GE(offset->GetSize().x, least) << "the form cuts what it has no room for";
 }
 
-/// On a busy machine, the user sees what stands there until the program does the rest.
+/// On a busy machine, the user would see overlapping rows until the program has updated the form.
 TEST_F(PropertyForms, ShowNoRowOverAnother) {
     sensor["unit"].setVisible(false);
     settle();
@@ -147,14 +147,14 @@ TEST_F(PropertyForms, KeepTheHeightOfFieldsThatAppearLater) {
     const int usual = shown<qwx::TextEdit>().front()->GetSize().y;
     sensor["unit"].setVisible(false);
     settle();
-    // As the toolkit does when a window is shown. It measures more then.
+    // The toolkit does this when a window is shown, and then measures the controls again.
     for (wxWindow* const child : form->GetChildren()) child->InvalidateBestSize();
     sensor["unit"].setVisible(true);
     settle();
     for (const auto* const field : shown<qwx::TextEdit>()) EXPECT_EQ(field->GetSize().y, usual);
 }
 
-/// All properties of an object tell of a change when one of them gets another value.
+/// All properties of an object announce a change when one of them gets another value.
 TEST_F(PropertyForms, LeaveAloneWhatIsTypedWhileTheyFollowAChange) {
     qwx::TextEdit* const unit = shown<qwx::TextEdit>().at(1);
     const auto followChange = [this] { sensor["unit"].changed.emit(&sensor["unit"]); };
@@ -185,7 +185,7 @@ TEST_F(PropertyForms, MayBeRebuiltByTheTextThatAnEditorCommits) {
     EXPECT_THAT(labels(), ElementsAre());
 }
 
-/// A sensor of another kind, which has a range in place of the unit.
+/// A sensor of another kind, with a range instead of the unit.
 struct RangedSensor : Sensor {
     String place = "Hose";
     short range = 10;
@@ -254,7 +254,7 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
     for (int time = 0; time < 2; ++time) {
         form->setObject(&sensor.properties);
         settle();
-        shown<qwx::TextEdit>().at(1)->SetFocus(); // the unit, which the other one hasn't
+        shown<qwx::TextEdit>().at(1)->SetFocus(); // the unit, which the other sensor doesn't have
         typeOver("psi");
         form->setObject(&other.properties);
         settle();
@@ -274,7 +274,7 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
     EXPECT_EQ(shown<qwx::TextEdit>().at(1), wxWindow::FindFocus()) << "Tab goes on to the next field";
 }
 
-/// As after an undo that takes away what the field needs.
+/// This happens when an undo removes something that the field needs.
 TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanOneThatIsDisabled) {
     quor::Property& unit = sensor["unit"];
     for (const bool isVisible : {true, false}) {
@@ -351,7 +351,7 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
         form->setObject(selection % 2 ? &sensor.properties : &other.properties);
     EXPECT_EQ(form->GetChildren().size(), usual) << "Nothing is made that nobody sees";
     form->setObject(&other.properties);
-    // The program was too busy to show it, and the user already goes on.
+    // The program was too busy to update the form, and the user is already clicking.
     qwx::CheckBox* const inverted = shown<qwx::CheckBox>().front();
     wxMouseEvent click(wxEVT_LEFT_DOWN);
     click.SetEventObject(inverted);
@@ -375,7 +375,7 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
     EXPECT_EQ(form->GetChildren().size(), 1u) << "A form that shows nothing holds on to nothing";
 }
 
-/// Making all their editors at once would hold the window up.
+/// Creating all editors at once would block the window.
 TEST_F(PropertyForms, ShowVeryManyRowsInParts) {
     constexpr size_t count = 120;
     Sensor large;
@@ -486,7 +486,8 @@ TEST_F(PropertyForms, RememberWhichPropertiesWereCopied) {
         return names;
     };
     short table = 1;
-    sensor.add("items", "", table, quor::BoundedIntPolicy(0, 9), nullptr); // has no name to be copied by
+    // Can't be copied, as it has no label.
+    sensor.add("items", "", table, quor::BoundedIntPolicy(0, 9), nullptr);
     EXPECT_THAT(tick(2, false), ElementsAre());
     EXPECT_THAT(tick(0, true), ElementsAre("name", "offset"));
 }

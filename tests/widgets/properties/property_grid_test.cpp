@@ -18,7 +18,7 @@ using quor::String;
 
 namespace {
 
-/// Texts that a text box edits. Empty ones are the default.
+/// The policy of texts that are edited in a text box. The default is an empty text.
 struct TextPolicy : quor::PropertyPolicy {
     String toText(const String& text) const { return text; }
     std::optional<String> fromText(const String& text) const { return text; }
@@ -31,7 +31,7 @@ struct TextPolicy : quor::PropertyPolicy {
     }
 };
 
-/// Colours (front back) Place (left).
+/// A property grid with Colours (front back) and Place (left).
 class PropertyGrids : public WindowTest {
   protected:
     String values[3] = {"red", "", "12"};
@@ -92,7 +92,7 @@ TEST_F(PropertyGrids, LongLabelsGetTheirRoomAndOthersATip) {
 }
 
 TEST_F(PropertyGrids, KeysGoFromValueToValue) {
-    new wxTextCtrl(panel, wxID_ANY); // the next control
+    new wxTextCtrl(panel, wxID_ANY); // the next control after the grid
     clickCell(1, 1);
     type("1");
     press(WXK_PAGEDOWN);
@@ -212,7 +212,7 @@ TEST_F(PropertyGrids, RememberWhatIsCollapsedAndHowHighTheDescriptionIs) {
 TEST_F(PropertyGrids, LetTheUserResizeTheLabels) {
     const int y = grid.cellClientRect(1, 0).y + 8;
     moveMouse(grid.viewport(), {100, y});
-    settle(); // the pointer enters one window after the other
+    settle(); // lets the pointer enter the windows one after the other
     holdMouse(grid.viewport(), {159, y}, {239, y});
     EXPECT_TRUE(runUntil([&] { return grid.columnWidth(0) == 240; })) << grid.columnWidth(0);
     releaseMouse();

@@ -15,7 +15,8 @@ namespace {
 
 TestDocument document;
 
-/// An object with a property for each "category/name". Those with a capital name are texts, others numbers.
+/// An object with a property for each "category/name". Properties whose name begins with a capital letter are
+/// texts, and the others are numbers.
 class Object {
   public:
     explicit Object(std::initializer_list<const char*> places) {

@@ -20,7 +20,7 @@ using quor::Variant;
 
 namespace {
 
-/// A text whose default is "-".
+/// A property with a text, whose default is "-".
 class TextProperty : public Property {
   public:
     explicit TextProperty(String name) : name(std::move(name)) {}
@@ -53,7 +53,7 @@ class TextProperty : public Property {
     const String description = "Description";
 };
 
-/// A top-level property, and a heading with two properties and a heading below it.
+/// A tree with a top-level property, and a heading that has two properties and another heading.
 struct Tree {
     RCPtr<TextProperty> top = new TextProperty("top");
     RCPtr<PropertyCategory> group = new PropertyCategory("group", "Group", "What belongs together");
@@ -76,7 +76,7 @@ struct Tree {
     ModelIndex firstIndex(int column) const { return model.index(0, column, groupIndex()); }
 };
 
-/// The elements that are stored, without the document's declaration.
+/// Returns the stored elements without the document's declaration.
 template <class Serialize>
 std::string stored(Serialize serialize) {
     ArchiveXml archive(ArchiveMode::Store);
@@ -211,7 +211,7 @@ TEST(PropertyModel, ItMayBeFilledAnewOrDestroyedWhileAPropertyTellsOfAChange) {
     tree->model.propertyChanged.connect([&] { tree.reset(); });
     top->setStringValue("newer");
     EXPECT_EQ(nullptr, tree);
-    top->setStringValue("newest"); // nobody listens any more
+    top->setStringValue("newest"); // nothing is connected any more
 }
 
 TEST(PropertyModel, ValuesAreStoredInElementsOfTheirCategories) {

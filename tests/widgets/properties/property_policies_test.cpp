@@ -26,7 +26,7 @@ auto propertyOf(T& variable, const Policy& policy) {
                                       policy);
 }
 
-/// What a property of that value has after a text was entered.
+/// Returns the value that a property has after a text was entered.
 template <class T, class Policy>
 T entered(const char* text, const Policy& policy, T before = {}) {
     propertyOf(before, policy)->setStringValue(text);

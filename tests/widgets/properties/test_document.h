@@ -8,7 +8,7 @@
 /// A document that remembers the undo steps of its edits.
 class TestDocument final : public quor::UndoTarget {
   public:
-    /// The names of the finished steps. A step within another one is a part of that.
+    /// The names of the finished steps. A nested step counts as a part of the outer one.
     std::vector<quor::String> steps;
 
     std::unique_ptr<quor::UndoStep> openUndoStep() override { return std::make_unique<Step>(*this); }
@@ -30,7 +30,7 @@ class TestDocument final : public quor::UndoTarget {
     int openSteps = 0;
 };
 
-/// The properties of a set as "category/name ", in their order.
+/// Returns the properties of a set in their order, each as "category/name ".
 inline quor::String textOf(const Properties& set) {
     quor::String text;
     for (const FlatProperty& row : set.list().rows())

@@ -46,7 +46,7 @@ RCPtr<Property> merged(const std::vector<Property*>& properties) {
     return properties.front()->createMultiProperty(properties);
 }
 
-/// Reports of failed writes, for as long as it lives.
+/// Collects the reports of failed writes while it lives.
 struct Reports {
     std::vector<std::string> texts;
 
@@ -214,7 +214,7 @@ TEST_F(MultiPropertyTest, TellsOnceOfAllChanges) {
     const RCPtr<Property> all = merged({ofFirst.get(), ofSecond.get()});
     int changes = 0;
     all->changed.connect([&] { ++changes; });
-    for (const auto& property : {ofFirst, ofSecond}) property->notifyValueChanged(); // as undo does
+    for (const auto& property : {ofFirst, ofSecond}) property->notifyValueChanged(); // like Undo
     runPosted();
     EXPECT_EQ(1, changes);
     all->setStringValue("8");

@@ -6,12 +6,12 @@
 
 namespace {
 
-/// Tabs of widths that the test chooses, on a bar without buttons unless it switches them on.
+/// A layout with tabs of given widths, and without buttons at first.
 class TabBarLayouts : public UiThread {
   protected:
     TabBarLayouts() { layout.options = qwx::TabBarOptions::plain(); }
 
-    /// The width is that of the whole tab.
+    /// Adds a tab. `width` is the width of the whole tab.
     void add(const char* name, int width) {
         auto tab = std::make_unique<qwx::TabItem>();
         tab->info.label = name;
@@ -49,7 +49,7 @@ TEST_F(TabBarLayouts, GiveTabsTheWidthThatTheirTextNeeds) {
 
     layout.options.labelWidths = false;
     addFive();
-    resize(302); // 300 for six tabs
+    resize(302); // 300 pixels for six tabs
     EXPECT_EQ(tab(5).x.now(), 252);
     EXPECT_EQ(tab(5).width.now(), 50);
 }
@@ -65,7 +65,7 @@ TEST_F(TabBarLayouts, ScrollTabsThatDontFit) {
     EXPECT_EQ(group.firstVisible, 0);
     EXPECT_FALSE(layout.canScrollLeft());
 
-    layout.scrollTo(tab(3)); // the third and the fourth one fit
+    layout.scrollTo(tab(3)); // there is room for the third and the fourth tab
     EXPECT_EQ(group.firstVisible, 2);
     layout.scrollTo(tab(1));
     EXPECT_EQ(group.firstVisible, 1);
@@ -96,7 +96,7 @@ TEST_F(TabBarLayouts, GlideForAFifthOfASecond) {
     layout.placeTabs(true);
     EXPECT_TRUE(layout.isMoving());
     layout.advance(100);
-    EXPECT_EQ(tab(1).width.now(), 29); // most of the way in half of the time
+    EXPECT_EQ(tab(1).width.now(), 29); // after half of the time, it has gone most of the way
     EXPECT_EQ(tab(2).x.now(), 131);
     layout.advance(100);
     EXPECT_EQ(tab(1).width.now(), 0);
@@ -117,7 +117,7 @@ TEST_F(TabBarLayouts, PushTabsAsideForTheDraggedOne) {
     EXPECT_EQ(dragTo(2 + 49), "ABCDE");
     EXPECT_EQ(dragTo(2 + 51), "BACDE");
     EXPECT_EQ(dragTo(2 + 151), "BCADE");
-    EXPECT_EQ(dragTo(1000), "BCDEA"); // at once, and the others keep their order
+    EXPECT_EQ(dragTo(1000), "BCDEA"); // moves at once, and the others keep their order
     EXPECT_EQ(group.current->x.now(), layout.areaEnd() - 100);
     EXPECT_EQ(dragTo(-1000), "ABCDE");
     EXPECT_EQ(group.current->x.now(), layout.areaStart());

@@ -41,7 +41,7 @@ class TabBars : public WindowTest {
         finishMoving();
         heard.clear();
     }
-    /// Positions are read from what the bar shows.
+    /// Waits until all movements have ended, as positions are read from the bar.
     void finishMoving() {
         const wxStopWatch watch;
         ASSERT_TRUE(runUntil([&] { return watch.Time() > 250; }));
@@ -51,7 +51,7 @@ class TabBars : public WindowTest {
         for (int index = 0; index < bar->tabCount(); ++index) names.push_back(nameOf(bar->pageAt(index)));
         return names;
     }
-    /// Where tabs and buttons stand when all have the same label.
+    /// Positions of tabs and buttons. All tabs must have the same label.
     wxPoint middleOf(int tab) const { return {tabStart() + tab * tabWidth() + tabWidth() / 2, 12}; }
     int tabStart() const { return 2 + bar->GetClientSize().y + 20; }
     int tabWidth() const { return bar->GetTextExtent(L"A-----------").x + 11; }
@@ -114,7 +114,7 @@ TEST_F(TabBars, SelectAndReorderTabsWithTheMouse) {
     EXPECT_EQ(bar->currentPage(), pages[1]);
 
     holdMouse(*bar, middleOf(0), middleOf(0));
-    finishMoving(); // now the press may become a drag
+    finishMoving(); // after that time, the press can become a drag
     moveMouse(*bar, middleOf(1) - wxPoint(10, 0));
     moveMouse(*bar, middleOf(1));
     moveMouse(*bar, middleOf(1) + wxPoint(10, 0));
@@ -198,7 +198,7 @@ TEST_F(TabBars, ListTheirTabsInAMenu) {
     for (int index = 0; index < 2; ++index) bar->setTabDescription(index, {.label = "Icon", .icon = icon});
     bar->Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
         bar->CallAfter([this] {
-            for (const int key : {WXK_DOWN, WXK_DOWN, WXK_DOWN}) press(key); // the first one is the title
+            for (const int key : {WXK_DOWN, WXK_DOWN, WXK_DOWN}) press(key); // the first item is the title
             keepPicture(*frame, "tab_bar_menu");
             press(WXK_RETURN);
         });

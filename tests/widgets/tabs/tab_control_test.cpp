@@ -64,12 +64,12 @@ TEST_F(TabControls, CloseAPage) {
     control->pageClosing.window.connect([&](wxWindow* page) { closing.push_back(page); });
     const wxWeakRef<wxWindow> closed = first;
     control->closePage(first);
-    control->closePage(frame); // no page
+    control->closePage(frame); // isn't a page
     EXPECT_EQ(closing, std::vector{first});
     EXPECT_EQ(control->currentPage(), second);
     EXPECT_TRUE(runUntil([&] { return !closed; }));
 
-    second->Destroy(); // by somebody else
+    second->Destroy(); // destroyed by others
     EXPECT_EQ(control->tabCount(), 0);
     EXPECT_TRUE(control->currentPage().isEmpty());
 }

@@ -16,7 +16,7 @@ TEST_F(AnimTimers, TickWhileSomebodyHoldsThem) {
     EXPECT_FALSE(timer == qwx::AnimTimer::instance());
     int ticks = 0;
     timer->tick.connect([&] {
-        if (++ticks == 3) timer.reset(); // the last one to hold it, in its own tick
+        if (++ticks == 3) timer.reset(); // releases the last pointer during the timer's own tick
     });
     EXPECT_TRUE(runUntil([&] { return !timer; }));
     EXPECT_EQ(ticks, 3);
@@ -36,7 +36,7 @@ TEST_F(AnimTimers, DontPileUpBehindSlowTicks) {
     EXPECT_GE(watch.Time(), 3 * (50 + 16));
 }
 
-/// All windows look at themselves then. While one moved, they would do so all the time.
+/// With idle events, all windows would check their state all the time while one of them moves.
 TEST_F(AnimTimers, LeadToNoIdleEvents) {
     const auto timer = qwx::AnimTimer::smoothInstance();
     int ticks = 0;

@@ -39,7 +39,8 @@ TEST_F(Application, OffersEventsToTheNewestPopUpFirstAndStopsAtAnAnswer) {
     EXPECT_EQ(order, "ba");
     EXPECT_EQ(handled, 1);
 
-    qwx::App::addTransientWindow(&first, note('c', wxEventFilter::Event_Processed)); // replaces its own
+    // Replaces the owner's former filter.
+    qwx::App::addTransientWindow(&first, note('c', wxEventFilter::Event_Processed));
     send();
     EXPECT_EQ(order, "c");
     EXPECT_EQ(handled, 1);

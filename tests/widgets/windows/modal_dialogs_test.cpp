@@ -27,7 +27,7 @@ TEST_F(ModalDialogs, OutlastTheWindowThatOpenedThem) {
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
 }
 
-/// The user types a name that is there already, clicks on the next field, and then on OK.
+/// The user types a name that exists already, clicks on the next field, and then on OK.
 TEST_F(ModalDialogs, OpenBeforeTheToolkitHandlesTheClickThatEndsAText) {
     int complaints = 0;
     const auto count = [](const char*, GLogLevelFlags, const char*, void* counted) {
