@@ -8,8 +8,9 @@
 #include "setup/model/setup_item_walker.h"
 #include "setup/model/setup_undo_scope.h"
 
-// What the checks add to every edit and to opening, beside one plain walk of the same tree. Half of the
-// channels are received, and the others scale these; every tenth of those is watched by a logic channel.
+// Measures the time for the checks after each edit and at opening, and compares it with a plain walk through
+// the same tree. Half of the channels are received. The others scale these, and every tenth of them has a
+// logic channel.
 
 namespace {
 
@@ -32,7 +33,7 @@ Setup& setupWith(int64_t count) {
     return *setup;
 }
 
-/// The edit with all that follows it.
+/// Measures an edit with all updates and checks that follow it.
 void checkAfterEdit(benchmark::State& state) {
     Setup& setup = setupWith(state.range(0));
     const quor::RCPtr<SetupItem> channel = setup.getInfoItem()->getGroup(TID_OUTPUT)->lastItem();
@@ -54,7 +55,7 @@ void checkAll(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-/// Each channel is computed from the one before it.
+/// Opens a setup in which each channel is computed from the previous one.
 void openChain(benchmark::State& state) {
     plugInChannels();
     plugInSetupChecks();

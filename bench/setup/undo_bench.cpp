@@ -1,4 +1,5 @@
-// Recorded writes of an open setup beside the store's plain ones, and how undoing grows with their number.
+// Compares recorded writes to an open setup with plain writes to its store, and measures how the time to undo
+// grows with the number of writes.
 
 #include <cstring>
 #include <vector>
@@ -14,7 +15,7 @@ namespace {
 
 constexpr int channels = 100;
 
-/// An open setup with some channels, whose limits are written in turn.
+/// An open setup with some channels. The benchmark writes their limits in turn.
 struct OpenSetup {
     OpenSetup() {
         proxy.setUndoHandler(&history);

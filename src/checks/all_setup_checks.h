@@ -1,4 +1,4 @@
 #pragma once
 
-/// Has the setups checked that are opened from now on. Called at program start.
+/// Turns on the checks for all setups that are opened from now on. Called at program start.
 void plugInSetupChecks();

@@ -13,15 +13,16 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Follows what only converts the number for the display, or passes it on.
+/// Returns the channel that computes a number. Skips channels that only convert it for the display or pass it
+/// on.
 RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
-    constexpr int mostChannels = 64; // they may lead in a circle
+    constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; channel && count < mostChannels; ++count) {
         const RCPtr<SetupItem> primary = primaryChannelItem(channel);
         const bool isConverted = InputModifierChain::kindOf(*channel) == ModifierKind::Conversion;
         if (primary == channel && !isConverted && !isUnitsTransparent(*channel)) return channel;
         const RCPtr<SetupItem> next = primary == channel ? channel->getReference(RID_INPUT) : primary;
-        // What stands in a frame has no units of its own, and those of the channel are named for it.
+        // The number in a CAN frame has no units of its own. The units of the channel apply to it.
         if (!next || (isInputSourceTid(next->getTid()) && getSensorUnits(*next).isEmpty())) return channel;
         channel = next;
     }
@@ -64,7 +65,7 @@ LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::opt
     const bool isSame = last && last->name == now->name, isSameNumber = isSame && last->maker == now->maker;
     if (former.isEmpty() && isSameNumber) former = now->made;
     if (!now->shown.isEmpty()) {
-        // The volts of an input are not yet what its channel will tell.
+        // The channel may still show the volts of its input. Its own units come later.
         const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
         const bool waitsOn = isWaiting && now->isMeasured && written.quantity != now->shown.quantity;
         return {former, waitsOn ? former : now->shown};

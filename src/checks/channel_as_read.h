@@ -7,30 +7,32 @@
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
-/// A channel as one of its readers has it. Checks compare it with how it was the last time.
+/// The properties of a channel as one of its readers gets it. Checks compare them with those of their last
+/// run.
 struct ChannelAsRead {
     quor::String name;
-    quor::units::UnitID shown = {};    ///< none while the channel has none
-    quor::units::UnitID made = {};     ///< of the number that comes, before it is converted for the display
-    quor::RCPtr<SetupItem> maker = {}; ///< of that number: the channel, or what it passes on
+    quor::units::UnitID shown = {};    ///< the units in which it is shown; empty if it has none
+    quor::units::UnitID made = {};     ///< the units of its number before the conversion for the display
+    quor::RCPtr<SetupItem> maker = {}; ///< the channel that computes this number, perhaps for another one
     bool isMeasured = false;           ///< the channel only passes on an input of the display
-    quor::units::UnitID taken = {};    ///< in which a reader that computes takes it
+    quor::units::UnitID taken = {};    ///< the units in which a calculating reader gets it
 };
 
-/// By readers and the numbers of their references.
+/// The keys are the readers and the numbers of their references.
 using ChannelsAsRead = std::map<std::pair<quor::RCPtr<SetupItem>, uint16_t>, ChannelAsRead>;
 
-/// In the units in which the channel is shown. Nothing without a channel.
+/// Returns the channel with the units in which it is shown, or nothing if there is no channel.
 std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Returns what the reader had the last time, and notes what it has now: of a missing channel, the name.
+/// Stores the present channel of a reader, and returns the one of the last time. If the channel is missing,
+/// only its name is stored.
 std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const quor::RCPtr<SetupItem>& reader,
                                          uint16_t number, const std::optional<ChannelAsRead>& now);
 
 struct LimitUnits {
     quor::units::UnitID former, now;
 };
-/// A limit is in the units in which its channel is shown. While that has none, it is the number that the
-/// channel gives. While the channel is missing, it stays as it was. `written` are the units that stand beside
-/// the limit.
+/// Returns the former and the present units of a limit. A limit has the units in which its channel is shown.
+/// If the channel has no units, the limit is the plain number of the channel. If the channel is missing, the
+/// limit keeps its units. `written` are the units that are stored with the limit.
 LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::optional<ChannelAsRead>& now,
                         const quor::units::UnitID& written);

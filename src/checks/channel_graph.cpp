@@ -24,7 +24,7 @@ ChannelLoops::Items referencedChannels(const SetupItem& channel) {
     return targets;
 }
 
-/// Cross references are kept by a child of their channel.
+/// Returns the channel that has a reference. Cross references belong to a child of the channel.
 RCPtr<SetupItem> holderOfReference(const SetupItem& reference) {
     const RCPtr<SetupItem> holder = reference.getParent();
     return holder->getTid() == TID_XREF ? holder->getParent() : holder;
@@ -48,7 +48,7 @@ void ChannelLoops::findAmong(const Items& channels) {
     boost::strong_components(
         graph, boost::make_iterator_property_map(components.begin(), get(boost::vertex_index, graph)));
 
-    // A component of one channel is a loop only when that reads itself.
+    // A component with only one channel is a loop only if the channel reads itself.
     std::unordered_map<size_t, std::shared_ptr<Items>> members;
     for (const auto& [from, to] : edges) {
         if (components[from] != components[to] || contains(*channels[from])) continue;

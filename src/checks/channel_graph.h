@@ -6,38 +6,42 @@
 
 #include "setup/model/setup_item.h"
 
-// Who reads whom among a setup's channels. Nothing here recurses, however long a chain is.
+// Functions for the references between the channels of a setup. None of them is recursive, so chains may have
+// any length.
 
-/// Knows which channels are computed from themselves, by references of any number.
+/// Finds channels that are computed from themselves, by references of any number.
 class ChannelLoops {
   public:
     using Items = std::vector<quor::RCPtr<SetupItem>>;
 
-    /// Finds the loops of which all channels are in the list, in time proportional to it and its references.
+    /// Finds the loops whose channels are all in the list. The time is proportional to the number of channels
+    /// and references.
     explicit ChannelLoops(const Items& channels) { findAmong(channels); }
 
     bool contains(const SetupItem& channel) const { return loops.contains(&channel); }
-    /// What the channel reads that leads back to it, each once, in the order of its references.
+    /// Returns the inputs of the channel that lead back to it, in the order of its references. Each is listed
+    /// once.
     Items circularInputs(const SetupItem& channel) const;
-    /// Looks again at the channels around one that has lost references.
+    /// Searches again for loops around a channel that has lost references.
     void update(const SetupItem& channel);
 
   private:
     void findAmong(const Items& channels);
 
-    /// All that can reach one another share a list.
+    /// All channels of a loop share one list.
     std::unordered_map<const SetupItem*, std::shared_ptr<const Items>> loops;
 };
 
-/// Whether it is a gauge that only keeps its channel on the display.
+/// True if the item is a gauge that exists only to keep its channel on the display.
 bool isLogEntry(const SetupItem& item);
-/// Whether anything shows or reads a channel. What the driver does to it doesn't count.
+/// True if anything shows or reads the channel. Events that act on it don't count, nor do such gauges.
 bool isUsed(const SetupItem& channel);
-/// Whether it is a stage that nothing uses but such a gauge.
+/// True if the item is a filter or conversion that isn't used, except by such a gauge.
 bool isUnreferencedModifier(const SetupItem& item);
-/// What a hidden channel serves, as far as the user can see it. Any other item is its own owner.
+/// Returns the visible item that a hidden channel belongs to. Any other item is returned itself.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);
-/// What messages about a channel name and lead to: for a stage, what it serves.
+/// Returns the item that messages about a channel name and show. For a filter or conversion, this is the item
+/// that it belongs to.
 quor::RCPtr<SetupItem> findShownItem(const quor::RCPtr<SetupItem>& channel);
-/// As messages call it: a channel without the program's suffixes.
+/// Returns the name for messages. Channels are named without the program's suffixes.
 quor::String itemDisplayName(const SetupItem& item);

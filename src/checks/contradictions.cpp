@@ -5,7 +5,7 @@
 
 namespace {
 
-/// At least one in each range in which the same terms are met.
+/// Returns at least one value for each range in which the results of all terms stay the same.
 std::vector<double> valuesToTry(const LogicTerms& terms) {
     std::vector<double> ends;
     for (const LogicTerm& term : terms) {

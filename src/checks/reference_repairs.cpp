@@ -29,7 +29,7 @@ using quor::translate;
 
 namespace {
 
-/// What one channel needs for its kind of sensor.
+/// Checks the inputs of a channel that its kind of sensor needs.
 class SensorInputCheck {
   public:
     SensorInputCheck(SetupCheckModel& model, RCPtr<SetupItem> item)
@@ -45,7 +45,7 @@ class SensorInputCheck {
         if (tid == TID_PDU_CONTROL) checkPowerOutput();
         if (!channel->isValid()) return;
 
-        // These hold also when the sensor is gone.
+        // These checks also apply if the sensor is missing.
         const uint16_t recorded = getReferenceTid(*channel, RID_SENSOR);
         if (recorded == TID_MAX || recorded == TID_MIN || recorded == TID_AVERAGE) checkResettableFilter();
         if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
@@ -57,7 +57,8 @@ class SensorInputCheck {
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
 
-    /// A channel without inputs raises nothing. Whether it had events, and is gone with them.
+    /// Removes a channel without inputs if it had event gauges, as it can't raise their events. True if it
+    /// was removed.
     bool removeWithItsEvents() {
         if (!model.mayRepair() || !KeypadEvents::removeEventGauges(*channel)) return false;
         channel->removeReferrers();
@@ -65,7 +66,8 @@ class SensorInputCheck {
         return true;
     }
 
-    /// The display goes on with the formula before. Scripts of older programs were written in other ways.
+    /// Returns the error in a script. The display then still uses the previous formula. Scripts of older
+    /// programs aren't checked, as they had another syntax.
     static String findScriptProblem(const SetupItem& sensor) {
         const String script = sensor.getString(VID_MATH_FUNCTION_SRC);
         if (script.empty()) return {};
@@ -93,7 +95,7 @@ class SensorInputCheck {
                 model.addError(
                     translate("Math channel \"%1\" does not use any inputs in its definition.").arg(former),
                     channel, false);
-        } else if (valid != terms && problem.empty()) { // the page shows the inputs of the script
+        } else if (valid != terms && problem.empty()) { // the channel's page shows the inputs of the script
             model.addError(
                 translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs.")
                     .arg(name())
@@ -122,7 +124,7 @@ class SensorInputCheck {
             model.addError(translate("Logic Channel \"%1\" has invalid inputs.").arg(name()), channel, false);
     }
 
-    /// Each condition but the last is joined to the next one.
+    /// Ensures that each condition except the last one is joined to the next one.
     void repairLogicOperators(SetupItem& sensor) {
         const std::vector<RCPtr<SetupItem>> rows = sensor.getGroup(TID_GROUP)->items();
         bool isFixed = false;
@@ -154,8 +156,8 @@ class SensorInputCheck {
                              channel, true);
     }
 
-    /// Whether the channel was that of a shift light, and is gone. One that waits for a missing channel keeps
-    /// its limit.
+    /// Turns off the shift light that the channel belongs to. True if the channel was removed. If the input
+    /// is a missing channel, the light keeps its limit.
     bool switchOffShiftLight() {
         const std::string stored = channel->getUtf8String(VID_NAME);
         const std::shared_ptr<LEDSetup> leds = setup.findPart<LEDSetup>();
@@ -168,7 +170,8 @@ class SensorInputCheck {
     }
 
     void checkEventMuxChannel() {
-        // Inputs that lead back here would be cut as loops, and copied again, for ever.
+        // If an input leads back to this channel, its loop would be broken, and the reference would be copied
+        // again, endlessly.
         const RCPtr<SetupItem> source = getXref(*channel, RID_SENSOR_OUTPUT);
         if (source && !isReachable(*source, *channel) && copyReferencesFrom(*channel, *source))
             model.addInfo(translate("Updated source references for \"%1\" to match \"%2\".")
@@ -176,7 +179,8 @@ class SensorInputCheck {
                               .arg(itemDisplayName(*source)),
                           {});
 
-        // One that was replaced, such as by a filter, stands behind the others and keeps its number.
+        // A reference that was replaced, such as by a filter, is the last one in the list, but keeps its
+        // number.
         const auto numberOf = [](const auto& reference) {
             return reference->template getValueOr<uint16_t>(VID_RID, 0);
         };
@@ -209,7 +213,7 @@ class SensorInputCheck {
             channel, false);
     }
 
-    /// Null where the display has none that could serve this filter.
+    /// Returns null if the display has no button that can reset this filter.
     RCPtr<SetupItem> defaultResetSource() const {
         if (setup.getDisplayType().id != DISPLAY_KLX_JW7) return nullptr;
         const RCPtr<SetupItem> button = setup.findChannelItem("Reset Button Hold");
@@ -230,13 +234,13 @@ class SensorInputCheck {
             return;
         }
         channel->setReference(RID_RESET_SOURCE, button);
-        // For a filter that the user has just made, it is no repair.
+        // A filter that the user has just created isn't reported as a repair.
         if (!setup.isInitialized())
             model.addInfo(translate("Added default reset source to resettable filter \"%1\".").arg(name()),
                           shownItem());
     }
 
-    /// It has copies of the text's filters.
+    /// True for the filters of the number for a text. They are copies of the text's filters.
     bool isOfNumberBehindText() const {
         if (!InputModifierChain::isModifier(*channel)) return false;
         const std::vector<RCPtr<SetupItem>> readers = getConsumers(*channel);
@@ -311,7 +315,7 @@ void linkAudioVolumeText(SetupCheckModel& model) {
                       text);
         return;
     }
-    // Without such a channel it reads what it does in a new setup.
+    // Without such a channel, the text gets the input that it has in a new setup.
     if (!text->getReference(RID_INPUT))
         text->setReference(RID_INPUT, setup.getInfoItem()->itemAt(TID_AUDIO_CONTROL, 0));
 }

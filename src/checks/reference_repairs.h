@@ -4,12 +4,13 @@
 
 class SetupCheckModel;
 
-// What SetupCheckReferences does beside following references. All report to the check that is running.
+// Further parts of SetupCheckReferences. They report to the check that is running.
 
-/// Looks whether a channel has the inputs that its kind of sensor needs. It may remove the channel.
+/// Checks whether a channel has the inputs that its kind of sensor needs. May remove the channel.
 void checkInputsOfSensor(SetupCheckModel& model, const quor::RCPtr<SetupItem>& channel);
-/// Lets the display's text for the volume show the first volume control, unless it shows a channel.
+/// Connects the display's text for the volume with the first volume control, unless the text already has a
+/// channel.
 void linkAudioVolumeText(SetupCheckModel& model);
-/// Whether it is what the program keeps for a shift light. Users know these as one, and hear of them by the
-/// check of LEDs.
+/// True if the program has created the channel for a shift light. Users see all of these as one, and the
+/// check of LEDs reports their errors.
 bool isShiftLightChannel(const quor::RCPtr<SetupItem>& channel);

@@ -29,7 +29,7 @@ void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
         signal.sourceItem(), true);
 }
 
-/// What the rules of the series allow the WZN8D to receive.
+/// Reports identifiers that the WZN8D may not receive by the rules of its series.
 void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
     const quor::CanId id = signal.canId();
     const bool isAllowed =
@@ -45,7 +45,7 @@ void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
 void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (!signal.isReservedId()) return;
     const RCPtr<SetupItem>& source = signal.sourceItem();
-    // The mark of the display's own signals may stand on their channels alone.
+    // For some signals of the display itself, only the channels are marked as predefined.
     const std::vector<RCPtr<SetupItem>> readers = getConsumers(*source);
     if (!readers.empty() &&
         std::ranges::all_of(readers, [](const auto& each) { return each->isPredefined(); }))
@@ -73,7 +73,7 @@ void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
     const quor::String name = channelBaseName(*source);
     const uint32_t value = signal.multiplexing().value().index;
     const auto bits = source->getValueOr<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, 0);
-    if (signal.multiplexing().isLinkMissing()) // there is none, or no link can tell where it lies
+    if (signal.multiplexing().isLinkMissing()) // there is no link, or the link doesn't contain the position
         model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display "
                                    "isn't told where the multiplexor is.")
                              .arg(name),
@@ -98,7 +98,8 @@ void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
         checkReservedId(model, signal);
 }
 
-/// The device would answer under the identifier of another message, or take that for a command.
+/// Reports identifiers for XCP that are also used by other messages. The device would send under the
+/// identifier of another message, or take that message for a command.
 void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t number) {
     const std::set<quor::CanId> others = knownCanIds(model.getSetup(), number);
     const std::pair<const char*, quor::CanId> ids[] = {{"Device TX ID", port.xcpDeviceTxId()},
@@ -115,7 +116,8 @@ void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t numb
                          port.item(), false);
 }
 
-/// A display that has CAN FD switched off answers such frames with errors, which stop the whole bus.
+/// Reports CAN FD messages on a port without CAN FD. The display would respond to them with error frames,
+/// which stop the whole bus.
 void checkCanFd(SetupCheckModel& model, const CanPortSetup& port, const std::vector<CanTransmitMsg>& sent) {
     if (!port || port.isVirtual() || port.fdDataBitRate() != 0) return;
     const auto number = uint32_t(port.port());
@@ -164,7 +166,7 @@ void SetupCheckCan::run() {
     for (const RCPtr<SetupGroup>& group : getChannelGroups(setup)) {
         if (group->getTid() == TID_OUTPUT) continue;
         const std::vector<Item> changed = dueItems(group);
-        // The signals of a message have one multiplexor, and don't refer to it.
+        // All signals of a message depend on its multiplexor, but have no reference to it.
         const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
             return isCanItem(*item) && CanSetupSignal(item).multiplexing().isMultiplexor();
         });

@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Mends the links of multiplexed signals, and tells of identifiers and port settings that the display can't
-/// have.
+/// Repairs the links of multiplexed signals, and reports identifiers and port settings that the display
+/// doesn't support.
 class SetupCheckCan final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -25,7 +25,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Whether a signal refers to a channel that is gone.
+/// Reports a signal whose channel is missing. True if that is so.
 bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
                        const CanTransmitSignal& signal) {
     const std::optional<LostChannel> lost = signal.lostSourceChannel();
@@ -40,8 +40,8 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
     return true;
 }
 
-/// Whoever reads a sent value in the units that the user has named, and a database tells, takes 5 bar for 5
-/// kPa.
+/// Reports a signal that isn't sent in its Export Units. An exported database has these units, so that its
+/// users would take 5 bar for 5 kPa.
 void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
                       const CanTransmitSignal& signal) {
     const Setup& setup = model.getSetup();
@@ -94,7 +94,7 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
                        signal.item(), false);
 }
 
-/// Tells of the first two.
+/// Reports the first two signals that overlap.
 void reportOverlap(SetupCheckModel& model, const CanTransmitMsg& message) {
     const CanMessageLayout layout = message.layout();
     const std::vector<bool> overlapping = layout.findOverlapping();
@@ -114,7 +114,7 @@ void checkSentRate(SetupCheckModel& model, const CanTransmitMsg& message) {
         message.item(), false);
 }
 
-/// The messages that are sent under each identifier of a port.
+/// All sent messages by port and identifier.
 class SendersById {
   public:
     explicit SendersById(const Setup& setup) {
@@ -147,7 +147,7 @@ class SendersById {
     std::map<Key, std::vector<CanTransmitMsg>> senders;
 };
 
-/// The sources of each port, by the messages in which they come.
+/// The received signals of each port, by their messages.
 class ReceivedMessages {
   public:
     explicit ReceivedMessages(Setup& setup) : setup(setup) {}
@@ -164,7 +164,8 @@ class ReceivedMessages {
     }
 
   private:
-    /// Tells of the first signal. Whoever else sends the message is contradicted by the display.
+    /// Reports the first received signal with the identifier of a sent message. The display's messages would
+    /// conflict with those of the other sender.
     void report(SetupCheckModel& model, const quor::RCPtr<SetupItem>& sender, uint32_t port, quor::CanId id,
                 const char* text) {
         CanSourceIndex& sources = ports.try_emplace(port, setup, port).first->second;
@@ -187,7 +188,8 @@ std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
     const Setup& setup = model.getSetup();
     std::vector<Item> due = dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT));
     if (areAllDue()) return due;
-    // Signals that are received don't refer to messages that are sent under their identifiers.
+    // Received signals have no reference to sent messages with the same identifier. So these messages are
+    // added here.
     std::set<std::pair<int, quor::CanId>> received;
     for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(setup))
         for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())

@@ -2,7 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Fills in what old signals of sent messages lack, and tells of those that can't be sent.
+/// Adds missing values to old signals of sent messages, and reports signals that can't be sent.
 class SetupCheckCanTransmit final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -46,8 +46,8 @@ void SetupCheckEvents::run() {
 
 void SetupCheckEvents::repair() {
     Setup& setup = model.getSetup();
-    // What a page does on an event changes with the page. A gauge that raises one stands on this page; when
-    // it is removed, only their number tells.
+    // Events have to be repaired if a page changes, or if a gauge that raises events changes. These gauges
+    // are on PAGE_ALL_SCREENS. Their number tells whether one was removed.
     const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
     const uint32_t count = raising ? raising->itemCount(TID_GAUGE) : 0;
     const bool hasOtherCount = std::exchange(gaugeCount, count) != count;
@@ -95,7 +95,8 @@ void SetupCheckEvents::warnOfScreen(const quor::String& text, const quor::String
     if (!problem.empty()) model.addWarning(text + " (" + problem + ")", place, false);
 }
 
-/// Up or Down is enough, and a single entry needs neither.
+/// Reports a menu without triggers. One of Up and Down is enough, and a menu with a single entry needs
+/// neither.
 void SetupCheckEvents::warnOfMissingTriggers(const Item& page, const Item& menu) {
     Setup& setup = model.getSetup();
     const Item channel = setup.getMenuChannelItem();
@@ -124,7 +125,7 @@ void SetupCheckEvents::checkMenus() {
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
             if (gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_MENU || !display.supportsGauge(GAUGE_MENU))
                 continue;
-            keepDue(gauge); // what it opens may be disabled
+            keepDue(gauge); // the screens that it opens may be disabled later
             warnOfMissingTriggers(page, gauge);
             for (uint32_t row = 0; row < gauge->itemCount(TID_GROUP); ++row) {
                 const Item entry = gauge->itemAt(TID_GROUP, row);

@@ -2,9 +2,9 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Mends what the page button does, and removes events that nothing can raise any more. Tells of those that
-/// wait for a channel, of events and menu entries whose screen is missing or disabled, and of menus and
-/// timers that nothing triggers.
+/// Repairs the events of the page button, and removes events that nothing can raise. Reports events that wait
+/// for a missing channel, events and menu entries that open a missing or disabled screen, and menus and
+/// timers without a trigger.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -19,5 +19,5 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
     void warnOfMissingTriggers(const Item& page, const Item& menu);
     void checkTimers();
 
-    uint32_t gaugeCount = 0; ///< of PAGE_ALL_SCREENS, at the last look
+    uint32_t gaugeCount = 0; ///< the number of gauges on PAGE_ALL_SCREENS in the last run
 };

@@ -5,7 +5,8 @@
 
 class SetupCheckView;
 
-/// The docking panel with the messages of the open setup. They lead the main window to their places.
+/// The docking panel with the messages of the open setup. The user can open the place that a message is
+/// about.
 class SetupCheckFrame final : public AppPanel {
   public:
     explicit SetupCheckFrame(wxWindow* parent);

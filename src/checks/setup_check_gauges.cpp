@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Whether there were any.
+/// Reports channels that need different character sets. True if there were any.
 bool reportCharsetConflicts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
@@ -35,7 +35,7 @@ bool reportCharsetConflicts(SetupCheckModel& model) {
     return !conflicts.empty();
 }
 
-/// Whether there were any.
+/// Reports characters that the display can't show. True if there were any.
 bool reportLostCharacters(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const CodePageCollector characters = collectSetupCodePoints(setup.getRoot()->storeItem());
@@ -50,7 +50,7 @@ bool reportLostCharacters(SetupCheckModel& model) {
     return true;
 }
 
-/// Whether there were any.
+/// Reports fonts that the display replaces. True if there were any.
 bool reportReplacedFonts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const std::vector<ReplacedFont> fonts = findReplacedFonts(setup.getInfoItem()->storeItem());
@@ -69,7 +69,7 @@ void SetupCheckGauges::run() {
     bool mayReplaceFonts = std::exchange(hasReplacedFonts, false) || isNew;
     std::set<quor::String> fonts;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup)) fonts.insert(font.getString(VID_FONT));
-    haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges know them by their names alone
+    haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges only store the names
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
     if (const std::shared_ptr<Screen> screen = setup.findPart<Screen>())
         for (const uint16_t id : std::vector(screen->pageIds()))
@@ -82,7 +82,7 @@ void SetupCheckGauges::run() {
                 }
                 checkGauges(gauges);
             }
-    // A text is new, and a channel new to one kind of font, only by a gauge that is due.
+    // Only changed gauges can add new texts, or show a channel in another kind of font.
     if (mayLose || scan.hasForeignTexts()) hasLostCharacters = reportLostCharacters(model);
     if (mayReplaceFonts) hasReplacedFonts = reportReplacedFonts(model);
     if (!setup.getDisplayType().may_support_vector_fonts) return;
@@ -104,7 +104,7 @@ void SetupCheckGauges::checkGauges(const GaugeList& gauges) {
         if (!gauge->isValid()) continue;
         if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber())) {
             inspect(gauge->item(), [&] { gauge->validate(model); });
-            // A menu takes the setup's menu channel as soon as there is one.
+            // A menu gets the setup's menu channel as soon as that exists.
             if (gauge->typeNumber() == GAUGE_MENU && !gauge->item()->getReference(RID_CHANNEL))
                 keepDue(gauge->item());
         } else {

@@ -7,8 +7,8 @@
 
 class ScreenPage;
 
-/// Tells of gauges that the display lacks, and of texts that it can't show, or only in another font, and lets
-/// all other gauges check themselves.
+/// Reports gauges that the display doesn't support, and texts that it can't show, or only in another font.
+/// All other gauges check themselves.
 class SetupCheckGauges final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -22,6 +22,6 @@ class SetupCheckGauges final : public SetupCheckAlgorithm {
     bool hasCharsetConflicts = false;
     bool hasLostCharacters = false;
     bool hasReplacedFonts = false;
-    std::set<quor::String> embeddedFonts; ///< when it last ran
+    std::set<quor::String> embeddedFonts; ///< as of the last run
     bool haveFontsChanged = false;
 };

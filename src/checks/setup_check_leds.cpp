@@ -21,7 +21,7 @@ using quor::translate;
 
 namespace {
 
-/// The names of LEDs that shall flash, and do nothing else.
+/// Returns the names of LEDs that should only flash, but have no flash rate.
 quor::StringList ledsWithoutFlashRate(SetupItem& rule) {
     const LedLayout layout = ledLayoutFor(rule);
     std::set<uint16_t> leds;
@@ -36,7 +36,7 @@ quor::StringList ledsWithoutFlashRate(SetupItem& rule) {
     return names;
 }
 
-/// The first group applies on all screens by itself.
+/// True if the rule's group has no screens. The first group always applies to all screens.
 bool standsOnNoScreen(const SetupItem& rule) {
     const quor::RCPtr<SetupItem> group = rule.getParent();
     return group->indexInGroup() > 0 && screensOfGroup(*group).empty();
@@ -49,7 +49,8 @@ bool isAlwaysActive(SetupItem& rule) {
     });
 }
 
-/// Of a term that no value of its channel meets: the channel and its values.
+/// Searches for a term that is never true, as its channel doesn't have such values. Returns the channel and
+/// its range.
 quor::String findIdleTerm(SetupItem& rule) {
     for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
         for (const LogicTerm& term : readLogicTerms(*condition)) {
@@ -62,7 +63,7 @@ quor::String findIdleTerm(SetupItem& rule) {
     return {};
 }
 
-/// Whether a rule has LEDs, and none of its conditions means to light any.
+/// True if a rule has LEDs, but no condition gives any of them a colour.
 bool hasNoColours(SetupItem& rule) {
     return !hasEmptyMask(rule) &&
            std::ranges::none_of(rule.getGroup(TID_CONDITION)->items(), [](const auto& condition) {
@@ -72,7 +73,7 @@ bool hasNoColours(SetupItem& rule) {
            });
 }
 
-/// Whether a rule may be there to put out LEDs of another one.
+/// True if the rule may exist to turn off the LEDs of a rule with a lower priority.
 bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<SetupItem>>& rules) {
     const auto ledsOf = [](const SetupItem& each) { return each.getValueOr<uint64_t>(VID_BITMASK_64, 0); };
     return std::ranges::any_of(rules, [&](const auto& other) {
@@ -81,7 +82,7 @@ bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<Setu
     });
 }
 
-/// Whether each screen that has the rule has the other one, too.
+/// True if the other rule is active on all screens on which this one is active.
 bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
     const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
     if (group == otherGroup || otherGroup->indexInGroup() == 0) return true;
@@ -90,7 +91,7 @@ bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
     return group->indexInGroup() > 0 && std::ranges::includes(others, screensOfGroup(*group));
 }
 
-/// The LEDs that a rule lights whatever happens. Nobody knows that of one with a pattern.
+/// Returns the LEDs that a rule always lights. None if the rule has a pattern, as that isn't known then.
 uint64_t ledsAlwaysLit(SetupItem& rule) {
     if (!isAlwaysActive(rule)) return 0;
     auto leds = rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
@@ -105,7 +106,7 @@ uint64_t ledsEverLit(SetupItem& rule) {
     return leds & rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
 }
 
-/// Of the LEDs that are set one by one.
+/// Returns the names of LEDs that are configured one by one, and have a channel but no colour.
 quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     const LedLayout& layout = leds.layout();
     quor::StringList names;
@@ -122,7 +123,8 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     return names;
 }
 
-/// Of the gauge of the LEDs that are set one by one, to what lights one of them.
+/// Returns the numbers of the references to the channels that light an LED. The LEDs are configured one by
+/// one, and their gauge has the references.
 std::set<uint16_t> channelReferencesOf(const LedLayout& layout, const DisplayLED& led) {
     std::set<uint16_t> references{LEDSetup::driveReference(led)};
     if (layout.flashReferenceBase) references.insert(uint16_t(layout.flashReferenceBase + led.index));
@@ -141,7 +143,8 @@ void SetupCheckLeds::run() {
             inspect(gauge, [&] { checkRules(*gauge); });
 }
 
-/// An alarm that never comes: new rules have the lowest priority.
+/// Reports rules that are never visible, as others with a higher priority always light the same LEDs. New
+/// rules have the lowest priority, so this happens easily.
 void SetupCheckLeds::checkHidden(const std::vector<Item>& rules, const Item& gauge) {
     std::vector<std::pair<Item, uint64_t>> constant;
     for (const Item& rule : rules)
@@ -216,7 +219,8 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
     }
 }
 
-/// One tick turns off all that was set LED by LED.
+/// Reports LEDs that are dark, as the setup uses rules but has none. The user may have switched to rules
+/// after configuring the LEDs one by one.
 void SetupCheckLeds::checkMissingRules(SetupItem& info) {
     const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
     const Item gauge = leds && leds->isRuleBased() ? leds->ledGauge() : nullptr;
@@ -256,7 +260,7 @@ void SetupCheckLeds::checkSingleLeds() {
     for (const uint8_t led : leds->layout().shift_lights)
         if (const Item channel = leds->ledAlarmChannel(led))
             if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
-                // They share their channel, and one text is listed once.
+                // The shift lights share their channel, and the same text is listed only once.
                 model.addError(
                     translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),
                     gauge, false);

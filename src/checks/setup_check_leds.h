@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Tells of LEDs that stay dark because their channel is gone, or as their rule is incomplete. It changes
-/// nothing.
+/// Reports LEDs that stay dark, as their channel is missing or their rule is incomplete. Doesn't change
+/// anything.
 class SetupCheckLeds final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -26,7 +26,7 @@ using quor::translate;
 
 namespace {
 
-/// A channel that has the source's value as it is.
+/// Adds a channel with the unchanged value of the source.
 RCPtr<SetupItem> addOutputOfSource(const RCPtr<SetupItem>& source, const String& wanted, const char* suffix) {
     Setup& setup = source->getSetup();
     const String other = wanted + suffix;
@@ -38,14 +38,14 @@ RCPtr<SetupItem> addOutputOfSource(const RCPtr<SetupItem>& source, const String&
     return output;
 }
 
-/// A text of an engine control unit can only be read from the source itself.
+/// True if the channel is a text of an engine control unit. It must read the source directly.
 bool needsRawSource(const UnifiedChannel* channel) {
     return channel && getReferenceTid(*channel->item(), RID_SENSOR) == TID_COMSTR;
 }
 
 void upgradeCanSource(SetupCheckModel& model, const RCPtr<SetupItem>& source) {
     const String name = channelBaseName(*source);
-    if (name.empty()) return; // nothing could refer to it
+    if (name.empty()) return; // references need a name
     std::vector<RCPtr<SetupItem>> readers = getConsumers(*source);
     if (readers.empty()) {
         const RCPtr<SetupItem> output = addOutputOfSource(source, name, " CAN");
@@ -73,7 +73,7 @@ void upgradeCanSource(SetupCheckModel& model, const RCPtr<SetupItem>& source) {
                   raw);
 }
 
-/// Empty for a formula that isn't complete.
+/// Returns an empty script if the formula is incomplete.
 String scriptOfFormula(const RCPtr<SetupItem>& sensor) {
     try {
         return loadMathFormula(sensor.get()).scriptTextFromTree();
@@ -97,7 +97,8 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
                       {});
 }
 
-/// The rates of channels that aren't logged themselves, and the settings of units that weren't controlled.
+/// Removes the log rates of channels that aren't logged themselves, and the settings of power units that
+/// weren't controlled.
 void dropFormerValues(Setup& setup) {
     for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
         if (!isCanTransmitMessage(output->storeItem())) output->deleteValue(VID_ABS_RATE);
@@ -105,7 +106,8 @@ void dropFormerValues(Setup& setup) {
         for (const RCPtr<SetupItem>& unit : units->getGroup(TID_GROUP)->items()) unit->deleteItems(TID_GROUP);
 }
 
-/// All of a setup once had the same settings.
+/// Gives each fuel counter its own sensor. In older setups, all of them share one, and so have the same
+/// settings.
 void separateFuelCounter(SetupItem& output) {
     const RCPtr<SetupItem> present = output.getReference(RID_SENSOR);
     if (present && present->getTid() == TID_FUEL) {

@@ -36,8 +36,8 @@ bool isEventManager(const SetupItem& item) {
     return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
 }
 
-/// The inputs whose numbers count as they are: as duty, frequency, brightness or a page, or in what a channel
-/// computes.
+/// Returns the inputs whose plain numbers matter: those for duty, frequency, brightness and pages, and those
+/// with which a channel calculates.
 std::vector<uint16_t> computedInputs(const quor::RCPtr<SetupItem>& reader) {
     if (isOutputDriver(*reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
     if (isEventManager(*reader)) {
@@ -54,7 +54,8 @@ UnitID unitsTaken(const quor::RCPtr<SetupItem>& reader, uint16_t number) {
     return hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
 }
 
-/// An LED rule stands in a group, and its limits in conditions. A filter belongs to its reader.
+/// Returns the item that messages name. For a limit of an LED rule, this is the rule. For one of a filter, it
+/// is the filter's reader.
 quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
     if (owner.getTid() != TID_LED_GROUP) {
         const quor::RCPtr<SetupItem> item(&owner), reader = readerOfFilter(item);
@@ -101,7 +102,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const Item reader = model.getSetup().getItemOfHandle(limits.reader.storeItem());
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
     std::optional<ChannelAsRead> now = readChannel(reader, limits.reference);
-    if (now) now->shown = limits.units(); // behind all stages
+    if (now) now->shown = limits.units(); // behind all filters and conversions
     const std::optional<ChannelAsRead> last = noteChannel(compared, reader, limits.reference, now);
     if (!model.mayRepair()) return;
     const LimitUnits units = unitsOfLimit(last, now, UnitID::fromText(reference.getString(VID_UNITS)));
@@ -144,7 +145,7 @@ void SetupCheckLimits::convertLimits(SetupItem& owner, const ChannelLimits& limi
                      holder, true);
 }
 
-// ---- Numbers that are computed with
+// ---- Numbers in calculations
 
 void SetupCheckLimits::followInputs(const Item& reader) {
     for (auto entry = computed.lower_bound({reader, 0});
@@ -161,14 +162,14 @@ void SetupCheckLimits::followInputs(const Item& reader) {
         convertInput(reader, number, kept->shown, kept->taken);
         if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
             updateCompanions(*family);
-        // Such displays get the channel under both numbers.
+        // These displays need the same channel for both inputs.
         if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
             !model.getSetup().getDisplayType().hasSelectablePageNumbering)
             reader->setReference(RID_INPUT, reader->getReference(number));
     }
 }
 
-/// A conversion stays shared by channels that all take their inputs in the same units.
+/// If all channels with the same sensor get the same input units, they continue to share it.
 void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) {
     constexpr uint16_t sharedTids[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING};
     const Item sensor = reader->getReference(RID_SENSOR);
@@ -207,7 +208,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
                                                                           const ChannelAsRead& now) {
     std::optional<ChannelAsRead> last = noteChannel(computed, reader, number, now);
     if (!model.mayRepair()) return std::nullopt;
-    // A copy tells in which units the original has the channel.
+    // A copied reference has a label with the units of the original's channel.
     if (const Item reference = reader->findReferenceItem(number); reference && !now.shown.isEmpty())
         if (const UnitID label = takeLimitsLabel(reference.get()); !label.isEmpty())
             last = {now.name, label, now.made, now.maker, now.isMeasured, {}};
@@ -215,14 +216,14 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     UnitID shownBefore = last->shown, shown = now.shown;
     const Setup& setup = model.getSetup();
     if (last->maker == now.maker) {
-        // Without units, the channel gives the plain number.
+        // A channel without units has the plain number.
         const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
                      &made = now.made.isEmpty() ? last->made : now.made;
         if (shownBefore.isEmpty()) shownBefore = madeBefore;
         if (shown.isEmpty()) shown = made;
         const auto before = findUnitsConversion(setup, madeBefore, shownBefore),
                    after = findUnitsConversion(setup, made, shown);
-        // Only another name
+        // Only the name of the unit has changed
         if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
@@ -234,7 +235,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     return Conversion{shown, taken};
 }
 
-/// A number is kept as it was typed: as the channel's value.
+/// Converts the numbers of a signal, so that they keep the channel values that the user has entered.
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
     if (ownerOfCompanion(channel) != channel) return;
     const std::optional<SignalScaling> now = signalScaling(*channel);

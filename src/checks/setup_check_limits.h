@@ -9,9 +9,10 @@
 
 struct ChannelLimits;
 
-/// Changing units changes no result. What is compared with a channel, or drawn over its values, is converted
-/// when that is shown in other units: 110 °C become 230 °F. Logic channels have their own check. Whoever
-/// computes with a channel goes on taking it in the former units, which are written beside the input.
+/// Ensures that a change of units doesn't change results. Numbers that are compared with a channel, or drawn
+/// over its values, are converted when the channel is shown in other units: 110 °C become 230 °F. Logic
+/// channels have their own check. Items that calculate with a channel continue to read it in the former
+/// units, which are shown next to the input.
 class SetupCheckLimits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -29,7 +30,8 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     struct Conversion {
         quor::units::UnitID shown, taken;
     };
-    /// For a reader whose number comes converted in another way now. Nothing for any other.
+    /// Returns the units if the reader's input is converted in another way than before. Nothing for other
+    /// readers.
     std::optional<Conversion> unitsToKeep(const Item& reader, uint16_t number, const ChannelAsRead& now);
 
     void followReceivedNumbers(const Item& channel);
@@ -37,5 +39,5 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     ChannelsAsRead compared, computed;
     size_t knownAfterPurge = 0;
-    std::unordered_map<Item, SignalScaling> received; // by channels
+    std::unordered_map<Item, SignalScaling> received; // the keys are channels
 };

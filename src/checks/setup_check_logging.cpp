@@ -27,7 +27,7 @@ void SetupCheckLogging::endImpossibleLogging() {
             return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
         }))
         return;
-    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // the list stays as it is until its end
+    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // keeps the list as it is until the end
     for (const std::unique_ptr<UnifiedChannel>& channel : setup.part<UnifiedChannelModel>().rows())
         if (channel->flags() & ChannelFlag::Output && ::endImpossibleLogging(*channel))
             model.addWarning(

@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Switches logging off for channels that can't be logged when a setup is opened. Tells when nothing starts
-/// the logger, and what it can't take.
+/// When a setup is opened, turns logging off for channels that can't be logged. Reports if nothing starts the
+/// logger, and which channels it can't record.
 class SetupCheckLogging final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -78,7 +78,7 @@ class LogicChannelCheck {
     }
 
     void followInput(uint32_t row, SetupChannel& input) {
-        // A stage has no family of its own: it was put there for this condition.
+        // A filter or conversion doesn't belong to a UnifiedChannel. It was created for this condition.
         UnifiedChannel* const family = input.ownFamily();
         SetupChannel* const number = family ? family->firstMatching(ChannelFlag::Numeric) : nullptr;
         if (!number || number == &input) return;
@@ -140,7 +140,7 @@ class LogicChannelCheck {
             checkRounding(row, input, range);
     }
 
-    /// Whether the input never comes near enough to be equal.
+    /// True if no value of the input is close enough to the limit to count as equal.
     bool isBeyond(uint32_t row, const ValueRange& range) const {
         if (!range.low.isNumber() || !range.high.isNumber()) return false;
         const double limit = conditions.limit(row), tolerance = conditions.tolerance(row).value_or(0);

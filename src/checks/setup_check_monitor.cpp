@@ -18,7 +18,7 @@ using quor::translate;
 
 namespace {
 
-/// These remember or send values, so they must run on every page.
+/// These sensors store or send values, so they must work on every page.
 constexpr uint16_t monitoredSensors[] = {TID_MAX,
                                          TID_MIN,
                                          TID_AVERAGE,
@@ -32,7 +32,8 @@ constexpr uint16_t monitoredSensors[] = {TID_MAX,
                                          TID_AUDIO_CONTROL,
                                          TID_VALUE_OUT_OF_RANGE};
 
-/// What effects wait for stays: the channel may come back.
+/// Removes the gauges from the list whose events are still used. They stay, as a missing channel may come
+/// back.
 std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
                                                       std::vector<quor::RCPtr<SetupItem>> gauges) {
     const EventKeys used = usedEventKeys(setup);
@@ -43,7 +44,8 @@ std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
     return gauges;
 }
 
-/// A channel that takes the place of another one gets the gauge of that, too.
+/// Removes additional monitor gauges of the same channel. A channel that replaces another one also gets the
+/// gauge of that one.
 void removeSecondGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges) {
     const auto isMonitor = [](const SetupItem& gauge) {
         return gauge.getTid() == TID_GAUGE && gauge.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN;
@@ -66,7 +68,8 @@ void SetupCheckMonitor::run() {
     Setup& setup = model.getSetup();
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     const quor::RCPtr<SetupGroup> gauges = page ? page->findGroup(TID_GAUGE) : nullptr;
-    // What goes after an edit belongs to that edit. In a file it was a leftover.
+    // A removal after an edit is a part of this edit, and isn't reported. When a setup is opened, it is a
+    // repair.
     const bool isOpening = !setup.isInitialized();
     if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL) && isOpening)
         model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
@@ -77,16 +80,16 @@ void SetupCheckMonitor::run() {
         const bool needsOne = std::ranges::count(monitoredSensors, getReferenceTid(*output, RID_SENSOR));
         if (!needsOne || output->getString(VID_NAME).empty()) continue;
         const Item gauge = findMonitorGauge(*output);
-        // For a channel that the user has just made, it is no repair.
+        // A gauge for a channel that the user has just created isn't reported as a repair.
         if (!gauge && addMonitorChannel(output, true) && !setup.isInitialized()) {
             const Item shown = findShownItem(output);
             model.addInfo(
                 translate("Added missing monitor gauge for \"%0\".").arg(shown->getString(VID_NAME)), shown);
         }
-        // It has the gauge of a namesake, as long as that is there.
+        // The channel uses the gauge of another channel with the same name, as long as that one exists.
         if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }
     if (!isOpening) removeSecondGauges(dueItems(gauges));
-    // Otherwise the next opening would.
+    // Otherwise opening the setup would rename the gauges.
     for (const Item& gauge : dueItems(gauges)) nameHolderGauge(gauge.get());
 }

@@ -2,9 +2,9 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Gives a monitor gauge to each channel that the display must compute whether it is shown or not, and
-/// removes the monitor gauges of channels that are gone, and event gauges that nothing waits for. The others
-/// keep the names of their channels.
+/// Adds a monitor gauge for each channel that the display must compute even if it isn't shown. Removes the
+/// monitor gauges of missing channels, and event gauges that no event uses. The others get the present names
+/// of their channels.
 class SetupCheckMonitor final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -2,7 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Removes what the first two CAN ports receive for no channel.
+/// Removes signals that are received on the first two CAN ports, but have no channel.
 class SetupCheckOrphaned final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

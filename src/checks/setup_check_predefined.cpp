@@ -28,7 +28,7 @@ constexpr const char* oldOdometerName = "ODOMETER km";
 constexpr const char* odometerInputUnits = "speed:km/s";
 constexpr const char* odometerUnits = "distance:km";
 
-/// One run of the check. Each step finds nothing to do when it has been done before.
+/// A run of this check. Running a step again changes nothing.
 class PredefinedUpgrade {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -173,7 +173,7 @@ class PredefinedUpgrade {
             channel->setName(name);
     }
 
-    // ---- Channels that are in the way
+    // ---- Channels with names of predefined ones
 
     void renameOutOfTheWay(const Item& channel) {
         const String name = channel->getString(VID_NAME);
@@ -186,7 +186,7 @@ class PredefinedUpgrade {
             channel);
     }
 
-    /// A channel that only handed on a value in other units.
+    /// Removes a channel that only passed on a value in other units.
     void removeRelay(const Item& channel) {
         const Item holder = primaryChannelItem(channel);
         const String name = channel->getString(VID_NAME);
@@ -200,7 +200,8 @@ class PredefinedUpgrade {
 
     // ---- Speed and distance
 
-    /// The old odometer took kilometres a second from a channel that the user had to make for it.
+    /// Returns the speed channel of the old odometer. That one read kilometres per second from a channel that
+    /// the user had to create.
     Item takeSpeedOfOldOdometer() {
         const Item named = findOutput(oldOdometerName);
         const Item odometer = named ? primaryChannelItem(named) : nullptr;
@@ -244,7 +245,7 @@ class PredefinedUpgrade {
                       origin);
     }
 
-    /// The user may give the button other jobs later.
+    /// Makes the reset button reset the trip. The user can change that later.
     void addResetEvents(const Item& trip) {
         for (const EventKind press : {EventKind::Click, EventKind::LongClick, EventKind::Hold}) {
             const Item event = KeypadEvents(setup).findOrCreateKeypadEvent(
@@ -298,7 +299,7 @@ class PredefinedUpgrade {
 
 } // namespace
 
-// The preferred units need no step here: UnitPreferences adds those that a setup lacks when it is loaded.
+// The preferred units need no step here, as UnitPreferences adds missing ones when a setup is loaded.
 void SetupCheckPredefined::run() {
     if (!model.mayRepair()) return;
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();

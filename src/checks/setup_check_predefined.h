@@ -2,9 +2,9 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Gives a setup the speed input, the odometer and the trip where its display has them, out of the channels
-/// that older programs made for these. It renames the logger's old channels, and removes text messages from
-/// displays without them.
+/// Creates the speed input, the odometer and the trip if the display has them. Uses the channels that older
+/// programs created for these. Also renames the logger's old channels, and removes text messages if the
+/// display doesn't support them.
 class SetupCheckPredefined final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -32,7 +32,7 @@ namespace {
 
 constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
 
-/// Users know the program's own channels only by what they serve.
+/// The names that users know for features with hidden channels of the program.
 constexpr std::pair<const char*, const char*> featureNames[] = {
     {collatorName, "Lap Timing Setup"},
     {"JWG", "Event System"},
@@ -59,12 +59,12 @@ void removeCircularReferences(SetupCheckModel& model, ChannelLoops& loops, const
     loops.update(*channel);
 }
 
-/// What goes after an edit belongs to that edit. In a file it was a leftover.
+/// Reports a removal, but only when a setup is opened. After an edit, it is a part of that edit.
 void tellOfTidying(SetupCheckModel& model, const String& message) {
     if (!model.getSetup().isInitialized()) model.addInfo(message, {});
 }
 
-/// With the stages before it, which only this one has used.
+/// Removes an unused filter or conversion, and the previous ones if nothing else uses them.
 void removeUnreferencedModifiers(SetupCheckModel& model, RCPtr<SetupItem> stage) {
     while (stage && stage->getTid() == TID_OUTPUT && isUnreferencedModifier(*stage)) {
         const String name = itemDisplayName(*stage);
@@ -87,7 +87,7 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
         return;
     }
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
-    if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit tells of these
+    if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit reports these
     const String name = itemDisplayName(*channel), ownerName = itemDisplayName(*owner);
     model.addWarning(translate("Reference to missing channel \"%1\" from \"%0\".")
                          .arg(ownerName.empty() ? name : ownerName)
@@ -95,11 +95,11 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
                      owner, false);
 }
 
-/// Its readers still have the channel itself.
+/// Reports a channel whose CAN signal is missing. The channel itself still exists.
 void reportLostSignal(SetupCheckModel& model, const RCPtr<SetupItem>& channel, const String& signal) {
     const RCPtr<SetupItem> primary = ownerOfCompanion(channel);
     const std::optional<LostChannel> lost = findLostChannel(*primary, RID_INPUT);
-    if (primary != channel && lost && withoutProgramEndings(lost->name) == signal) return; // told of that one
+    if (primary != channel && lost && withoutProgramEndings(lost->name) == signal) return; // already reported
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
     const String name = itemDisplayName(*owner);
     const char* const text = signal == name ? "Channel \"%0\" has lost its CAN signal."
@@ -107,19 +107,19 @@ void reportLostSignal(SetupCheckModel& model, const RCPtr<SetupItem>& channel, c
     model.addWarning(translate(text).arg(name).arg(signal), owner, false);
 }
 
-/// Such as a logic channel.
+/// True for logic channels and others whose value is at most 1.
 bool isNeverAboveOne(const RCPtr<SetupItem>& input) {
     SetupChannel* const channel = input ? input->getChannel() : nullptr;
     const ValueRange range = channel ? getValueRange(*channel) : ValueRange();
     return range.high.isNumber() && range.high.toDouble() <= 1;
 }
 
-/// Whether its input turns it on and off.
+/// True if the output's input turns it on and off.
 bool isSwitched(const LowSideDriverSetupItem& output) {
     return output.isPwm() ? output.mode() == OutputDriveMode::OnOff : output.frequencySource() == 0;
 }
 
-/// Why a switched load gets no power; null when it does.
+/// Returns the reason why a load gets no power, or null if there is none.
 const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     const OutputDriveMode mode = output.mode();
     if (isSwitched(output) || !output.isPwm()) return nullptr;
@@ -144,7 +144,8 @@ void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
     }
 }
 
-/// A switch leaves the screen or the LEDs dark.
+/// Reports a brightness input whose value is at most 1. It is a percentage, so the screen or the LEDs would
+/// stay dark.
 void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();
     const uint16_t screen = display.hasBrightnessInput ? uint16_t(EventManagerItem::Input::Brightness) : 0;
@@ -180,7 +181,7 @@ void checkLapTiming(SetupCheckModel& model) {
             collator, false);
 }
 
-/// Whether more than the program's own channels show or read it.
+/// True if the channel is shown or read by anything except the program's own channels.
 bool servesUser(const RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const family = unifiedChannelOfItem(channel);
     const auto isOfUser = [&](const SetupItem& reference) {
@@ -196,7 +197,7 @@ bool servesUser(const RCPtr<SetupItem>& channel) {
            });
 }
 
-/// The display's own trips count what the user chooses for all of them.
+/// Returns the counter of a predefined trip channel. The user chooses the inputs for all of them together.
 RCPtr<SetupItem> findTripCounter(const RCPtr<SetupItem>& channel) {
     if (!channel->isPredefined()) return nullptr;
     const RCPtr<SetupItem> counter = getRootSourceItem(channel);
@@ -209,7 +210,7 @@ void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                       const RCPtr<SetupItem>& counter) {
     const TripInputs trips(model.getSetup());
     const String input =
-        trips.hasOdometer() ? trips.inputName(counter) : String(); // else there is no such page
+        trips.hasOdometer() ? trips.inputName(counter) : String(); // there is no such page without one
     if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
     model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
                          .arg(itemDisplayName(*channel))
@@ -246,14 +247,14 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
 
 } // namespace
 
-/// Those of the setup itself, and not of other equipment.
+/// Returns the due channels of the setup itself, without those of other equipment.
 std::vector<SetupCheckReferences::Item> SetupCheckReferences::dueChannels() {
     return dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT));
 }
 
 void SetupCheckReferences::run() {
     if (model.mayRepair()) {
-        // First of all, so that nothing is told of channels that are about to go.
+        // These come first, so that channels that are removed here aren't reported.
         removeLoops();
         removeUnusedStages();
     }
@@ -265,7 +266,7 @@ void SetupCheckReferences::run() {
 }
 
 void SetupCheckReferences::removeLoops() {
-    // All channels of a new loop are due: each leads to the one that closed it.
+    // If there is a new loop, all of its channels are due, as each leads to the changed one.
     std::vector<Item> channels;
     for (const RCPtr<SetupGroup>& group : getChannelGroups(model.getSetup()))
         if (group->getTid() == TID_OUTPUT) std::ranges::copy(dueItems(group), std::back_inserter(channels));
@@ -290,14 +291,14 @@ void SetupCheckReferences::checkChannels() {
             if (isCollator) checkLapTiming(model);
             if (isEventManager) {
                 checkBrightness(model, channel);
-                keepDue(channel); // what an input can be rests on more than the input
+                keepDue(channel); // the possible values don't only depend on the input itself
             }
             if (const Item counter = channel->isValid() ? findTripCounter(channel) : nullptr) {
                 checkTripCounter(model, channel, counter);
-                keepDue(channel); // others may stand between the two
+                keepDue(channel); // there may be other channels between the two
             }
         });
-        // Those of lap timing read what the setup's speed is.
+        // The channel of lap timing reads the setup's speed, so it must be marked as predefined.
         if (isCollator && model.mayRepair() && channel->isValid())
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);
     }
@@ -308,7 +309,7 @@ void SetupCheckReferences::checkOutputDrivers() {
     for (const Item& gauge : dueItems(page ? page->findGroup(TID_GAUGE) : nullptr)) {
         const bool isSupply = gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_SENSOR_SUPPLY;
         if (!isSupply && !isOutputDriver(*gauge)) continue;
-        if (!isSupply) keepDue(gauge); // others of its group decide about its frequency
+        if (!isSupply) keepDue(gauge); // the frequency depends on the other outputs of its group
         inspect(gauge, [&] {
             for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT, RID_SENSOR_SUPPLY})
                 if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
@@ -321,7 +322,7 @@ void SetupCheckReferences::checkOutputDrivers() {
 void SetupCheckReferences::removeUnusedAutoSensors() {
     for (const SensorTypeInfo& type : sensorTypeTable()) {
         for (const Item& sensor : dueItems(model.getSetup().getInfoItem()->findGroup(type.tid))) {
-            // A predefined one would be made again whenever the setup is opened.
+            // A predefined sensor would be created again when the setup is opened.
             if (!sensor->getBool(VID_AUTO, false) || sensor->isPredefined() || !sensor->isUnreferenced())
                 continue;
             const String name = sensor->getString(VID_NAME);

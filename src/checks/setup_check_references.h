@@ -2,10 +2,11 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Follows what channels refer to. It cuts loops, tells of references that lead nowhere, mends the inputs of
-/// each kind of channel, and removes the stages and sensors that the program has made and nobody uses.
+/// Checks the references of channels. Breaks loops, reports references without a target, repairs the inputs
+/// of each kind of channel, and removes unused filters, conversions and sensors that the program has created.
 ///
-/// It also runs before the events of a removal are told, so it reads items and never their channels.
+/// This check also runs after a removal, before the events for it are delivered. So it uses items, and never
+/// their channel objects.
 class SetupCheckReferences final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -18,6 +19,6 @@ class SetupCheckReferences final : public SetupCheckAlgorithm {
     void removeUnusedStages();
     void checkChannels();
     void checkOutputDrivers();
-    /// Those that the program has made for channels that are gone.
+    /// Removes sensors that the program has created for channels that were removed.
     void removeUnusedAutoSensors();
 };

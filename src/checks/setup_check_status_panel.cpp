@@ -30,13 +30,13 @@ struct CheckStatusLook {
     wxImage::RGBValue tint;
 };
 
-/// By the number of the severity.
+/// Indexed by the severity.
 const CheckStatusLook checkStatusLooks[] = {
     {"No Issues", {127, 127, 127}},      {"%0 Error(s)", {170, 127, 127}}, {"%0 Warning(s)", {170, 170, 127}},
     {"%0 Messages(s)", {127, 127, 170}}, {"%0 Debug(s)", {127, 127, 127}},
 };
 
-/// Nobody can check it.
+/// True if the setup is locked, as it can't be checked then.
 bool isLocked(const SetupCheckModel& model) {
     return model.getSetup().getSetupKind() == Setup::Kind::Locked;
 }

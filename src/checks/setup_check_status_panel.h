@@ -13,15 +13,15 @@ namespace qwx {
 class AnimTimer;
 }
 
-/// Tells how many messages of the worst kind the open setup has, and the first of them in its tool tip. A
-/// double click shows them all. It flashes for a second when they change, once for any number of changes that
-/// come together.
+/// Shows how many messages of the worst severity the open setup has. The tool tip shows the first of them,
+/// and a double click opens the list. After changes, the panel flashes for a second. Changes that are made
+/// together cause one flash.
 class SetupCheckStatusPanel final : public qwx::Panel {
   public:
     explicit SetupCheckStatusPanel(wxWindow* parent);
     ~SetupCheckStatusPanel() override;
 
-    /// It shows the messages as they are now.
+    /// Emitted after the panel has been updated.
     const quor::Signal<> updated;
 
     SetupCheckSeverity state() const { return severity; }
@@ -30,12 +30,13 @@ class SetupCheckStatusPanel final : public qwx::Panel {
 
   private:
     void follow(const std::shared_ptr<Setup>& setup);
-    /// Messages name identifiers as the user has them shown.
+    /// Updates messages after a change of the settings, as they contain identifiers in the format that the
+    /// user has chosen.
     void followSettings();
     void updateLater();
     void update();
     quor::String describeMessages() const;
-    /// From 0 right after an update to 1.
+    /// Returns how far a flash has faded: 0 just after an update, 1 at the end.
     double fadedShare() const;
     void onTick();
     void onContextMenu();
@@ -46,6 +47,6 @@ class SetupCheckStatusPanel final : public qwx::Panel {
     qwx::Icon icon;
     quor::String summary;
     std::chrono::steady_clock::time_point lastUpdate;
-    quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // during a flash
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // only set during a flash
     bool isUpdatePending = false;
 };

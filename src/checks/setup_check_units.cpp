@@ -22,7 +22,7 @@ using quor::units::UnitID;
 namespace {
 
 void checkDisplayUnits(SetupCheckModel& model, UnifiedChannel& channel) {
-    // Units that the user prefers fit by themselves.
+    // The user's preferred units always fit.
     if (channel.unitsMode() != ChannelUnitsMode::Override) return;
     const UnitID shown = getUnitsOverride(*channel.item());
     const UnitID own = channel.sensorUnits();
@@ -41,7 +41,7 @@ void checkDisplayUnits(SetupCheckModel& model, UnifiedChannel& channel) {
                          channel.item(), false);
 }
 
-/// The signal that sends what a hidden channel makes of the user's; nothing for other channels.
+/// Returns the CAN signal for which the program has created this hidden channel. Nothing for other channels.
 CanTransmitSignal signalSending(const UnifiedChannel& channel) {
     if (!isConversionChannelName(channel.name())) return {};
     for (const RCPtr<SetupItem>& reference : channel.item()->getReferrers())
@@ -90,7 +90,7 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
                      channel.item(), false);
 }
 
-/// Asked after every edit, so it makes no list.
+/// Finds a channel without creating a list, as it is called after every edit.
 UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const char* name,
                                   ChannelFilterWord filter) {
     for (UnifiedChannel* const channel : channels.findAllByName(name))
@@ -98,7 +98,7 @@ UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const cha
     return nullptr;
 }
 
-/// What a channel reads, if that is no speed.
+/// Returns the source of a channel if that isn't a speed. Otherwise null.
 Channel* sourceWithoutSpeed(const UnifiedChannel* channel) {
     SetupChannel* const member = channel ? channel->source() : nullptr;
     if (!member) return nullptr;
@@ -107,7 +107,7 @@ Channel* sourceWithoutSpeed(const UnifiedChannel* channel) {
     return source->displayUnits().quantity == L"speed" ? nullptr : source;
 }
 
-/// The display compares positions with those of its tracks, which are in degrees.
+/// Reports positions that aren't in degrees. The display compares them with its tracks, which use degrees.
 void checkAnglesOfLapTiming(SetupCheckModel& model, const UnifiedChannel& laps) {
     using enum LapTimingSetup::Input;
     const UnitID degrees = UnitID::fromText("angle:deg");
@@ -147,7 +147,7 @@ void SetupCheckUnits::run() {
         inspect(channel->item(), [&] {
             if (channel->flags() & ChannelFlag::WithoutUnits || !channel->setupChannel()) return;
             checkDisplayUnits(model, *channel);
-            if (channel != odometer) checkInputUnits(model, *channel); // told below
+            if (channel != odometer) checkInputUnits(model, *channel); // its units are checked below
             checkTime(model, *channel);
         });
 
@@ -165,10 +165,10 @@ void SetupCheckUnits::run() {
                            odometer->item(), false);
     }
 
-    // It is the program's own, and hidden.
+    // The channel was created by the program and is hidden.
     const UnifiedChannel* const laps =
         findListedChannel(channels, "_LTM_DATA_COLLATOR_", ChannelFlag::Predefined | FilterWord::WithHidden);
-    // What the speed input lacks is told above.
+    // Missing units of the speed input have already been reported.
     if (const Channel* const source = sourceWithoutSpeed(laps); source && source != speed)
         model.addError(translate("Lap timing input '%0' does not have units of speed").arg(source->label()),
                        laps->item(), false);

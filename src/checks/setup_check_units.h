@@ -5,9 +5,8 @@
 class UnifiedChannel;
 class UnifiedChannelModel;
 
-/// Tells of channels that are shown in units of another quantity than they have, of integrals over hours, of
-/// formulas that mix units, and of inputs that should be speeds, distances or fuel. It changes
-/// nothing.
+/// Reports channels whose display units don't fit to their quantity, integrals over hours, formulas with
+/// mixed units, and inputs that should be speeds, distances or fuel. Doesn't change anything.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -22,7 +22,7 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     using Editor = qwx::GenericModelEditor;
     wxSizer* const list = editor.create(this, Editor::Header | Editor::Sortable | Editor::StretchLastColumn);
     editor.setModel(&messages);
-    // What the user has to do stands above what the program has mended.
+    // Sorts by severity, with open problems above completed repairs.
     editor.sortProxy()->setSort(0, quor::ModelSortMode::Ascending);
     editor.header()->setSortIndicator(0, quor::ModelSortMode::Ascending);
     quor::AssignHelpId("SetupCheckView/grid", &grid());
@@ -31,9 +31,9 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     grid().setMinimumColumnWidth(severityWidth);
     grid().setCellRenderer(new qwx::ModelTraitsRenderer(messages));
     grid().setDeleteKeyEnabled(false);
-    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended); // to copy them
+    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended); // the user can copy several messages
     grid().setToolTipsEnabled(true);
-    grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels
+    grid().behaviour.defersModelUpdates = true; // a check may report thousands of channels
     grid().activated.connect(this, &SetupCheckView::goTo);
     notice = new qwx::EmptyNotice(grid(), textWithoutMessages(nullptr));
 
@@ -56,7 +56,7 @@ void SetupCheckView::goTo(const quor::ModelIndex& shown) {
     const SetupCheckModel* const model = messages.sourceModel();
     const quor::ModelIndex index = grid().model()->mapToRoot(shown);
     if (!model || !model->isValid(index)) return;
-    const SetupLocation location = model->rowAt(index)->location; // going there may change the list
+    const SetupLocation location = model->rowAt(index)->location; // copied, as listeners may change the list
     runGuarded(this, [&] { locationChosen.emit(location); });
 }
 

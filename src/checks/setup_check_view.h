@@ -9,25 +9,25 @@ namespace qwx {
 class EmptyNotice;
 }
 
-/// What there is to say of a setup without messages: a locked one can't be checked.
+/// Returns the text for an empty list of messages. For a locked setup, it tells that this can't be checked.
 quor::String textWithoutMessages(const SetupCheckModel* model);
 
-/// The messages of whichever setup a view shows; empty without one.
+/// The messages of the setup that the view shows. Empty without a setup.
 using SetupCheckModelProxy =
     quor::ModelAddTraits<quor::ModelProxyGet<SetupCheckModel>, SetupCheckModelTraits>;
 
-/// Lists what is wrong in a setup, with a button that checks it anew.
+/// A list of the messages of a setup, with a button that checks it again.
 class SetupCheckView final : public qwx::Panel {
   public:
     explicit SetupCheckView(wxWindow* parent);
 
-    /// The user wants to see what a message is about: by a double click or Enter.
+    /// Emitted when the user opens a message by a double click or Enter.
     const quor::Signal<const SetupLocation&> locationChosen;
 
-    /// May be null, and may die first.
+    /// The model may be null, and may be destroyed before this view.
     void setModel(SetupCheckModel* model);
     qwx::AbstractModelGrid& grid() const { return editor.grid(); }
-    /// Remembers the columns' widths and the sorting.
+    /// Returns a setting that stores the widths of the columns and the sorting.
     std::shared_ptr<quor::SettingsProperty> gridStateSetting(const quor::String& key);
 
   private:

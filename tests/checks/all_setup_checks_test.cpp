@@ -69,7 +69,7 @@ struct Fault {
     uint16_t display = DISPLAY_JW24;
 };
 
-/// Each is the user's step, which the repairs join.
+/// Makes each fault in an undo step of the user, and expects that the repairs belong to the same step.
 void expectMessages(std::initializer_list<Fault> faults) {
     for (const Fault& fault : faults) {
         SCOPED_TRACE(fault.messages.empty() ? "number " + std::to_string(&fault - faults.begin())
@@ -412,7 +412,7 @@ TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
     const CanSetupSignal latitude = s.received("Lat"), speed = s.received("Speed");
     s.edit([&] {
         laps.ensureItems();
-        laps.setInput(LapTimingSetup::Input::Speed, s.item("Speed Input")); // which waits for its own input
+        laps.setInput(LapTimingSetup::Input::Speed, s.item("Speed Input")); // it has no input yet
         latitude.scaling().setUnits(UnitID::fromText("angle:deg"));
         laps.setInput(LapTimingSetup::Input::Latitude, latitude.channelItem());
     });
@@ -1029,7 +1029,7 @@ TEST_F(SetupChecks, KeepTheLimitsOfAFilterThatGetsOtherUnits) {
     EXPECT_NEAR(maximum(), 5, 1e-3);
 }
 
-/// They are for the input as the former conversion took it.
+/// The limits were set for the input with its former conversion.
 TEST_F(SetupChecks, KeepTheLimitsOfAFilterWhoseChannelGetsAnotherConversion) {
     CheckedSetup s;
     s.edit([&] { s.received("A").scaling().setUnits(UnitID::fromText("speed:km/h")); });
@@ -1092,7 +1092,7 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
                 Contains(StartsWith("W+ Updated limits of 'Screen 1: Dial' (300 km/h => 186.41")));
     s.history.undo();
 
-    // One that comes from a setup with other units.
+    // A gauge from a setup with other units
     Item pasted;
     s.edit([&] {
         pasted = s.gauge(GAUGE_ROUND_TACHO, "Pasted", s.item("Speed"));
@@ -1166,7 +1166,7 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
         testing::ElementsAre("W: LED rule 'Pit': Its LEDs have no colour, so that it lights nothing."));
 }
 
-// After an edit it goes with it.
+// After an edit, the removal is a part of the edit and isn't reported.
 TEST_F(SetupChecks, TellOfWhatWasTidiedInAFile) {
     CheckedSetup s;
     s.edit([&] {
@@ -1215,7 +1215,7 @@ TEST_F(SetupChecks, TellOfALedRuleWithoutColours) {
     EXPECT_EQ(s.newMessages(*s.setup), dark);
 }
 
-// An alarm below what the LEDs always show.
+// An alarm has a lower priority than a rule that always lights the same LED.
 TEST_F(SetupChecks, TellOfLedRulesThatAreNeverSeen) {
     CheckedSetup s(DISPLAY_JW6);
     const Item shift = s.ledRule("Shift", 1), other = s.ledRule("Other", 2), oil = s.ledRule("Oil", 1);

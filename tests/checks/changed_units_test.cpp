@@ -15,7 +15,7 @@
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 
-// Changing units changes no result.
+// A change of units must not change any results.
 
 namespace {
 
@@ -28,7 +28,7 @@ UnitID unit(const char* text) {
     return UnitID::fromText(text);
 }
 
-/// A pressure comes in bar, is shown in kPa, and is read in all ways in which its units count.
+/// A pressure is received in bar and shown in kPa. There is a reader of each kind for which the units matter.
 struct Car : CheckedSetup {
     Car() : CheckedSetup(DISPLAY_JW6) {
         preferences().setAutoApply(true);
@@ -62,7 +62,8 @@ struct Car : CheckedSetup {
     UnitPreferences& preferences() const { return setup->part<UnitPreferences>(); }
     UnifiedChannel& oil() const { return *channels.findByName("Oil"); }
 
-    /// How far the limits are reached, and what the others get, at 2 bar.
+    /// Returns the results at 2 bar: the ratios of the value to the limits, and the values that other readers
+    /// get.
     static std::string results(const ::Setup& car) {
         const auto find = [&](const char* name) { return car.findChannelItem(name); };
         const auto valueAt = [](const Item& reader, uint16_t reference) {
@@ -134,7 +135,7 @@ TEST(ChangedUnits, ChangeNoResult) {
     while (car.history.canUndo()) car.history.undo();
 }
 
-// Whoever reads a channel without units takes its plain number.
+// Readers of a channel without units get its plain number.
 TEST(ChangedUnits, AreNamedForTheFirstTime) {
     Car car;
     car.edit([&] { car.received("Fuel"); });
@@ -151,7 +152,7 @@ TEST(ChangedUnits, AreNamedForTheFirstTime) {
     EXPECT_EQ(getInputUnits(*line), unit("pressure:bar"));
     setCurrentValue(*fuel.setupChannel(), 2);
     EXPECT_NEAR(getCurrentValue(*line->getChannel()).toDouble(), 6, 1e-9);
-    // Another name for the same number converts nothing.
+    // Only the units' name changes, and not the number, so nothing is converted.
     fuel.setUnitsMode(ChannelUnitsMode::PassThrough);
     car.edit([&] { line->getReference(RID_SENSOR)->changeString(VID_INPUT_UNITS, {}); });
     fuel.setSensorUnits(unit("pressure:psi"));
@@ -171,12 +172,12 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     car.history.undo();
     EXPECT_EQ(keptInputUnits(formula, RID_INPUT), unit("pressure:kPa"));
 
-    // The same script again, and its undo
+    // Applies the same script again, and undoes that
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { MathsChannel(*formula).apply("'Oil' * 2"); }));
     EXPECT_EQ(keptInputUnits(formula, RID_INPUT), UnitID());
     car.history.undo();
 
-    // Another input that is chosen leaves this one alone.
+    // Choosing the channel of another input doesn't change this one.
     const auto choose = [&](unsigned input, const char* name) {
         MathsChannel(*formula).setInput("$1 + $2", input, car.item(name));
     };
@@ -188,7 +189,7 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     choose(0, "Oil");
     EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
 
-    // One that was copied before its channel takes the chosen one as it is shown, too.
+    // If a copied formula lacks its channel, the chosen one is also read as it is shown.
     car.oil().remove();
     car.edit([&] { labelLimits(formula->findReferenceItem(1).get(), unit("pressure:mbar")); });
     choose(0, "Fuel");
@@ -231,7 +232,7 @@ TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {
         for (UnifiedChannel* const channel : {&table, &line}) run(*channel);
         expectNumbers();
     }
-    // The units for which it was made go along.
+    // The copied conversion also gets the units for which it was made.
     EXPECT_EQ(getInputUnits(*line.item()), unit("voltage:V"));
     other.setSource(RID_INPUT, &millivolts);
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(other, line); }));
@@ -239,7 +240,7 @@ TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {
     EXPECT_NEAR(getCurrentValue(*other.displayChannel()).toDouble(), 2, 1e-9);
 }
 
-// Nobody has typed a factor: the Output Units alone tell what is wanted.
+// The user hasn't entered a factor, so the output units alone decide about the conversion.
 TEST(ChangedUnits, OfANewLinearChannelConvertItsInput) {
     CheckedSetup car;
     car.edit([&] { car.received("Speed").scaling().setUnits(unit("speed:km/h")); });
@@ -277,12 +278,12 @@ TEST(ChangedUnits, LetLimitsWaitForTheirChannel) {
     EXPECT_EQ(oil.displayUnits(), unit("pressure:bar"));
     EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 8, 1e-9);
     EXPECT_NEAR(LogicConditionList(car.item("Low")).limit(0), 1.5, 1e-9);
-    // A channel that is there tells its own units.
+    // The channel exists, so its own units count.
     oil.setSensorUnits({});
     EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("voltage:V"));
 }
 
-// A limit goes on to wait in its units for whatever channel is chosen next.
+// If its channel is missing, a limit keeps its units until another channel is chosen.
 TEST(ChangedUnits, OfALimitAreThoseOfTheChannelThatIsChosenForIt) {
     for (const bool isRemoved : {true, false}) {
         SCOPED_TRACE(isRemoved);
@@ -314,7 +315,7 @@ TEST(ChangedUnits, OfALimitAreThoseOfTheChannelThatIsChosenForIt) {
     }
 }
 
-// What a channel gives by a factor or a formula of its own has no units until the user names them.
+// A result of a factor or a formula has no units until the user sets them.
 TEST(ChangedUnits, AreLostWhenAChannelBeginsToCompute) {
     const std::pair<const char*, std::function<void(Car&, UnifiedChannel&)>> cases[] = {
         {"scaled", [](Car&, auto& mid) { setSensorMultiplier(*unshareSensor(*mid.item()), 1.05); }},
@@ -409,7 +410,7 @@ TEST(ChangedUnits, LeaveAConversionShared) {
             EXPECT_NEAR(getCurrentValue(*channel->displayChannel()).toDouble(), 10, 1e-9);
         }
     }
-    // With other inputs, each goes on taking its own.
+    // Channels with different inputs keep their own input units.
     car.edit([&] { first.sensorItem()->changeString(VID_INPUT_UNITS, {}); });
     second.setSource(RID_INPUT, &car.oil());
     raw.setSensorUnits(unit("temperature:°C"));

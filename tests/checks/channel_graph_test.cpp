@@ -40,7 +40,7 @@ print(end=".")')");
 TEST_F(ChannelGraph, HasTheLoopsThatNetworkxFindsAndNoneAfterTheCheck) {
     std::mt19937 random(49);
     edit([&] {
-        // Each part is a graph of its own, from sparse to dense.
+        // Each part is a separate graph. They range from sparse to dense.
         for (int part = 0; part < 20; ++part) {
             constexpr int size = 25;
             addChannels(size);

@@ -22,7 +22,8 @@
 
 using Texts = std::vector<std::string>;
 
-/// "E: text" for an error that stays until the user mends it, "W+ text" for a warning of what was mended.
+/// Returns texts such as "E: text" for an error that the user has to correct, and "W+ text" for a warning
+/// about a completed repair.
 inline Texts messagesOf(const Setup& setup) {
     Texts texts;
     for (const auto& item : setup.getSetupCheck().rows())
@@ -31,7 +32,8 @@ inline Texts messagesOf(const Setup& setup) {
     return texts;
 }
 
-/// A new setup with all that checks look at, and short ways to damage it. Those belong into `edit`.
+/// A new setup with everything that checks look at, and short functions to damage it. Call these within
+/// `edit`.
 struct CheckedSetup : NewSetup {
     using Item = quor::RCPtr<SetupItem>;
 
@@ -43,13 +45,14 @@ struct CheckedSetup : NewSetup {
         const SetupUndoScope scope(*setup, "Edit");
         change();
     }
-    /// What another program could have left in a file, as it is once that is opened.
+    /// Makes a change without checks, as another program might have done it in a file. Returns the setup
+    /// after it was opened again.
     std::shared_ptr<::Setup> openedAfter(const std::function<void()>& change) {
         setup->getSetupCheck().setLive(false);
         edit(change);
         return setup->clone();
     }
-    /// Those that a new setup doesn't have.
+    /// Returns the messages that a new setup doesn't have.
     Texts newMessages(const ::Setup& checked) const {
         Texts texts = messagesOf(checked);
         std::erase_if(texts, [&](const std::string& text) { return std::ranges::count(usual, text); });
@@ -62,17 +65,17 @@ struct CheckedSetup : NewSetup {
         made->setReference(RID_INPUT, input);
         return made;
     }
-    /// Without an input of its own it reads one that nothing is told of.
+    /// Adds a scalar channel. Without an input, it gets one for which there are no messages.
     Item scalar(const char* name, const Item& input = {}) {
         return channel(TID_SCALAR, name, input ? input : setup->getEventManagerItem());
     }
-    /// What an integrator makes of a speed in km/h.
+    /// Adds an integrator for a speed in km/h.
     UnifiedChannel& sumOfSpeed() {
         edit([&] { received("Speed").scaling().setUnits(quor::units::UnitID::fromText("speed:km/h")); });
         edit([&] { channel(TID_INTEGRATOR, "Sum", item("Speed")); });
         return *channels.findByName("Sum");
     }
-    /// Older programs called it as its input.
+    /// Adds such an integrator with the units that older programs gave it, which are those of its input.
     UnifiedChannel& oldSumOfSpeed() {
         UnifiedChannel& sum = sumOfSpeed();
         sum.setInputUnits(quor::units::UnitID::fromText("speed:m/s"));
@@ -81,7 +84,7 @@ struct CheckedSetup : NewSetup {
         return sum;
     }
     static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
-    /// Of 8 unsigned bits.
+    /// Adds a received signal with 8 unsigned bits.
     CanSetupSignal received(const char* name, uint32_t port = 0) {
         const CanSetupSignal signal = CanSetupSignal::createNamed(*setup, port, name);
         signal.setCanId(quor::CanId::standard(0x4A0));
@@ -96,7 +99,7 @@ struct CheckedSetup : NewSetup {
         return made;
     }
     static Item conditionOf(const Item& logic) { return sensorOf(logic)->itemAt(TID_GROUP, 0); }
-    /// It lights one LED, on all screens unless it stands in another group.
+    /// Adds a rule that lights one LED. It applies to all screens, unless another group is given.
     Item ledRule(const char* name, unsigned led = 1, const Item& group = {}) {
         const Item made = addLedRule(group ? *group : *info->itemAt(TID_LED_GROUP, 0), name);
         edit([&] {

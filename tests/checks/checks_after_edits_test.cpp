@@ -15,7 +15,8 @@ namespace {
 
 using Item = CheckedSetup::Item;
 
-/// Edits a setup at random, by sound ways and by others: the same seed does the same to an equal setup.
+/// Edits a setup at random, with valid and invalid changes. The same seed makes the same edits in an equal
+/// setup.
 class RandomEdits {
   public:
     RandomEdits(CheckedSetup& s, uint32_t seed) : s(s), random(seed) {}
@@ -42,7 +43,7 @@ class RandomEdits {
     Item any(const quor::RCPtr<SetupGroup>& group) {
         return group && group->count() ? group->itemAt(uint32_t(upTo(int(group->count())))) : nullptr;
     }
-    /// More often one of those that were made here.
+    /// Returns a channel, usually one of those that were added here.
     Item channel() {
         const auto channels = s.info->getGroup(TID_OUTPUT);
         const uint32_t count = channels->count();
@@ -56,7 +57,7 @@ class RandomEdits {
                        ? any(s.setup->getRoot()->findGroup(EQUIP_EXTERNAL))->findGroup(TID_SOURCE)
                        : nullptr);
     }
-    /// Often one that a removed channel had. Two channels never have the same.
+    /// Returns an unused name for a channel, often that of a removed one.
     std::string name() {
         std::string text(1, char('A' + upTo(9)));
         while (s.setup->findChannelItem(text)) text += char('a' + upTo(9));
@@ -185,7 +186,7 @@ bool leadsToSomething(const std::unique_ptr<SetupCheckItem>& message) {
     return message->fixed || !message->location.node || message->location.node->isValid();
 }
 
-/// Counts how often it would have to look at the whole setup.
+/// Counts in how many runs all items were due.
 class WholeCheck final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -195,7 +196,7 @@ class WholeCheck final : public SetupCheckAlgorithm {
 
 class ChecksAfterEdits : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-// The other setup is looked at as a whole each time. --gtest_random_seed tries other edits.
+// The checks of the other setup always look at all items. --gtest_random_seed chooses other edits.
 TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     const uint32_t seed = 63 + uint32_t(GTEST_FLAG_GET(random_seed));
     CheckedSetup edited(GetParam()), whole(GetParam());
@@ -223,7 +224,7 @@ TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamedOrATagDefined) {
     EXPECT_EQ(checks.algorithm<WholeCheck>().count, 1);
 }
 
-// Nothing refers to the gauge that raises an event but the event's own number.
+// The gauge that raises an event has no references to it. Only the event's key belongs to it.
 TEST_P(ChecksAfterEdits, KeepWhatFollowsOnAChannelThatMayComeBack) {
     CheckedSetup s(GetParam());
     KeypadEvents events(*s.setup);

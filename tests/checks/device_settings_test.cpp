@@ -11,7 +11,7 @@ namespace {
 
 using Item = CheckedSetup::Item;
 
-/// What the pages of the Setup tab write must be what the checks leave alone.
+/// The checks must not change valid settings from the pages of the Setup tab.
 struct DeviceSettings : CheckedSetup {
     explicit DeviceSettings(uint16_t displayType) : CheckedSetup((plugInLapTiming(), displayType)) {}
 
@@ -128,7 +128,7 @@ TEST(CheckedDeviceSettings, InputsFollowTheirChannelUntilItGoes) {
         made.expectSound("bind", [&] {
             setPageSelectChannel(manager, wheel, isOneBased);
             laps.setInput(LapTimingSetup::Input::Speed, wheel);
-            // With no input left, opening the setup would bind the usual ones.
+            // Without any input, opening the setup would set the default ones.
             laps.setInput(LapTimingSetup::Input::Course, heading);
             trips.setSource(TripInputs::Input::Speed, made.channels.findByName("Wheel"));
         });

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Of a signal that shows texts, conditions read the number.
+/// If a signal has texts, conditions use its number.
 class ImportedTexts : public testing::Test, protected CheckedSetup {
   protected:
     void import(const std::string& texts) {
@@ -29,7 +29,7 @@ TEST_F(ImportedTexts, ComeAndGoWhileConditionsGoOn) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-/// Filters see the numbers in the frame, and users type what the channel shows.
+/// Filters use the numbers in the frame, while users enter the values that the channel shows.
 TEST_F(ImportedTexts, LeaveFiltersAndInitialValuesWhenTheFileHasAnotherFactor) {
     const auto importRevs = [this](const char* factor) {
         ImportDbcModel model;

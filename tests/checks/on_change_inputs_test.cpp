@@ -20,7 +20,7 @@ class OnChangeInputs : public testing::Test, protected CheckedSetup {
         model.loadText(text, "car.dbc");
         ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
     }
-    /// With a "?" behind those that are missing.
+    /// Returns the names of the inputs. Missing ones are followed by "?".
     static std::vector<std::string> inputsOf(const SetupItem& channel) {
         std::vector<std::string> names;
         for (const uint16_t number : getReferenceNumbers(channel)) {

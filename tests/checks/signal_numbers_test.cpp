@@ -20,7 +20,7 @@ const ChannelFilter::Type& typeOfTid(uint16_t tid) {
 
 constexpr const char* gear = "Gear : 0|8@1+ (1,0) [0|0] \"\" X\nVAL_ 1 Gear 0 \"N\" 1 \"First\" ;";
 
-/// Filters of signals work with the numbers in the frames, and users with what the channels make of these.
+/// Filters of signals use the numbers in the frames, while users see and enter the values of the channel.
 class SignalNumbers : public testing::Test, protected CheckedSetup {
   protected:
     SignalNumbers() : CheckedSetup(DISPLAY_JW6) {
@@ -171,7 +171,7 @@ TEST_F(SignalNumbers, ComparedWithALimitKeepItWhenADatabaseBringsTheUnitsBack) {
     EXPECT_EQ(conditionOf(item("Low"))->getValueOr<double>(VID_DOUBLE, 0), 50);
 }
 
-// A turbine's time between two blades.
+// The signal is the time between two blades of a turbine.
 TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheConversionBecomesReciprocal) {
     signal("Oil").scaling().setOffset(0);
     signal("Oil").scaling().setMultiplier(36000);
@@ -222,7 +222,7 @@ TEST_F(SignalNumbers, BehindATextAreAsTheyCome) {
     addTimeout(7, "Gear");
     const InputModifierChain number(item("Gear:Value"), RID_INPUT);
     EXPECT_TRUE(number.filters().empty());
-    // An older program filtered them like the text.
+    // An older program filtered the numbers as well as the text.
     const std::shared_ptr<::Setup> opened =
         openedAfter([&] { InputModifierChain(number).copyFiltersFrom({channel("Gear"), RID_INPUT}); });
     EXPECT_TRUE(InputModifierChain(opened->findChannelItem("Gear:Value"), RID_INPUT).filters().empty());

@@ -22,7 +22,8 @@ namespace {
 
 class StartupChecks : public UiThread {
   protected:
-    /// Also expects that the next opening finds nothing to do.
+    /// Opens a damaged setup and returns the new messages. Also expects that the next opening changes
+    /// nothing.
     Texts open(CheckedSetup& s, const std::function<void()>& damage) {
         opened = s.openedAfter(damage);
         EXPECT_TRUE(reopensUnmodified(*opened));
@@ -31,7 +32,7 @@ class StartupChecks : public UiThread {
     Item item(const char* name) const { return opened->findChannelItem(name); }
     Item sourceOf(const char* name) const { return InputModifierChain(item(name), RID_INPUT).source(); }
 
-    /// As before there were speed inputs.
+    /// Makes the odometer of older setups, which have no speed input.
     static Item makeOldOdometer(CheckedSetup& s, const Item& input) {
         for (const char* name : {"Distance Trip", "Odometer", "Speed Input"}) {
             s.item(name)->removeReferrers();

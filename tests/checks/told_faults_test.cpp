@@ -22,7 +22,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Setup Check is read only as long as it keeps silent about what works.
+/// Users only read the messages of Setup Check if there are none about things that work.
 class ToldFaults : public UiThread {};
 
 TEST_F(ToldFaults, AreNoneInNewObjectsWithAnInput) {
@@ -45,7 +45,7 @@ TEST_F(ToldFaults, AreNoneInNewObjectsWithAnInput) {
             s.history.undo();
         };
         for (const SensorTypeInfo& type : sensorTypeTable()) {
-            // Users don't make the others like this.
+            // Users can't create channels of the other kinds in this way.
             if (type.page.empty() || !s.setup->getDisplayType().supportsSensor(type.tid)) continue;
             const std::string name = "New " + std::string(type.name);
             expectSilence(name, [&] {

@@ -6,8 +6,8 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
 
-// What a user waits for in a setup with many channels. Every third one reads the one before it, and every
-// tenth is shown in other units than it has.
+// Measures how long the user has to wait in a setup with many channels. Every third channel reads the
+// previous one, and every tenth is shown in converted units.
 
 namespace {
 
@@ -33,7 +33,7 @@ void open(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-/// A setup as the main window has it, with a list on show.
+/// A setup like that of the main window, with a visible list.
 struct Edited {
     explicit Edited(benchmark::State& state) : setup(makeSetup(state.range(0))) {
         state.SetComplexityN(state.range(0));
@@ -103,7 +103,7 @@ void removeATenth(benchmark::State& state) {
     }
 }
 
-/// Each channel has the units of the one before it.
+/// Opens a setup in which each channel has the units of the previous one.
 void openChain(benchmark::State& state) {
     const std::shared_ptr<Setup> setup = makeSetup(1);
     SetupUndoScope scope(*setup, "Add channels");

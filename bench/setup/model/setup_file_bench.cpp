@@ -7,11 +7,12 @@
 #include "setup/model/setup.h"
 #include "setup/store/store_items.h"
 
-// Opening a setup takes time in proportion to its items, beside the store that reads the same file.
+// Compares opening a setup with opening the same file as a store. The time must be proportional to the number
+// of items.
 
 namespace {
 
-/// A file with as many items, gone with this object.
+/// A file with this number of items. It is deleted at the end.
 class SetupFile {
   public:
     explicit SetupFile(int64_t items)
@@ -19,7 +20,7 @@ class SetupFile {
         const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
         const Velmora5::ItemHandle info = setup->getInfoItem()->storeItem();
         for (int64_t item = 0; item < items; ++item) {
-            const uint16_t tid = item % 2 ? TID_OUTPUT : TID_SCALAR; // a TID has room for 65,535
+            const uint16_t tid = item % 2 ? TID_OUTPUT : TID_SCALAR; // each TID can have 65,535 items
             Velmora5::setUtf8(Velmora5::appendItem(info, tid), VID_NAME, std::to_string(item));
         }
         setup->saveAs(path);

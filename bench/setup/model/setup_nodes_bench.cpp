@@ -7,8 +7,9 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/store_items.h"
 
-// What must not depend on the size of a setup: who refers to an item, and the share of one item in a large
-// step. The nodes' share in taking over many items is measured beside the store alone.
+// Measures operations whose time must not depend on the size of the setup: finding the references to an item,
+// and changing one item within a large undo step. Also compares copying many items in a setup and in its
+// store alone.
 
 namespace {
 
@@ -18,7 +19,7 @@ std::string nameOf(uint32_t index) {
     return "Channel " + std::to_string(index);
 }
 
-/// A setup with as many channels, and a gauge for each.
+/// Makes a setup with this number of channels, and with a gauge for each.
 std::shared_ptr<Setup> makeSetup(uint32_t count) {
     std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
     const SetupUndoScope scope(*setup, "Fill");

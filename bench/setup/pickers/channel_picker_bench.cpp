@@ -21,7 +21,7 @@ std::shared_ptr<Setup> setupWithChannels(int64_t count) {
     return setup;
 }
 
-/// A form with sixty pickers opens and closes.
+/// Opens and closes a form with sixty pickers.
 void openSixtyPickers(benchmark::State& state) {
     wxFrame& frame = benchWindow();
     const std::shared_ptr<Setup> setup = setupWithChannels(state.range(0));
@@ -35,7 +35,7 @@ void openSixtyPickers(benchmark::State& state) {
 }
 BENCHMARK(openSixtyPickers)->RangeMultiplier(100)->Range(10, 50'000)->Unit(benchmark::kMillisecond);
 
-/// The user types a letter.
+/// Measures the suggestions after each typed letter.
 void suggestChannels(benchmark::State& state) {
     wxFrame& frame = benchWindow();
     const std::shared_ptr<Setup> setup = setupWithChannels(state.range(0));

@@ -1,4 +1,4 @@
-// Counting the tags of few and of many screens: the time has to grow no faster than their number.
+// Counts the tags of few and of many screens. The time must be at most proportional to the number of screens.
 
 #include <benchmark/benchmark.h>
 

@@ -14,7 +14,7 @@ using quor::translate;
 
 namespace {
 
-/// The table's values are colours, as 0xRRGGBB.
+/// Converts a table to a gradient. The values of the table are colours in the form 0xRRGGBB.
 ColourGradient gradientOfTable(const SetupItemAdaptor& sensor) {
     FunctionTable table;
     table.load(sensor);
@@ -67,7 +67,7 @@ void ColourMapConversion::convert(const Item& gauge, const Item& copy) const {
 SetupItemAdaptor ColourMapConversion::findOrCreateGradient(const Item& table) const {
     const std::string name = table.getUtf8String(VID_NAME);
     if (const Item known = context.target.findChild(TID_COLOUR_GRADIENT, name)) return known;
-    // The first gradient is the sensor of all channels with colours of their own.
+    // The first gradient of a setup must be the sensor for all channels with their own colours.
     if (context.target.itemCount(TID_COLOUR_GRADIENT) == 0) {
         Item operation = context.append(context.target, TID_COLOUR_GRADIENT);
         operation.setString(VID_NAME, translate("Colour Map Operation"));

@@ -4,18 +4,18 @@
 
 #include "checks/conversion/conversion_context.h"
 
-/// Keeps the colours of warning gauges that got them from a function table, on a display without such tables:
-/// the table becomes a shared colour gradient, and each gauge gets a hidden channel that applies it.
+/// Keeps the colours of warning gauges if the target display doesn't support function tables for them. The
+/// table is converted to a shared colour gradient, and each gauge gets a hidden channel that applies it.
 class ColourMapConversion {
   public:
     using Item = SetupItemAdaptor;
 
     explicit ColourMapConversion(const ConversionContext& context) : context(context) {}
 
-    /// Notes the gauges that take their colour from a channel which can't be converted. Whether there are
-    /// some, and nothing else uses the channel.
+    /// Remembers the gauges that get their colour from this channel, which can't be converted. True if there
+    /// are any, and nothing else uses the channel.
     bool collectGauges(const Item& channel);
-    /// Does nothing for a gauge that wasn't noted.
+    /// Converts the colours of a gauge. Does nothing if the gauge wasn't remembered.
     void convert(const Item& gauge, const Item& copy) const;
 
   private:

@@ -30,7 +30,7 @@ void convertSensorSupply(const ConversionContext& context, const Item& gauge, co
             translate("5V Sensor Supply can't be converted: %0").arg(input.getString(VID_NAME)));
 }
 
-// ---- Outputs that switch loads
+// ---- Outputs for loads
 
 Item gaugeOfDriver(const Item& page, const LowSideDriver& driver) {
     for (const Item gauge : page.childRange(TID_GAUGE))
@@ -40,7 +40,7 @@ Item gaugeOfDriver(const Item& page, const LowSideDriver& driver) {
     return {};
 }
 
-/// Whether a channel switches it on and off, which each kind of output can do.
+/// True if a channel turns the output on and off. All kinds of outputs support that.
 bool isPlainSwitch(const Item& gauge) {
     return gauge.getValueOr<OutputDriveMode>(VID_OUTPUT_DRIVE_MODE, OutputDriveMode::OnOff) ==
                OutputDriveMode::OnOff &&
@@ -81,7 +81,7 @@ void dropUnknownSmoothing(const ConversionContext& context, Item page) {
     if (isSet) context.reportLostWork(translate("The settings of anti-aliasing can't be converted"));
 }
 
-/// The inputs and signals that have a log rate.
+/// Returns the inputs and signals that have a log rate.
 std::vector<Item> findLoggedSources(const Item& contents) {
     std::vector<Item> sources;
     const auto add = [&](const Item& place, uint16_t tid) {
@@ -95,7 +95,7 @@ std::vector<Item> findLoggedSources(const Item& contents) {
     return sources;
 }
 
-/// Names the channels whose inputs were logged, and what started or stopped that.
+/// Reports the logged channels, and the ones that started or stopped the logger, if the target has no logger.
 void dropUnknownLogger(const ConversionContext& context, const Item& page) {
     if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
     quor::StringList names;
@@ -109,7 +109,8 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
-    // A display with a logger would go on with what another one has never shown.
+    // Otherwise a later conversion to a display with a logger would log these again, although the user
+    // can't see that here.
     for (Item source : findLoggedSources(context.target)) source.deleteValue(VID_ABS_RATE);
 }
 

@@ -3,7 +3,7 @@
 struct ConversionContext;
 class SetupItemAdaptor;
 
-/// Converts what stands on the page that is never shown, but for LEDs and events: monitored channels, the
+/// Converts the contents of the page that is never shown, except LEDs and events: monitored channels, the
 /// logger, and outputs.
 void convertCommonScreen(const ConversionContext& context, const SetupItemAdaptor& page,
                          const SetupItemAdaptor& targetPage);

@@ -9,27 +9,27 @@
 
 struct DisplayTypeInfo;
 
-/// What a conversion has to tell, in the order in which the user reads it.
+/// The messages of a conversion, in the order in which the user sees them.
 struct ConversionMessages {
-    std::vector<quor::String> lostWork; ///< what the user has set, and the car won't do any more
+    std::vector<quor::String> lostWork; ///< settings of the user that don't work on the target
     std::vector<quor::String> warnings;
     std::vector<quor::String> notes;
 };
 
-/// What all steps of one conversion work on: the contents of bare stores. In the source, which is a copy,
-/// only names are changed.
+/// The data that all steps of a conversion use. The setups are bare stores. `source` is a copy of the
+/// original, in which only names are changed.
 ///
-/// Whatever copies an item throws a quor::OperationAbortedException once the work is cancelled, and a
-/// VelmoraError when the store refuses.
+/// All functions that copy items throw a quor::OperationAbortedException if the conversion was cancelled, and
+/// a VelmoraError if the store refuses.
 struct ConversionContext {
     using Item = SetupItemAdaptor;
 
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
     const Item source;
-    const Item usual; ///< a new setup for the source's display: all else in the source is its user's doing
+    const Item usual; ///< a new setup for the source's display: what differs from it was changed by the user
     const Item target;
-    const PageScaling scaling; ///< of pictures, gauges and fonts
+    const PageScaling scaling; ///< the scaling of pictures, gauges and fonts
     const quor::WorkProgress& progress;
     ConversionMessages& messages;
 
@@ -40,22 +40,23 @@ struct ConversionContext {
     Item append(Item parent, uint16_t tid) const;
     Item appendCopy(const Item& original, const Item& parent) const;
     void copyValues(const Item& original, const Item& onto) const;
-    /// The original's children also take the place of those of the same TIDs.
+    /// Copies the values and children of an item. Existing children of the same TIDs are replaced.
     void copyOnto(const Item& original, const Item& onto) const;
-    /// Lets an item of the target refer to what one of the source does, by its name; to nothing if that does.
+    /// Copies a reference of the source to an item of the target. It looks for the same name. Removes the
+    /// reference if the source has none.
     void copyReference(const Item& original, uint16_t number, Item user, uint16_t newNumber) const;
 
   private:
     void require(bool hasSucceeded) const;
 };
 
-/// What a channel's cross references name, such as its companion in other units.
+/// Returns the channel that a cross reference leads to, such as the companion in other units.
 SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number);
-/// A channel that is shown in other units than it has leaves its name to its companion.
+/// Returns the name that users see. If a channel is shown in other units, its companion has this name.
 quor::String nameForUsers(const SetupItemAdaptor& channel);
-/// The references to an item of a bare store.
+/// Returns the references to an item of a bare store.
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
-/// The items that hold them, once for each.
+/// Returns the items that refer to an item of a bare store. Each is listed once.
 std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item);
-/// The page of a number among a setup's contents; empty without one.
+/// Returns the page with this number, or an empty adaptor if there is none.
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number);

@@ -31,7 +31,7 @@ void ConvertSetupDialog::startConversion(const Setup& source, uint16_t targetTyp
     task->finished.connect(this, [this] {
         result = task->convertedSetup();
         showRunning(false);
-        if (result) page->output->ShowPosition(0); // the report begins with what the user has to know
+        if (result) page->output->ShowPosition(0); // the most important messages are at the top
         okButton->SetFocus();
     });
     task->start();

@@ -6,15 +6,16 @@ class Setup;
 class SetupConversionTask;
 class TaskProgressPage;
 
-/// Shows how a conversion goes, and waits until the user has read its messages. Cancelling stops it.
+/// Shows the progress of a conversion, and stays open until the user has read its messages. Cancel stops the
+/// conversion.
 class ConvertSetupDialog final : public qwx::Dialog {
   public:
     ConvertSetupDialog(wxWindow* parent, const quor::String& title);
     ~ConvertSetupDialog() override;
 
-    /// Throws as SetupConverter does.
+    /// Throws like the constructor of SetupConverter.
     void startConversion(const Setup& source, uint16_t targetType, bool resizes);
-    /// Null unless the conversion has succeeded, however the dialog has ended.
+    /// Returns the converted setup, or null if the conversion has failed or was cancelled.
     const std::shared_ptr<Setup>& convertedSetup() const { return result; }
 
     TaskProgressPage* const page;

@@ -65,7 +65,7 @@ class EventConversion {
     const ConversionContext& context;
     const Item shared, ownShared;
     quor::StringList lost;
-    std::map<uint8_t, uint8_t> keys; // of the target, for those that channels of the source raise
+    std::map<uint8_t, uint8_t> keys; // the target's keys for those of the source that channels raise
 };
 
 String EventConversion::nameOf(const Item& page) {
@@ -73,7 +73,7 @@ String EventConversion::nameOf(const Item& page) {
     return translate("Screen %0").arg(page.getValueOr<uint16_t>(VID_IDNUM, 0));
 }
 
-/// "Hot Oil: Stint : start"
+/// Returns a text such as "Hot Oil: Stint : start".
 String EventConversion::textOf(const Item& event) const {
     const uint8_t key = keyOf(event);
     const auto kind = event.getValueOr<EventKind>(VID_IDNUM, EventKind::None);
@@ -96,13 +96,13 @@ void EventConversion::addLost(const Item& event, const Item& page) {
     if (std::ranges::count(lost, text) == 0) lost.push_back(text);
 }
 
-/// What each new setup has.
+/// True if every new setup has this event.
 bool EventConversion::isUsual(const Item& event) const {
     const auto page = event.getParent().getValueOr<uint16_t>(VID_IDNUM, 0);
     return hasSame(findPageOfNumber(context.usual, page), event);
 }
 
-/// Answers false if the user loses something.
+/// Converts an event. False if the user loses something.
 bool EventConversion::convert(const Item& event, const Item& ownPage) {
     if (!ownPage || !hasPlace(event)) return isUsual(event);
     if (!isRaisedByChannel(keyOf(event)) && hasSame(ownPage, event)) return true;
@@ -129,7 +129,7 @@ bool EventConversion::hasPlace(const Item& event) const {
             findPageOfNumber(context.target, event.getValueOr<uint16_t>(VID_COUNT, 0)));
 }
 
-/// That of the same channel, whose gauge raises it.
+/// Returns the target's key for an event that a channel raises.
 uint8_t EventConversion::keyFor(uint8_t key) {
     if (const auto known = keys.find(key); known != keys.end()) return known->second;
     const bool keepsKeys = firstUserEventKey(context.sourceType) == firstUserEventKey(context.targetType);

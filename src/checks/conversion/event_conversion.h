@@ -2,6 +2,6 @@
 
 struct ConversionContext;
 
-/// Copies what buttons and channels do on all pages, as far as the target has the button, and what it acts
-/// on. It has its channels by then.
+/// Copies the events of buttons and channels on all pages, if the target has the button and the item on which
+/// the event acts. Call it after the target has got its channels.
 void convertEvents(const ConversionContext& context);

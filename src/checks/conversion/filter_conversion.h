@@ -2,8 +2,9 @@
 
 struct ConversionContext;
 
-/// Takes the filters out of the source that the target's display doesn't know. What they have filtered is
-/// read directly from then on.
+/// Removes filters from the source that the target's display doesn't support. Their readers then read the
+/// unfiltered channel.
 void bypassUnknownFilters(const ConversionContext& context);
-/// Takes out of the target what only served channels that its display hasn't got. For the end.
+/// Removes filters and conversions from the target that only belonged to channels which its display doesn't
+/// have. Call it at the end.
 void removeUnreadStages(const ConversionContext& context);

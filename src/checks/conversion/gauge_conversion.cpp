@@ -20,7 +20,7 @@ void convertFont(const ConversionContext& context, SetupItemAdaptor item) {
 }
 
 bool hasUnreadableText(const SetupItemAdaptor& gauge) {
-    constexpr uint16_t leastPoints = 7; // below, letters have less than five pixels
+    constexpr uint16_t leastPoints = 7; // letters of smaller fonts are less than five pixels high
     if (gauge.getValueOr<uint16_t>(VID_GRTCL_LABEL_FREQ, 1) == 0) return false; // a dial without labels
     return std::ranges::any_of(fontHoldersOfGauge(gauge), [](const SetupItemAdaptor& holder) {
         return holder.getValueOr<uint16_t>(VID_FONT_POINT_SIZE, leastPoints) < leastPoints;
@@ -34,9 +34,9 @@ bool convertScreenGauges(const ConversionContext& context, const ColourMapConver
                          GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
-    if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's
+    if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges get the font of the page
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
-    const std::string ownNumber = std::to_string(number) + "."; // which new pages show
+    const std::string ownNumber = std::to_string(number) + "."; // new pages show this text
     std::vector<SetupItemAdaptor> copies, readable;
     for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
         const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);

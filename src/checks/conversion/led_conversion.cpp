@@ -24,13 +24,13 @@ Item ledGaugeOf(const Item& contents, uint16_t gaugeType) {
     return gaugeType ? findGaugeOfType(findPageOfNumber(contents, PAGE_ALL_SCREENS), gaugeType) : Item();
 }
 
-/// Whether they obey channels of the setup on both displays, and not what a frame on the CAN bus says.
+/// True if channels of the setup control the LEDs of both displays, and not CAN messages.
 bool areSinglesOfUser(const ConversionContext& context) {
     return isLedConversion(context) ||
            (!context.sourceType.leds->hasCanChannels && !context.targetType.leds->hasCanChannels);
 }
 
-/// The LEDs of both displays, which both have some.
+/// Converts the LEDs. Both displays must have some.
 class LedConversion {
   public:
     explicit LedConversion(const ConversionContext& context)
@@ -64,7 +64,7 @@ class LedConversion {
     const ConversionContext& context;
     const LedLayout &from, &to;
     const LedCounterparts counterparts;
-    const Item singles, ownSingles; // the gauges; some displays lack either kind
+    const Item singles, ownSingles; // the gauges; either may be missing
     Item rules, ownRules;
 };
 
@@ -101,7 +101,7 @@ void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) 
     std::optional<uint16_t> colour;
     if (!from.isMonochrome) {
         colour = singles.getGroupItem(led.index).getValueOr<uint16_t>(from.colourVid, 0);
-    } else { // "Left: Yellow"
+    } else { // uses the colour in the name, such as "Left: Yellow"
         for (size_t code = 1; code < to.colours.size() && !colour; ++code)
             if (led.name.english().Contains(to.colours[code].name.english())) colour = uint16_t(code);
     }
@@ -109,8 +109,8 @@ void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) 
     if (colour) entry.insertValueT<uint16_t>(to.colourVid, *colour);
 }
 
-/// The logic channel that the program keeps for an LED goes on to do that where the display has such an LED,
-/// and else belongs to the user.
+/// Copies the channel of an LED. If the program has created it, and the target's display has such an LED as
+/// well, the program continues to manage it. Otherwise it becomes a channel of the user.
 void LedConversion::convertDrive(const DisplayLED& led, const DisplayLED& own) {
     const uint16_t reference = LEDSetup::driveReference(led), ownReference = LEDSetup::driveReference(own);
     const Item channel = singles.getReference(reference);
@@ -140,7 +140,7 @@ void LedConversion::chooseMode() {
     ownRules.insertValueT<uint8_t>(VID_ENABLED, usesRules);
 }
 
-// ---- What is lost
+// ---- Losses
 
 StringList namesOfRules(const Item& contents) {
     StringList names;
@@ -149,10 +149,10 @@ StringList namesOfRules(const Item& contents) {
     return names;
 }
 
-/// Those that are set one by one, in a setup that doesn't follow rules.
+/// The lost LEDs of a setup in which they are configured one by one.
 struct LostSingles {
     StringList leds;
-    StringList flashing; ///< that don't flash any more
+    StringList flashing; ///< LEDs that are converted, but don't flash
 };
 
 LostSingles findLostSingles(const ConversionContext& context) {

@@ -2,9 +2,9 @@
 
 struct ConversionContext;
 
-/// Whether the LEDs that the source's display is told over CAN go on as channels of the user.
+/// True if the CAN signals for the LEDs of the source's display become channels of the user.
 bool isLedConversion(const ConversionContext& context);
 
-/// Gives the target's LEDs the rules and the single settings of those in the same places, and their
-/// brightness. Both displays have their channels by then.
+/// Copies rules, single settings and brightness to the target's LEDs in the same positions. Call it after
+/// both setups have their channels.
 void convertLeds(const ConversionContext& context);

@@ -34,7 +34,7 @@ bool isConvertedLedChannel(const ConversionContext& context, const SetupItemAdap
            });
 }
 
-/// Made by the program once the user has switched on a power distribution unit: "PDU2.Control4".
+/// True for items that the program creates when the user turns on a power distribution unit: "PDU2.Control4".
 bool servesPowerUnit(const SetupItemAdaptor& item) {
     return item.getUtf8String(VID_NAME).starts_with("PDU");
 }
@@ -44,14 +44,14 @@ bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& 
            !servesPowerUnit(item);
 }
 
-/// A copy in place of the parent's child of the same name, if there is one.
+/// Copies an item onto the one with the same name in the parent. Appends a copy if there is none.
 SetupItemAdaptor copyNamedItem(const ConversionContext& context, const SetupItemAdaptor& item,
                                const SetupItemAdaptor& parent, SetupItemAdaptor namesake) {
     if (namesake)
         context.copyOnto(item, namesake);
     else
         namesake = context.appendCopy(item, parent);
-    // Only the source has a page for them.
+    // Only the source's display has a page for these items, so the user has to be able to edit the copies.
     if (isConvertedLedChannel(context, item) || servesPowerUnit(item)) {
         namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
         namesake.insertValueT<uint8_t>(VID_READONLY, 0);
@@ -65,7 +65,7 @@ bool isReadByUser(const SetupItemAdaptor& source) {
     });
 }
 
-/// Of a user's signal, whose frames the target can't receive.
+/// True for a signal of the user with CAN FD if the target's display doesn't support that.
 bool isOfUnknownCanFd(const ConversionContext& context, const SetupItemAdaptor& source) {
     return !context.targetType.hasCANFD && source.getTid() == TID_SOURCE &&
            source.getInteger(VID_PROTOCOL_TYPE) == canFdProtocol && !belongsToDisplay(context, source);
@@ -75,14 +75,15 @@ void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& 
                       const SetupItemAdaptor& port) {
     SetupItemAdaptor own = port.findChild(TID_SOURCE, source.getUtf8String(VID_NAME));
     if (!source.getBool(VID_PREDEFINED, false)) own = {};
-    // Each display knows its own signals best. Those of the other one go with their channels.
+    // The display's own signals aren't copied, as the target has its own. If a user's channel reads such a
+    // signal, it is copied nevertheless.
     if (belongsToDisplay(context, source) && (own || !isReadByUser(source))) return;
     copyNamedItem(context, source, port, own);
 }
 
 // ---- Outputs
 
-/// "Audio Control"
+/// Returns the name of a kind of sensor, such as "Audio Control".
 String nameOfSensorType(uint16_t tid) {
     const SensorTypeInfo& type = sensorTypeInfo(tid);
     if (type.tid != tid) return quor::formatInteger(tid);
@@ -102,7 +103,7 @@ bool isCopiedWhole(const ConversionContext& context, const SetupItemAdaptor& cha
            !isOfUnknownCanFd(context, channel.getReference(RID_INPUT));
 }
 
-/// For one whose name the target has given to another one.
+/// Returns a new name for a sensor whose name is taken in the target.
 String freeSensorName(const ConversionContext& context, const SetupItemAdaptor& sensor) {
     return makeUniqueName({.prefix = sensor.getString(VID_NAME) + "."}, [&](const String& wanted) {
         return context.source.findChild(sensor.getTid(), wanted.toUtf8()) ||
@@ -115,12 +116,13 @@ void renameSensor(SetupItemAdaptor sensor, const String& name) {
     sensor.setString(VID_NAME, name);
 }
 
-/// A copy of the channel then finds it by the same key.
+/// Copies the sensor of a channel, so that a copy of the channel finds it in the same way.
 void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
-    if (sensor.getParent().getParent() == channel) return; // one of the library comes with its channel
+    if (sensor.getParent().getParent() == channel) return; // a library sensor is copied with its channel
     const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
-    // Of some kinds, a setup has one for all its channels. Colour maps are among them, but each has colours.
+    // Of some kinds, a setup has only one sensor for all its channels. This isn't so for colour gradients
+    // here, as each has its own colours.
     const SetupItemAdaptor own = context.target.getItem(sensor.getTid(), 0);
     const bool isOnlyOne =
         isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_COLOUR_GRADIENT;
@@ -137,13 +139,13 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     context.appendCopy(sensor, context.target);
 }
 
-/// Whether it is one of the source display's own channels, which the target lacks.
+/// True if the channel is one of the source display's own channels, and the target has none with this name.
 bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
     return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
            !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
 }
 
-/// A reference's place among those of its item, and where it leads by name.
+/// Returns the names of a channel's inputs, by the numbers of its references.
 std::map<uint16_t, std::string> inputsOf(const SetupItemAdaptor& channel) {
     std::map<uint16_t, std::string> inputs;
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
@@ -154,7 +156,7 @@ std::map<uint16_t, std::string> inputsOf(const SetupItemAdaptor& channel) {
     return inputs;
 }
 
-/// The inputs of the display's own channel that its user has set or cleared.
+/// Returns the inputs of a predefined channel that the user has changed or cleared.
 std::set<uint16_t> inputsOfUser(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const auto now = inputsOf(channel);
     auto usual = inputsOf(context.usual.findChild(TID_OUTPUT, nameForUsers(channel).toUtf8()));
@@ -167,7 +169,7 @@ std::set<uint16_t> inputsOfUser(const ConversionContext& context, const SetupIte
     return numbers;
 }
 
-/// False if the target has nothing that the channel could read there.
+/// Copies an input. False if the target lacks its channel.
 bool convertInput(const ConversionContext& context, const SetupItemAdaptor& channel, uint16_t number,
                   const SetupItemAdaptor& own) {
     const SetupItemAdaptor input = ChannelLimits{channel, number, {}}.channel();
@@ -176,7 +178,8 @@ bool convertInput(const ConversionContext& context, const SetupItemAdaptor& chan
     return true;
 }
 
-/// Settings that belong to a display's sensor of the same name, and not to its electronics.
+/// Copies the settings of a predefined channel's sensor if the user has changed them, and the target has a
+/// sensor with the same name.
 void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     const auto twinIn = [&](const SetupItemAdaptor& contents) {
@@ -188,7 +191,7 @@ void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& 
         context.copyOnto(sensor, own);
 }
 
-/// What the display's own timing of laps has read.
+/// Reports the inputs of the display's own lap timing, as they are lost.
 void reportLostLapTiming(const ConversionContext& context, const SetupItemAdaptor& channel,
                          const std::set<uint16_t>& inputs) {
     quor::StringList names;
@@ -199,7 +202,8 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
-/// Who shows it in other units reads its companion, and that reads the channel.
+/// Counts the readers of a channel. Includes those of the companion in other units, but not the companion
+/// itself.
 size_t countReaders(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor companion = channel ? relativeOf(channel, RID_UNITS_COMPANION) : channel;
     size_t count = 0;
@@ -211,16 +215,16 @@ size_t countReaders(const SetupItemAdaptor& channel) {
     return count;
 }
 
-/// True when the display logs what the channel reads, also by way of another channel.
+/// True if the display logs the channel's input, or the input of that one.
 bool isLogged(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor input = channel.getReference(RID_INPUT);
     return input.hasValue(VID_ABS_RATE) || input.getReference(RID_INPUT).hasValue(VID_ABS_RATE);
 }
 
-/// False if the user loses something.
+/// Converts the settings of a predefined channel. False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
-    // Those of the event manager have other numbers on some displays.
+    // The inputs of the event manager are converted separately, as their numbers differ between displays.
     const std::set<uint16_t> inputs =
         name == "EVENT MGR" ? std::set<uint16_t>() : inputsOfUser(context, channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
@@ -258,7 +262,8 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
 }
 
-/// Those of the target's channels that the user's have replaced. A setup with such can't be opened.
+/// Removes companions of the target's channels that were replaced by the user's. A setup with such companions
+/// can't be opened.
 void removeStrayCompanions(const SetupItemAdaptor& contents) {
     std::vector<SetupItemAdaptor> strays;
     for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT)) {
@@ -271,7 +276,7 @@ void removeStrayCompanions(const SetupItemAdaptor& contents) {
     for (SetupItemAdaptor& stray : strays) stray.remove();
 }
 
-/// Those of messages that couldn't be converted.
+/// Removes hidden channels of CAN messages that couldn't be converted.
 void removeUnusedConversionChannels(const SetupItemAdaptor& contents) {
     std::vector<SetupItemAdaptor> unused;
     for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT))
@@ -280,13 +285,13 @@ void removeUnusedConversionChannels(const SetupItemAdaptor& contents) {
     for (SetupItemAdaptor& channel : unused) channel.remove();
 }
 
-/// The channel that the user has chosen for an input, behind those that the program has put between.
+/// Returns the name of the channel that the user has chosen for an input. Skips filters and conversions.
 String nameOfInput(const SetupItemAdaptor& reader, uint16_t number) {
     const SetupItemAdaptor channel = ChannelLimits{reader, number, {}}.channel();
     return (channel ? channel : reader.findReferenceItem(number)).getString(VID_NAME);
 }
 
-/// The number under which the target's event manager reads the same; 0 where it doesn't.
+/// Returns the number of the corresponding input of the target's event manager, or 0 if it has none.
 uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
     const DisplayTypeInfo &from = context.sourceType, &to = context.targetType;
     if (number == from.variableLEDBrightnessRID)
@@ -297,7 +302,7 @@ uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
     return hasSame ? number : 0;
 }
 
-/// A frame of its own may tell the display which page to show, or which buttons are pressed.
+/// Converts the identifier of the CAN message that selects the page or reports pressed buttons.
 void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& manager, SetupItemAdaptor own,
                      const CanIdPlace& place, bool DisplayTypeInfo::* isOffered, const char* lossText) {
     if (!(context.sourceType.*isOffered)) return;
@@ -312,7 +317,8 @@ void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& m
         context.reportLostWork(translate(lossText).arg(quor::formatCanId(*id)));
 }
 
-/// The levels by day and by night, for which only displays with a night mode have a page.
+/// Removes the brightness levels for day and night if the target has no night mode, as there is no page for
+/// them.
 void dropUnknownBrightness(const ConversionContext& context, const SetupItemAdaptor& manager,
                            SetupItemAdaptor own) {
     if (context.targetType.hasNightMode) return;
@@ -334,7 +340,7 @@ void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& 
     convertOwnFrame(context, manager, own, externalButtonsCanId, &DisplayTypeInfo::hasButtonSourceCAN,
                     "Buttons by CAN ID can't be converted: %0");
     if (own.getValueOr<uint8_t>(VID_CAN_PORT, 1) > context.targetType.nCAN) own.deleteValue(VID_CAN_PORT);
-    // Displays that have both would listen to the usual frame alone.
+    // A display that supports both ways would only use the usual CAN message.
     if (!context.sourceType.hasPageSelectLegacyCAN && context.targetType.hasPageSelectLegacyCAN &&
         manager.getReference(pageSelectReference(context.sourceType)))
         own.deleteValue(pageSelectCanId.extendedVid);
@@ -387,7 +393,8 @@ void convertInputGroups(const ConversionContext& context) {
             translate("CAN FD signals can't be converted: %0").arg(listOfNames(lostSignals)));
 }
 
-/// They go on as they were, by channels and messages that are the user's now.
+/// Reports power distribution units. They continue to work, with channels and messages that now belong to the
+/// user.
 void reportPowerUnits(const ConversionContext& context) {
     quor::StringList units;
     for (const SetupItemAdaptor channel : context.target.childRange(TID_OUTPUT)) {
@@ -410,7 +417,8 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         context.copyOnto(ports, portsOfPowerUnits);
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
         context.progress.throwIfCancelled();
-        // A companion goes where its channel goes. Those of the display's channels are made anew.
+        // A companion is copied together with its channel. The companions of predefined channels are created
+        // again.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;

@@ -4,16 +4,19 @@
 
 class ColourMapConversion;
 
-/// What the user receives and sends on a CAN port of the source that the target lacks, by name.
+/// Returns the names of the user's received signals and sent messages on a CAN port of the source that the
+/// target lacks.
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number);
-/// Copies what the CAN ports receive, as far as the target has such ports.
+/// Copies the received signals of all CAN ports that the target has.
 void convertInputGroups(const ConversionContext& context);
-/// Copies the user's channels with their sensors, and the settings of the display's own.
+/// Copies the user's channels with their sensors, and the settings of the display's own channels.
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps);
-/// Whether the program keeps this logic channel of the source for an LED.
+/// True if the program has created this logic channel of the source for an LED.
 bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel);
-/// Copies such a channel. It belongs to the user then, unless the target's LED keeps it under that name.
+/// Copies such a channel. With `isKept`, the program continues to manage it, for an LED of the target.
+/// Otherwise, or if the name is taken, it becomes a channel of the user.
 SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
                                     const quor::String& name, bool isKept);
-/// Copies what the event manager reads. The channel that selects pages gets the target's place for it.
+/// Copies the inputs of the event manager. The channel that selects pages becomes the corresponding input of
+/// the target.
 void convertEventManager(const ConversionContext& context);

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// The task's dialog goes on to answer.
+/// Handles pending events from time to time, so that the task's dialog responds.
 void letWindowsAnswer() {
     using Clock = std::chrono::steady_clock;
     static Clock::time_point lastTime;
@@ -46,7 +46,7 @@ void SetupConversionTask::complete() {
     const std::shared_ptr<Setup> converted = converter.openResult();
     workProgress().throwIfCancelled();
     const quor::String path = converter.proposedPath();
-    // In a folder that may not be written, or has gone, the user chooses another place.
+    // If the folder is missing or read-only, the setup isn't saved, and the user has to choose another one.
     const auto folder = path.empty() ? std::nullopt : quor::getFileInfo(quor::parentPath(path));
     if (folder && !folder->isReadOnly) save(*converted, path, workProgress());
     result = converted;

@@ -3,14 +3,15 @@
 #include "checks/conversion/setup_converter.h"
 #include "framework/services/background_task.h"
 
-/// Converts a setup, as it is when the task is made, on a worker. The result is saved beside the source's
-/// file; that of a source without one has none either. A task that is cancelled leaves no file.
+/// Converts a setup on a worker thread. Later changes of the setup don't affect the result. The result is
+/// saved in the folder of the source's file, or has no file if the source has none. A cancelled task leaves
+/// no file.
 class SetupConversionTask final : public quor::BackgroundTask {
   public:
-    /// Throws as SetupConverter does.
+    /// Throws like the constructor of SetupConverter.
     SetupConversionTask(const Setup& source, uint16_t targetType, bool resizes);
 
-    /// Null unless the task is completed.
+    /// Returns null until the task has been completed.
     const std::shared_ptr<Setup>& convertedSetup() const { return result; }
 
   private:

@@ -41,7 +41,7 @@ Velmora5::Session copyOfStore(const Setup& setup) {
     return copy;
 }
 
-/// What a name of the user's shall become on a display that has a channel of its own by that name.
+/// Returns a new name for a channel of the user if the target's display has its own channel with the name.
 String nameBesideOwn(const String& name, const Setup& source, const Setup& target) {
     return makeUniqueName({.prefix = name + "."}, [&](const String& other) {
         return isNameAwaited(source, other) || freeChannelName(source, other) != other ||
@@ -49,7 +49,7 @@ String nameBesideOwn(const String& name, const Setup& source, const Setup& targe
     });
 }
 
-/// What a user's channel shall be called there.
+/// The new name of a channel of the user.
 struct Renaming {
     String oldName;
     String newName;
@@ -70,7 +70,8 @@ std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
     return renamings;
 }
 
-/// Takes out what ports receive in ways that only the source's display knows. Answers what that was.
+/// Removes received signals from a copy if the target's display doesn't support the way in which they are
+/// received. Returns reports about them.
 std::vector<String> removeUnknownReceptions(Setup& copy, const DisplayTypeInfo& target) {
     std::vector<String> reports;
     const auto report = [&](const char* what, uint32_t port) {
@@ -97,7 +98,7 @@ SetupItemAdaptor contentsOfStore(const Velmora5::Session& store) {
     return Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
 }
 
-/// Copies what channels, gauges and pages share by name, and the user's notes.
+/// Copies the items that channels, gauges and pages refer to by name, and the user's notes.
 void convertSharedItems(const ConversionContext& context) {
     const auto convert = [&](const SetupItemAdaptor& from, const SetupItemAdaptor& to, uint16_t tid) {
         for (const SetupItemAdaptor item : from.childRange(tid)) {
@@ -111,7 +112,8 @@ void convertSharedItems(const ConversionContext& context) {
         convert(context.source.getParent(), context.target.getParent(), tid);
 }
 
-/// What the target's page of the port has no control for, and so nobody could take away.
+/// Removes settings of a port that the target's display has no controls for. Otherwise the user couldn't
+/// change them.
 void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, SetupItemAdaptor port) {
     const DisplayTypeInfo& to = context.targetType;
     const struct {
@@ -148,7 +150,7 @@ void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, 
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
         const SetupItemAdaptor usual = context.usual.getItem(TID_CONNECTION, index);
-        // Somebody's file may have more ports than the display.
+        // A file may have more ports than its display.
         const bool isUsed = !userFramesOnPort(context, index).empty() || !usual ||
                             VM5_getTreeHash(port.storeItem()) != VM5_getTreeHash(usual.storeItem());
         dropUnknownPortSettings(context, index, port);
@@ -159,7 +161,7 @@ void convertCanPorts(const ConversionContext& context) {
     }
 }
 
-/// A display without vector fonts has no use for their files.
+/// Copies the fonts. Displays without vector fonts don't need the files.
 void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& page) {
     SetupItemAdaptor own = findPageOfNumber(context.target, PAGE_FONTS);
     const bool takesFonts = own || context.targetType.may_support_vector_fonts;
@@ -170,7 +172,7 @@ void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& p
     if (takesFonts) context.copyOnto(page, own);
 }
 
-/// Each new setup has many pages, which most users leave as they are.
+/// True if the user has changed the page. New setups have many pages, and most of them stay unchanged.
 bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& page) {
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
     const SetupItemAdaptor first = page.getItem(TID_GAUGE, 0);
@@ -224,7 +226,7 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
         target = copyOfStore(original);
         return;
     }
-    // This kind of new setup has no labels, which would stay beneath the converted gauges.
+    // This kind of new setup has no labels. They would stay under the converted gauges.
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
     source = copyWithoutConflicts(original, *created);
@@ -263,7 +265,7 @@ void SetupConverter::requireConvertible(const Setup& setup) {
 void SetupConverter::convert(const quor::WorkProgress& progress) {
     ConversionMessages messages;
     if (!isForSameDisplay()) convertContents(progress, messages);
-    // It concerns every page, so it stands above all others.
+    // This warning applies to every page, so it is the first one.
     if (const String warning = pageNumberingWarning(); !warning.empty())
         messages.lostWork.insert(messages.lostWork.begin(), warning);
     if (report) {
@@ -344,7 +346,7 @@ String SetupConverter::proposedPath(const String& sourcePath, uint16_t targetTyp
     const auto pathOf = [&](const String& name) {
         return quor::appendPath(quor::parentPath(sourcePath), name + "." + setupExtension(targetType));
     };
-    // The number stands before both extensions, which together tell the type of display.
+    // The number comes before both extensions, as these tell the type of display.
     return pathOf(makeUniqueName({.prefix = stem + " (", .suffix = ")", .baseName = stem},
                                  [&](const String& name) { return quor::pathExists(pathOf(name)); }));
 }

@@ -15,53 +15,56 @@ class Setup;
 struct ConversionMessages;
 struct DisplayTypeInfo;
 
-/// Makes a setup for one type of display out of that for another: a new one, filled with all of the source
-/// that its display can hold. What is lost is reported, and stops nothing.
+/// Converts a setup to one for another type of display. The result is a new setup with everything from the
+/// source that its display supports. Losses are reported, and don't stop the conversion.
 ///
 ///     SetupConverter converter(*setup, DISPLAY_JW6, true, report);
 ///     converter.convert(progress);
 ///     const std::shared_ptr<Setup> converted = converter.openResult();
 ///
-/// Only `convert` may run on a worker. It works on copies, so the source may be edited or closed meanwhile.
+/// Only `convert` may run on a worker thread. It uses copies, so the source may be changed or closed
+/// meanwhile.
 class SetupConverter {
   public:
     using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
-    /// `resizes` scales pictures, gauges and fonts to the other display. The report may be empty; it is
-    /// called on the thread of the next step. Throws as `requireConvertible` does.
+    /// If `resizes` is true, pictures, gauges and fonts are scaled to the other display. `report` may be
+    /// empty. It is called on the thread of the step that reports something. Throws like
+    /// `requireConvertible`.
     SetupConverter(const Setup& source, uint16_t targetType, bool resizes, Report report = {});
     SetupConverter(const SetupConverter&) = delete;
     SetupConverter& operator=(const SetupConverter&) = delete;
     ~SetupConverter();
 
-    /// Throws a quor::Exception for a locked setup and for a package of screens.
+    /// Throws a quor::Exception if the setup is locked or is a package of screens.
     static void requireConvertible(const Setup& setup);
 
-    /// Throws a quor::OperationAbortedException at the next item once the work is cancelled.
+    /// Throws a quor::OperationAbortedException soon after the work has been cancelled.
     void convert(const quor::WorkProgress& progress);
-    /// The converted setup, checked like any that is opened. It has no file yet.
+    /// Opens the converted setup, with the usual checks. It has no file yet.
     std::shared_ptr<Setup> openResult() const;
-    /// A free name for that file beside the source's; empty for a source without one.
+    /// Returns a free path for its file in the source's folder. Empty if the source has no file.
     quor::String proposedPath() const;
-    /// The same for a source that is, or was, at that path.
+    /// Returns such a path for a source with this path. The source need not exist any more.
     static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:
-    /// The display's own channels keep their names: the user's get others, as when a setup is upgraded.
+    /// Copies the original. If the target's display has a channel with the name of a user's channel, the
+    /// latter is renamed, as in an upgrade of a setup.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     bool isForSameDisplay() const { return &sourceType == &targetType; }
     void convertContents(const quor::WorkProgress& progress, ConversionMessages& messages);
-    /// What the user has to know of it; mostly empty.
+    /// Returns a warning for the user about the numbers of pages. Usually empty.
     quor::String pageNumberingWarning() const;
     bool isResultOneBased() const;
     void convertPageNumbering(Setup& result) const;
 
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
-    const PageScaling scaling; // none where gauges keep their sizes
+    const PageScaling scaling; // does nothing if gauges keep their sizes
     const Report report;
     const quor::String sourcePath;
-    std::optional<bool> isOneBased; // nothing for a source without an event manager
+    std::optional<bool> isOneBased; // empty if the source has no event manager
     std::vector<quor::String> lossReports, renamingReports;
     std::map<uint16_t, quor::String> pageNames; // of the source
     Velmora5::Session source;

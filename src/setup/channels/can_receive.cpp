@@ -21,7 +21,8 @@ quor::String undoName(uint32_t port) {
 void clearCanReceive(Setup& setup, uint32_t port) {
     std::vector<quor::GuardedPtr<UnifiedChannel>> received;
     for (const auto& channel : setup.part<UnifiedChannelModel>().rows()) {
-        // Hidden ones too, as OBD-II has them. Stages go with their channels.
+        // Includes hidden channels, as OBD-II has some. Filters and conversions are removed with their
+        // channels.
         const bool isOwn = passesFilter(ChannelFlag::Can | FilterWord::WithHidden, channel->flags()) &&
                            !(channel->flags() & ChannelFlag::Predefined) &&
                            !InputModifierChain::isModifier(*channel->item());

@@ -2,9 +2,11 @@
 
 #include "setup/model/can_port_items.h"
 
-// What changes all that is received on a CAN port, in one undo step. The display's own channels stay.
+// These change everything that is received on a CAN port, in one undo step. The display's own channels stay
+// unchanged.
 
 void clearCanReceive(Setup& setup, uint32_t port);
-/// What was received in the other mode goes. Nothing happens for a port that has the mode, or that the setup
-/// lacks. Throws quor::InternalException for CanPortMode::None.
+/// Changes the mode, and removes the channels that were received in the old one. Does nothing if the port
+/// already has the mode, or if the setup lacks the port. Throws quor::InternalException for
+/// CanPortMode::None.
 void setPortMode(Setup& setup, uint32_t port, CanPortMode mode);

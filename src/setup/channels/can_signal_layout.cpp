@@ -9,7 +9,8 @@
 
 namespace {
 
-/// The values of a source. Model packages bring sources with values of their own, which the user can't see.
+/// The VIDs of a source's values. Sources from model packages use other VIDs, whose values the user can't
+/// see.
 struct SignalVids {
     uint16_t littleEndian;
     uint16_t startBit;
@@ -33,20 +34,21 @@ const SignalVids& vidsOf(const SetupItemAdaptor& source) {
     return isProtected ? protectedVids : plainVids;
 }
 
-/// A start bit or a length. Those of CAN FD have values of their own, as they need more than a byte.
+/// Reads a start bit or a length. CAN FD has other VIDs for them, as a byte is too small.
 std::optional<uint16_t> readPosition(const SetupItemAdaptor& source, uint16_t canFdVid, uint16_t vid) {
     if (const auto position = source.getValueTP<uint16_t>(canFdVid)) return position;
     return source.getValueTP<uint8_t>(vid);
 }
 
-// What VID_CAN_DATA_TYPE tells beside a mask of bytes.
+// Types of numbers in VID_CAN_DATA_TYPE, for sources with a mask of bytes.
 constexpr uint32_t shortWidth = 0;
 constexpr uint32_t floatWidth = 0x100;
 constexpr uint32_t doubleWidth = 0x200;
 constexpr uint32_t int32Width = 0x300;
 constexpr uint32_t int64Width = 0x400;
 
-/// Which bytes are used, in displays that know nothing finer: the first of them, and how many.
+/// Reads which bytes are used, for displays that can't read single bits. The mask gives the first byte and
+/// the number of bytes.
 bool readByteMask(CanDbcData& signal) {
     const std::optional<uint8_t> mask = signal.item.getValueTP<uint8_t>(VID_CANMASK);
     if (!mask) return false;

@@ -15,56 +15,60 @@
 class SetupChannel;
 class UnifiedChannel;
 
-/// A named value of the setup that the display measures, receives or computes. The user sees one channel, a
-/// UnifiedChannel; the setup may hold several items for it, and a SetupChannel stands over each.
+/// A named value of the setup that the display measures, receives or computes. The user sees one channel,
+/// which is a UnifiedChannel. The setup may store it in several items, and there is a SetupChannel for each
+/// of them.
 ///
-/// Channels go with their items: keep them in a GuardedPtr. What one answers about a removed item is empty.
-/// All changes are undo steps of their own, or parts of the step that is open. More that can be asked of a
-/// channel, and done to it, is told of its item: see the other headers here.
+/// A channel object is destroyed together with its item, so keep it in a GuardedPtr. If the item has been
+/// removed, functions return empty values. Each change is an undo step, or a part of the open step. The other
+/// headers in this folder have more functions, which take the channel's item.
 class Channel : public quor::GuardedObject {
   public:
     Channel(const Channel&) = delete;
     Channel& operator=(const Channel&) = delete;
 
-    /// The channel is about to go.
+    /// Emitted before the channel is destroyed.
     quor::Signal<Channel&> removed;
 
     Setup& getSetup() const { return channelItem->getSetup(); }
-    /// The item that holds the channel's settings, and whose sensor computes it. Never null.
+    /// Returns the item with the channel's settings and its sensor. Never null.
     const quor::RCPtr<SetupItem>& item() const { return channelItem; }
 
-    /// As other items refer to it.
+    /// The name that other items use to refer to the channel.
     const quor::String& name() const { return channelName; }
-    /// As the user reads it.
+    /// The name that is shown to the user.
     virtual quor::String displayName() const = 0;
-    /// Its name, with the sign of its units in brackets when they have one.
+    /// Returns the name, followed by the units in brackets if there are any.
     quor::String label() const;
-    /// Doesn't ask whether the name is free: UnifiedChannelModel::renameChannel does.
+    /// Renames the channel without a check for other channels with this name.
+    /// UnifiedChannelModel::renameChannel has the check.
     virtual void rename(const quor::String& newName) = 0;
     ChannelFlags flags() const { return channelFlags; }
-    /// Takes in what has changed in the setup since the channel was last read.
+    /// Updates the channel after changes of the setup.
     virtual void refresh() = 0;
 
-    // Its family
+    // Its members, which are the items that the setup stores for it
 
-    /// The channel that the user sees; null for one that isn't listed.
+    /// Returns the channel that the user sees, or null if this one isn't listed.
     virtual UnifiedChannel* unifiedChannel() = 0;
-    /// The channel that the user made, among those of the family.
+    /// Returns the member that the user has created.
     virtual SetupChannel* setupChannel() = 0;
-    /// The one that gauges show: in the units that the user wants.
+    /// Returns the member that gauges show. It has the units that the user wants.
     virtual SetupChannel* displayChannel() = 0;
-    /// The first one that a list with the filter has; null when there is none.
+    /// Returns the first member that passes the filter, or null.
     virtual SetupChannel* firstMatching(ChannelFilterWord filter) = 0;
-    /// The one that stands over an item, or null.
+    /// Returns the member that belongs to an item, or null.
     virtual SetupChannel* channelForItem(const SetupItem& memberItem) = 0;
 
-    // What it reads
+    // Its inputs
 
-    /// The channel behind an input and its stages, or null.
+    /// Returns the channel that an input reads, behind all filters and conversions. Null if there is none.
     SetupChannel* source(uint16_t number = 1) const;
-    /// What the display measures or receives, at the far end of all sources; the channel itself without any.
+    /// Follows the sources to the channel that the display measures or receives. Returns this channel if it
+    /// has no source.
     SetupChannel* rootSource() const;
-    /// Null removes the source. Throws a quor::Exception for one that is itself computed from this channel.
+    /// Sets an input, or removes it if the source is null. Throws a quor::Exception if the source is itself
+    /// computed from this channel.
     virtual void setSource(uint16_t number, Channel* newSource) = 0;
     quor::String sourceName() const;
     quor::String sourceDisplayName() const;
@@ -72,12 +76,12 @@ class Channel : public quor::GuardedObject {
 
     // Its sensor. setup/channels/channel_sensors.h has more.
 
-    /// Null without one.
+    /// Returns null if there is no sensor.
     quor::RCPtr<SetupItem> sensorItem() const { return channelItem->getReference(RID_SENSOR); }
     virtual quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) = 0;
 
-    // Its units. setup/channels/channel_units.h tells them apart. The user's channel refuses, by a
-    // quor::Exception, those to which its values can't be converted.
+    // Its units. setup/channels/channel_units.h explains the kinds of units. A UnifiedChannel throws a
+    // quor::Exception for units to which its values can't be converted.
 
     virtual quor::units::UnitID inputUnits() const = 0;
     virtual void setInputUnits(const quor::units::UnitID& units) = 0;
@@ -88,7 +92,7 @@ class Channel : public quor::GuardedObject {
     ChannelUnitsMode unitsMode() const { return getUnitsMode(*channelItem); }
     virtual void setUnitsMode(ChannelUnitsMode mode) = 0;
 
-    /// Removes its items from the setup, and what only they used.
+    /// Removes the channel's items from the setup, and the items that only they used.
     virtual void remove() = 0;
 
   protected:

@@ -10,7 +10,7 @@
 #include "setup/model/item_references.h"
 #include "setup/sensors/sensor_types.h"
 
-/// Whether a sensor's values follow from the range of its one input.
+/// True if the range of the sensor's values can be computed from that of its only input.
 static bool followsInputRange(uint16_t sensorTid) {
     return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
            (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));

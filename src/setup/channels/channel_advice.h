@@ -6,13 +6,14 @@
 
 class SetupChannel;
 
-// What to tell whoever uses a channel for something that it isn't made for.
+// Advice for the user about unsuitable uses of a channel.
 
-/// Whether its values follow from what it measures or receives. Those of a formula or a timer don't.
+/// True if the range of the channel's values is known from what is measured or received. False for formulas
+/// and timers.
 bool hasValueRange(const SetupChannel& channel);
-/// The values between which it stays, when none of them meets a comparison with a limit, such as "0 ... 255".
-/// Empty where one does, or nobody knows.
+/// Returns the range of the channel, such as "0 ... 255", if no value in it meets a comparison with a limit.
+/// Empty if a value may meet it, or if the range is unknown.
 quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,
                                  const std::function<bool(double value)>& isMet);
-/// The format in which a new gauge shows it: "#", or one for times.
+/// Returns the format of new gauges for the channel: "#", or a format for times.
 const char* usualFormat(const quor::RCPtr<SetupItem>& channel);

@@ -30,7 +30,8 @@ using Member = UnifiedChannel::Member;
 
 namespace {
 
-/// References go by names. This is asked before anything is written, so that nothing is left half made.
+/// Throws if an item has no valid name, as references need one. Called before any change, so that nothing
+/// remains half done.
 void requireReferable(const SetupItem& item, const String& reader) {
     if (item.getTid() == TID_REFERENCE || item.getString(VID_NAME).empty())
         throw quor::Exception(quor::translate("Channel \"%0\" or its source has no valid name").arg(reader));
@@ -61,14 +62,15 @@ void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t 
     if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
-/// One that was made in the open step has to follow when the channel gets another name in it.
+/// Adds the revert companion if it was created in the open undo step. It must be renamed if the channel is
+/// renamed in the same step.
 void adoptRevertCompanion(UnifiedChannel& channel) {
     SetupChannel* const revert = channelOfItem(getXref(*channel.item(), RID_REVERT_COMPANION));
     if (revert && !revert->ownFamily() && getXref(*revert->item(), RID_SENSOR_OUTPUT) == channel.item())
         channel.insert(*revert);
 }
 
-// ---- The units of the source, converted to those that the channel takes
+// ---- The conversion of the source's units to the input units
 
 UnitID shownUnits(const RCPtr<SetupItem>& source) {
     SetupChannel* const channel = channelOfItem(source);
@@ -96,7 +98,7 @@ void updateInputConversion(const RCPtr<SetupItem>& reader, uint16_t number) {
     convertInput(reader, number, sourceUnits(InputModifierChain(reader, number)), wanted);
 }
 
-// ---- The number behind a text
+// ---- The number for a text
 
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     Setup& setup = channel.getSetup();
@@ -108,7 +110,7 @@ SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     return raw;
 }
 
-/// An older program filtered the number like the text.
+/// Removes filters from the number. An older program filtered the number as well as the text.
 void dropRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
     InputModifierChain number(raw.item(), RID_INPUT);
     if (number.filters().empty()) return;
@@ -133,13 +135,13 @@ void updateRawCompanion(UnifiedChannel& channel) {
     if (source && !raw) raw = &addRawCompanion(channel);
     if (!raw) return;
     setSourceItem(raw->item(), RID_INPUT, source);
-    // It is the number that has the text.
+    // The input units are those of the number, which is converted to the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
     if (!channel.getSetup().isInitialized()) dropRawFilters(channel, *raw);
 }
 
-/// The number comes converted as the text's input does.
+/// Converts the input of the number in the same way as that of the text.
 void updateRawConversion(const UnifiedChannel& channel) {
     const SetupChannel* const raw = channel.member(Member::Raw);
     if (!raw) return;
@@ -150,10 +152,10 @@ void updateRawConversion(const UnifiedChannel& channel) {
     convertInput(raw->item(), RID_INPUT, units(VID_INPUT_UNITS), units(VID_UNITS));
 }
 
-// ---- What channels take
+// ---- Input units and output units
 
-/// In setups of earlier versions, Input Units also count for what the sensor makes of the input, and Display
-/// Units for a number that has no units.
+/// Sets the output units in setups of earlier versions. There, the input units are also the units of the
+/// sensor's results, and the display units apply to numbers without units.
 void nameOutputUnits(const UnifiedChannel& channel) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
     SetupItem& item = *channel.item();
@@ -168,7 +170,7 @@ void nameOutputUnits(const UnifiedChannel& channel) {
     if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
 }
 
-/// Older programs kept the former units of an input where nobody saw them.
+/// Shows the units to which an input is converted. Older programs stored them only in the hidden stage.
 void showHiddenConversion(SetupItem& reader) {
     const UnitID kept = keptInputUnits(&reader, RID_INPUT);
     if (!kept.isEmpty() && hasInputUnits(reader, RID_INPUT) && getInputUnits(reader).isEmpty())
@@ -177,7 +179,7 @@ void showHiddenConversion(SetupItem& reader) {
 
 // ---- The value in the units that the user wants
 
-/// Nobody wants to read the travel of a damper in these.
+/// These units aren't suitable for short distances, such as the travel of a damper.
 bool isLengthOfRoads(const UnitID& units) {
     return units.quantity == "distance" && (units.unit == "km" || units.unit == "mi" || units.unit == "nmi");
 }
@@ -194,7 +196,7 @@ UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     return isLengthOfRoads(preferred) && !isLengthOfRoads(sensorUnits) ? sensorUnits : preferred;
 }
 
-/// A value stays in its own units, or without any, when it can't be converted to the wanted ones.
+/// Returns the wanted units if the value can be converted to them. Otherwise returns the value's own units.
 UnitID reachableUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     const UnitID wanted = wantedUnits(channel, sensorUnits);
     const bool isReachable = !wanted.isEmpty() && !sensorUnits.isEmpty() &&
@@ -202,14 +204,15 @@ UnitID reachableUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) 
     return isReachable ? wanted : sensorUnits;
 }
 
-/// The companion takes the channel's name, so that whoever refers to the channel has the converted value.
+/// Adds the companion with the converted value. It gets the channel's name, so that all references to the
+/// channel get this value.
 SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     SetupItem& primary = *channel.item();
     const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::sensor);
     const String name = primary.getString(VID_NAME);
     primary.setString(VID_NAME, item->getString(VID_NAME));
     item->setString(VID_NAME, name);
-    // Who opens the setup again looks for the display's own channels by their names.
+    // The display's own channels are searched by name when the setup is opened again.
     if (primary.isPredefined()) item->insertValueT<uint8_t>(VID_PREDEFINED, 1);
 
     channel.setupChannel()->reload();
@@ -241,9 +244,9 @@ void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
     input.setSource(channel.item());
 }
 
-/// What came through these had no units in older programs.
+/// True if the value passes through one of these sensors. In older programs, their results had no units.
 bool passesValueUnnamed(RCPtr<SetupItem> item) {
-    constexpr int mostChannels = 64; // they may lead in a circle
+    constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; item && isUnitsTransparent(*item) && count < mostChannels; ++count) {
         const uint16_t tid = item->getReference(RID_SENSOR)->getTid();
         if (tid == TID_LIMIT_FILTER || tid == TID_RATE_FILTER || tid == TID_FREEZE || tid == TID_IF_SENSOR)
@@ -261,7 +264,8 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
     const SetupChannel* const known = channel.member(Member::Units);
     const bool isLoading = !channel.getSetup().isInitialized();
     if (isLoading && !known && passesValueUnnamed(channel.item())) {
-        // A limit of it was set for the number as it comes, and doesn't tell units that could be converted.
+        // Limits for the channel were set for the unconverted number, and have no units from which they could
+        // be converted.
         return setUnitsMode(*channel.item(), ChannelUnitsMode::PassThrough);
     }
     SetupItem& companion = *(known ? *known : addUnitsCompanion(channel)).item();
@@ -272,7 +276,7 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 
 // ---- The filters of a script's inputs
 
-/// An older program kept those of inputs that the script doesn't read.
+/// Removes the filters of inputs that the script doesn't read. An older program kept them.
 void dropParkedFilters(const SetupItem& channel) {
     constexpr uint16_t parked = 2;
     for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index) {
@@ -294,9 +298,10 @@ void updateInputFilters(const UnifiedChannel& channel) {
     if (hasStages) MathsChannel(*channel.item()).spreadFilters();
 }
 
-// ---- Texts in the place of units
+// ---- Texts instead of units
 
-/// Imports of older programs stored what a database calls a unit. What several quantities have stays open.
+/// Replaces texts by units. Imports of older programs stored the texts from databases. Texts that fit to
+/// several quantities stay.
 void nameUnits(SetupItem& item) {
     const quor::units::UnitSystem& known = *item.getSetup().getUnitSystem();
     for (const uint16_t vid : {VID_UNITS, VID_INPUT_UNITS, VID_UNITS_OVERRIDE}) {
@@ -308,7 +313,7 @@ void nameUnits(SetupItem& item) {
 }
 
 void nameUnitsOf(const UnifiedChannel& channel) {
-    if (channel.item()->getBool(VID_AUTO, false)) return; // whoever made it goes on to write them
+    if (channel.item()->getBool(VID_AUTO, false)) return; // its maker also sets its units
     nameUnits(*channel.item());
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);
@@ -332,7 +337,7 @@ RCPtr<SetupItem> primaryChannelItem(const RCPtr<SetupItem>& named) {
 
 void updateCompanions(UnifiedChannel& channel) {
     const SetupChannel* const primary = channel.setupChannel();
-    // A companion that has lost its channel is listed, but none could be linked to it.
+    // A companion that has lost its channel is listed as a channel, but can't have companions of its own.
     if (!primary || primary->item()->getTid() != TID_OUTPUT || primary->isStage() || primary->isCompanion())
         return;
     nameUnitsOf(channel);
@@ -363,7 +368,7 @@ UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
 void convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {
     InputModifierChain chain(reader, number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
-    // A source that has lost its units still gives the same numbers.
+    // If the source has lost its units, its numbers are still the same.
     const UnitID given = from.isEmpty() && stage ? UnitID::fromText(stage->getString(VID_INPUT_UNITS)) : from;
     if (given.isEmpty() || to.isEmpty() || given == to ||
         !findUnitsConversion(reader->getSetup(), given, to)) {

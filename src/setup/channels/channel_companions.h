@@ -9,30 +9,30 @@
 class InputModifierChain;
 class UnifiedChannel;
 
-/// The item that holds the settings of a channel that was found by its name: a companion in other units takes
-/// that name. Any other item, and null, come back as they are.
+/// Returns the item with the settings of a channel that was found by its name. If the channel is shown in
+/// other units, the item with this name is a companion. Other items and null are returned unchanged.
 quor::RCPtr<SetupItem> primaryChannelItem(const quor::RCPtr<SetupItem>& named);
 
-/// The primary item of the channel that any companion belongs to; any other item itself.
+/// Returns the primary item of the channel that a companion belongs to. Other items are returned unchanged.
 quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 
-/// Makes what the program keeps for a channel fit it: the number behind a text, the value in the units that
-/// the user wants, and the stage that converts the source's units to those that the channel takes. Only what
-/// has to change is written, as a part of the step that is open. Throws a quor::Exception for a channel that
-/// can't have what it needs: no name leads to it, or the setup is full.
+/// Updates the companions that the program creates for a channel: the number for a text, the value in the
+/// units that the user wants, and the conversion of the source's units to the input units. Writes only what
+/// has changed, as a part of the open undo step. Throws a quor::Exception if a companion can't be created, as
+/// the channel has no valid name or the setup is full.
 void updateCompanions(UnifiedChannel& channel);
 
-/// In which units the source comes to the owner of a chain.
+/// Returns the units of the chain's source as the owner gets them.
 quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 
-// A reader goes on to take an input in the same units while that is shown in others: a hidden stage converts
-// it. Most channels have a field for the units of their first input, their Input Units. For all other inputs,
-// such as those of a formula, the stage alone tells them.
+// A channel continues to read an input in the same units when the input is shown in other units. A hidden
+// stage then converts the value. For most channels, these units are the Input Units of the first input. For
+// all other inputs, such as those of a formula, only the stage knows them.
 
-/// Whether the reader has Input Units for this input.
+/// True if the reader has Input Units for this input.
 bool hasInputUnits(const SetupItem& reader, uint16_t number);
-/// Those of the stage. Nothing for an input that is taken as it is shown.
+/// Returns the units to which the stage converts the input. Empty if the input is read as it is shown.
 quor::units::UnitID keptInputUnits(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Makes the stage convert the source from one unit to the other, or removes it where it isn't needed.
+/// Adds or changes the stage that converts the source. Removes the stage if it isn't needed.
 void convertInput(const quor::RCPtr<SetupItem>& reader, uint16_t number, const quor::units::UnitID& from,
                   const quor::units::UnitID& to);

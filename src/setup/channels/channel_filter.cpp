@@ -51,7 +51,7 @@ void storeAll(ValueInterface& item, const Values&... values) {
 
 // ---- Numbers that are stored as a signal sends them
 
-/// What a user leaves as it is shown keeps all its digits.
+/// Writes a number if the user has changed it. Otherwise the stored number keeps all its digits.
 void storeNumber(ValueInterface& holder, uint16_t vid, double shown, const UnitScaling& scaling,
                  double (*convert)(double, const UnitScaling&) = convertLimit) {
     const auto stored = holder.getValueTP<double>(vid);
@@ -59,7 +59,7 @@ void storeNumber(ValueInterface& holder, uint16_t vid, double shown, const UnitS
         holder.changeValueT<double>(vid, convert(shown, scaling.inverse()));
 }
 
-/// A falling conversion turns comparisons round.
+/// Returns the opposite comparison if the conversion has a negative factor.
 Comparator compared(Comparator comparator, const UnitScaling& scaling) {
     if (scaling.m > 0) return comparator;
     switch (comparator) {
@@ -76,8 +76,8 @@ Comparator compared(Comparator comparator, const UnitScaling& scaling) {
     }
 }
 
-/// What does the same to the numbers of the signal: behind a falling conversion, the lowest of these gives
-/// the channel's highest value. And the other way round.
+/// Returns the kind of filter that has the same effect on the numbers of the signal. If the conversion has a
+/// negative factor, the channel's maximum is the minimum of the signal, and vice versa.
 const Type& turned(const Type& type, const UnitScaling& scaling) {
     if (scaling.m > 0) return type;
     const auto find = [](uint16_t tid, std::optional<RollingModifier> modifier) -> const Type& {
@@ -91,12 +91,12 @@ const Type& turned(const Type& type, const UnitScaling& scaling) {
     return type;
 }
 
-/// Another input is compared as it is shown.
+/// The scaling applies only to the filter's own input. Another input is compared as it is shown.
 UnitScaling scalingOfError(const Params& params) {
     return params.errorInput ? UnitScaling() : params.scaling;
 }
 
-/// Writes what a kind can be set to. Some of it lies on the sensor, the rest on the filter itself.
+/// Writes the settings of a kind. Some are stored in the sensor, others in the filter itself.
 void write(const Type& type, const Params& params, SetupItem& sensor) {
     SetupItem& item = *params.item;
     switch (type.tid) {
@@ -141,7 +141,7 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
     }
 }
 
-/// What a filter begins with is meant as it is shown.
+/// Converts the stored numbers to those that the user sees.
 void showNumbers(Params& params) {
     const auto show = [](auto& property, const UnitScaling& scaling) {
         property.assign(convertLimit(property.value(), scaling));
@@ -160,7 +160,7 @@ void showNumbers(Params& params) {
         default:
             break;
     }
-    // These stay on the filter when it becomes one of another kind.
+    // The filter keeps these values when its kind changes.
     if (params.item->hasValue(VID_DOUBLE)) {
         show(params.timeout.fallbackValue, params.scaling);
         show(params.errorText.value, scalingOfError(params));
@@ -230,7 +230,7 @@ quor::units::NumberKind numberKind(const Params& params) {
     const RCPtr<SetupItem> reader = readerOfFilter(params.item);
     const bool isOfSignal = reader && reader != params.item && isReceivedDirectly(*reader);
     if (!isOfSignal) return inputKind(params.item);
-    // Nobody sees what comes to such a filter, but where no number of the channel stands for it.
+    // If the signal's numbers can't be converted to values of the channel, the user sees them as raw numbers.
     if (!receivedScaling(*reader)) return {.unit = {translate("raw")}};
     return limitKind(reader);
 }
@@ -303,7 +303,7 @@ Summary summarize(const InputModifierChain& chain) {
 String nameOfFilteredInput(const InputModifierChain& chain) {
     const RCPtr<SetupItem>& owner = chain.getOwner();
     const RCPtr<SetupItem> source = chain.source();
-    // Others may still have inputs that a former conversion read.
+    // Channels of other kinds may still have unused inputs from a former conversion.
     constexpr uint16_t withSeveral[] = {TID_MATHS, TID_ETA_SSR, TID_IF_SENSOR, TID_CASE, TID_ON_CHANGE};
     if (!source || std::ranges::count(withSeveral, sensorTidOf(owner)) == 0) return {};
     const bool hasOthers = std::ranges::any_of(getReferenceNumbers(*owner), [&](uint16_t number) {

@@ -11,38 +11,38 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/sensors/sensor_properties.h"
 
-// A filter is a channel whose sensor the display computes from its one input: a minimum, an average, a value
-// for when the input is missing.
+// A filter is a channel with a sensor that is computed from one input, such as a minimum, an average, or a
+// replacement for a missing value.
 
 namespace ChannelFilter {
 
-/// What a filter does.
+/// A kind of filter.
 struct Type {
     const char* englishName;
-    uint16_t tid; ///< of its sensor
-    /// Tells filters of one TID apart.
+    uint16_t tid; ///< the TID of its sensor
+    /// Distinguishes kinds with the same TID.
     std::optional<RollingModifier> modifier;
     const char* helpKey;
 
     quor::String name() const;
-    /// For tool tips.
+    /// Returns the text for tool tips.
     const quor::String& description() const { return quor::helpId(helpKey).tip; }
 };
 
-/// All that there are, and those that a display has, in the order in which users see them.
+/// Return all kinds, and those that a display supports, in the order in which they are shown to users.
 std::span<const Type> types();
 std::vector<const Type*> typesOf(const DisplayTypeInfo& display);
 
-/// All that filters can be set to. Each kind uses some of it; the rest keeps its defaults.
+/// The settings of all kinds of filters. Each kind uses some of them. The others keep their defaults.
 struct Params {
     Params() = default;
-    /// Reads what the filter has.
+    /// Reads the settings of the filter.
     explicit Params(const quor::RCPtr<SetupItem>& filter) { load(filter); }
     void load(const quor::RCPtr<SetupItem>& filter);
     void load(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& newScaling);
 
     quor::RCPtr<SetupItem> item;
-    /// Makes the numbers here of those that the filter compares or gives on: see `shownScaling`.
+    /// Converts the numbers that the filter stores to those in this object: see `shownScaling`.
     quor::units::UnitScaling scaling;
     LimitFilterSensorProperties limit;
     RateRejectFilterSensorProperties rateReject;
@@ -54,35 +54,36 @@ struct Params {
     quor::RCPtr<SetupItem> errorInput;
 };
 
-/// Of the numbers that are compared with the filter's input, or take its place.
+/// Returns the units of the numbers that are compared with the filter's input, or that replace it.
 quor::units::NumberKind numberKind(const Params& params);
 
-/// The kind of a filter; null for a channel that is none.
+/// Returns the kind of a filter, or null if the channel isn't a filter.
 const Type* typeOf(const Params& params);
 const Type* typeOf(const quor::RCPtr<SetupItem>& filter);
 
-/// Makes the filter one of a kind, with its settings. One undo step.
+/// Sets the kind and the settings of a filter, as one undo step.
 void apply(const Type& type, const Params& params);
-/// The same for a filter of a chain, which gets filters of its own first where others use them too. Answers
-/// the chain's filter.
+/// Does the same for a filter of a chain. If other chains use the same filters, this chain gets copies first.
+/// Returns the changed filter.
 quor::RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params);
 
-/// Has a filter mean the same behind another scaling, in the caller's step.
+/// Converts the numbers of a filter after its scaling has changed, so that they keep their meaning. Belongs
+/// to the caller's undo step.
 void rescale(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& former,
              const quor::units::UnitScaling& now);
 
-/// What lists show of a filter, and its tool tip. A channel that is no filter has its name.
+/// Return a filter's text in lists, and its tool tip. For a channel that isn't a filter, the text is its
+/// name.
 quor::String describe(const quor::RCPtr<SetupItem>& filter);
 quor::String descriptionOf(const quor::RCPtr<SetupItem>& filter);
 
-/// The filters of a chain in a few words.
+/// A short description of the filters of a chain.
 struct Summary {
     quor::String text;
     quor::String toolTip;
 };
 Summary summarize(const InputModifierChain& chain);
-/// Names the input that the filters are for, where the chain's owner computes with other channels, too; else
-/// empty.
+/// Returns the name of the filtered input if the chain's owner also has other inputs. Otherwise empty.
 quor::String nameOfFilteredInput(const InputModifierChain& chain);
 
 } // namespace ChannelFilter

@@ -12,7 +12,7 @@ using quor::String;
 
 namespace {
 
-/// Tells predefined channels from those of the user.
+/// A text colour that distinguishes predefined channels from those of the user.
 quor::ColourRgba predefinedTextColour() {
     constexpr double share = 0.2;
     const wxColour text = qwx::systemColour(wxSYS_COLOUR_WINDOWTEXT);
@@ -32,7 +32,7 @@ ChannelFilterModel::ChannelFilterModel(UnifiedChannelModel& source, ChannelFilte
     rebuild();
 }
 
-/// Whoever holds on to rows keeps the same channels.
+/// Changes the rows, and notifies views, so that selections stay with their channels.
 template <class Change>
 void ChannelFilterModel::changeRows(Change change) {
     const std::vector<UnifiedChannel*> before = rows;
@@ -107,7 +107,7 @@ ModelIndex ChannelFilterModel::createChannel(ChannelKind kind) {
 
 bool ChannelFilterModel::eraseSelection(const quor::ModelSelection& selection) {
     if (!source) return false;
-    // A list has no delegate, since views count in its own rows, so the base would map nothing.
+    // The base class would map no rows, as this list isn't a proxy for views. So the rows are converted here.
     quor::ModelSelection inSource;
     for (const int row : selection.rows())
         if (UnifiedChannel* const channel = getChannel(row)) inSource.add(source->indexOf(channel));

@@ -9,8 +9,9 @@
 
 class UnifiedChannelModel;
 
-/// The channels of a setup that pass a filter word, in the setup's order. It follows the setup, and is empty
-/// once that is closed. UnifiedChannelModel::getChannelFilterModel gives the one for a word to all who ask.
+/// A list of the channels that pass a filter, in the setup's order. It is updated when the setup changes, and
+/// is empty after the setup has been closed. UnifiedChannelModel::getChannelFilterModel returns one shared
+/// list for each filter.
 class ChannelFilterModel final : public quor::Model {
   public:
     using Row = UnifiedChannel*;
@@ -18,25 +19,25 @@ class ChannelFilterModel final : public quor::Model {
     ChannelFilterModel(UnifiedChannelModel& source, ChannelFilterWord filter);
 
     ChannelFilterWord getFilter() const { return filter; }
-    /// Null once the setup is closed.
+    /// Returns null after the setup has been closed.
     Setup* getSetup() const;
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     UnifiedChannel* getChannel(int row) const;
     Row rowAt(const quor::ModelIndex& index) const { return getChannel(index.row()); }
-    /// Both null when the list has no such channel.
+    /// Both return null if the list doesn't contain the channel.
     UnifiedChannel* findByName(const quor::String& name) const;
     UnifiedChannel* findByItem(const SetupItem& item) const;
-    /// Any member of a channel finds its row; the invalid index when there is none.
+    /// Returns the row of a channel, of which any member can be given. Invalid if there is none.
     quor::ModelIndex indexOf(Channel* channel) const;
     bool contains(Channel* channel) const { return indexOf(channel).isValid(); }
-    /// The member that has the list's filter word; null when there is none.
+    /// Returns the member that passes the list's filter, or null.
     SetupChannel* matchingMember(Channel* channel) const {
         return channel ? channel->firstMatching(filter) : nullptr;
     }
 
-    // These follow the rules of UnifiedChannelModel.
+    // These do the same as in UnifiedChannelModel.
 
-    /// The invalid index when the list doesn't show the new channel.
+    /// Returns an invalid index if the new channel doesn't pass the filter.
     quor::ModelIndex createChannel(ChannelKind kind);
     bool eraseSelection(const quor::ModelSelection& selection) override;
     quor::ModelEditorFactory* editorFactory() const;
@@ -60,5 +61,5 @@ class ChannelFilterModel final : public quor::Model {
 
     const quor::GuardedPtr<UnifiedChannelModel> source;
     const ChannelFilterWord filter;
-    std::vector<UnifiedChannel*> rows; // the source tells of each before it goes
+    std::vector<UnifiedChannel*> rows; // the source reports each channel before it is destroyed
 };

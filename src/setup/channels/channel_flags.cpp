@@ -27,7 +27,7 @@ bool isStateful(uint16_t sensorTid, const SetupItem& channel) {
                                TID_TXT_MSG_SSR, TID_TOGGLE_SSR, TID_JW_TIMER_SSR, TID_MENU_SSR});
 }
 
-/// Sensors that make a channel something else than an ordinary value.
+/// Returns the flag for sensors whose channels aren't ordinary values.
 ChannelFlags flagOfSpecialSensor(uint16_t sensorTid) {
     switch (sensorTid) {
         case TID_BITMAP_SEL:
@@ -51,7 +51,8 @@ bool isValueChannel(const SetupItem& channel, uint16_t sensorTid) {
     if (sensorTid == TID_ON_CHANGE) return channel.getSetup().getDisplayType().id != DISPLAY_KLX_JW7;
     const ChannelFlags kind = flagOfSpecialSensor(sensorTid);
     if (kind == 0 || kind == ChannelFlag::CanTransmit) return kind == 0;
-    // A display without such sensors has no page for them: what a conversion has brought is a channel there.
+    // If a conversion has brought such a channel to a display without these sensors, there is no special page
+    // for it. So it is shown as an ordinary channel.
     return !channel.getSetup().getDisplayType().supportsSensor(sensorTid);
 }
 

@@ -28,25 +28,25 @@
 using quor::units::UnitID;
 using quor::units::UnitScaling;
 
-// A limit is in the units in which its channel is shown, and a check converts it when these change. While the
-// channel is missing or has no units, a label on the reference tells those of the limit.
+// A limit has the units in which its channel is shown, and a check converts it when these units change. If
+// the channel is missing or has no units, a label on the reference stores the limit's units.
 
 namespace {
 
 using Kind = ChannelLimits::Kind;
 using Number = ChannelLimits::Number;
 
-/// Where items of one kind keep the numbers of one input.
+/// The place where a kind of items stores the numbers for one of its inputs.
 struct Place {
     uint16_t parentTid; ///< 0 for any
     uint16_t tid;
-    uint16_t kind; ///< of a gauge, or of a channel's sensor; 0 for any
+    uint16_t kind; ///< the type of a gauge, or the sensor of a channel; 0 for any
     uint16_t reference;
     std::vector<uint16_t> values;
     std::vector<uint16_t> distances = {};
-    uint16_t condition = 0;  ///< a value with which also missing numbers count, as 0
-    bool isOfParent = false; ///< the reference is the parent's
-    bool isOfSensor = false; ///< the numbers are the sensor's
+    uint16_t condition = 0;  ///< if the item has this value, missing numbers count as 0
+    bool isOfParent = false; ///< the parent has the reference
+    bool isOfSensor = false; ///< the sensor has the numbers
 };
 
 constexpr uint16_t crossHairX = 75, crossHairY = 76;
@@ -104,9 +104,9 @@ uint16_t kindOf(const SetupItemAdaptor& item) {
 }
 
 void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdaptor& holder) {
-    // Whole numbers of 64 bits are codes.
+    // Whole numbers of 64 bits are codes, which aren't converted.
     if (holder.hasValue(VID_RAW_VALUE_64)) return;
-    // Without the condition, those that the user gave wait until he wants them again.
+    // If the condition is off, the item still keeps the user's numbers for later. They are converted too.
     const auto isGiven = [&holder](uint16_t vid) { return holder.hasValue(vid); };
     const bool areAllMeant = place.condition && (holder.getInteger(place.condition) != 0 ||
                                                  std::ranges::any_of(place.values, isGiven));
@@ -127,13 +127,13 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
     if (!limits.numbers.empty()) visit(limits);
 }
 
-constexpr int mostStages = 64; // they may lead in a circle
+constexpr int mostStages = 64; // stages may form a loop
 
 bool isStage(const SetupItemAdaptor& item) {
     return item.getTid() == TID_OUTPUT && item.hasValue(VID_NJ_MOD_TYPE) && item.getBool(VID_AUTO, false);
 }
 
-/// To so many digits, of which the first is that of another number.
+/// Rounds to this number of digits. The first digit is that of `magnitude`.
 double rounded(double value, double magnitude, int digits) {
     if (magnitude == 0 || !std::isfinite(magnitude)) return value;
     const double unit = std::pow(10, digits - 1 - std::floor(std::log10(std::abs(magnitude))));
@@ -141,12 +141,12 @@ double rounded(double value, double magnitude, int digits) {
     return std::isfinite(result) ? result : value;
 }
 
-/// What comes back from other units is what it was: nobody types more than a few digits, and what conversions
-/// cut off is far behind these. The magnitude is that of the largest number in the sum.
+/// Removes the rounding errors of conversions, so that a value converted back is the same as before. Users
+/// enter only a few digits, and the errors are much smaller. `magnitude` is the largest number in a sum.
 double withoutNoise(double value, double magnitude = 0) {
     constexpr int mostDigits = 12;
     constexpr std::pair<int, double> typedDigits[] = {{6, 5e-9},
-                                                      {9, 1e-11}}; // many units have nine themselves
+                                                      {9, 1e-11}}; // many units have factors with nine digits
     magnitude = std::max(std::abs(magnitude), std::abs(value));
     for (const auto& [digits, noise] : typedDigits) {
         const double typed = rounded(value, magnitude, digits);
@@ -181,10 +181,10 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
     UnitID units = shown->displayUnits();
-    // The number behind a text is what that reads.
+    // The number for a text has the units of the text channel's input.
     const SetupChannel* const raw = shown->member(UnifiedChannel::Member::Raw);
     if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
-    // Times come in seconds, whatever somebody calls them, unless they are converted.
+    // Times are in seconds, whatever their units are called, unless they are converted.
     const UnitID own = shown->sensorUnits();
     if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) units = {"s", "time"};
     return {.unit = units, .system = shown->getSetup().getUnitSystem()};
@@ -220,7 +220,7 @@ quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uin
     return [=] {
         if (!reader->isValid()) return quor::units::NumberKind();
         const InputModifierChain chain(reader, reference);
-        // Filters give on what they get.
+        // Filters don't change the units.
         const quor::RCPtr<SetupItem> shown = chain.conversionStage() ? chain.head() : chain.source();
         quor::units::NumberKind kind = limitKind(shown);
         const quor::RCPtr<SetupItem> own = reader->findReferenceItem(reference);
@@ -234,7 +234,7 @@ void ChannelLimits::Number::convert(const UnitScaling& scaling) {
     const double before = holder.getValueOr<double>(vid, 0);
     holder.changeValueT<double>(
         vid, (kind == Kind::Distance ? convertDistance(before, scaling) : convertLimit(before, scaling)) +
-                 0.0); // never -0
+                 0.0); // avoids -0
 }
 
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit) {
@@ -278,7 +278,7 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {
         return number == RID_INPUT && (message == TID_CAN_TRANSMIT || message == TID_CAN_OUTPUT_SSR);
     const SetupItemAdaptor sensor = reader.getReference(RID_SENSOR);
     const SensorTypeInfo& type = sensorTypeInfoOf(sensor);
-    // Those have limits or checks of their own, or only notice that something changes.
+    // These have limits or checks of their own, or only notice changes.
     constexpr uint16_t others[] = {0,
                                    TID_EVENT_MGR,
                                    TID_ALARM,
@@ -288,14 +288,14 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {
                                    TID_CAN_TRANSMIT,
                                    TID_CAN_OUTPUT_SSR};
     if (!isInputNumber(number) || std::ranges::count(others, type.tid)) return false;
-    // Of the program's own channels, only the number behind a text has units of its own to take.
+    // Of the channels that the program creates, only the number for a text has its own input units.
     if (reader.getBool(VID_AUTO, false))
         return isIdentityScalar(sensor) && !sensor.getString(VID_INPUT_UNITS).empty();
-    // Of the display's, these count by numbers that the user gives.
+    // Of the display's own channels, only these calculate with numbers of the user.
     if (reader.getBool(VID_PREDEFINED, false) && type.tid != TID_FUEL && type.tid != TID_DIST_COUNTDOWN)
         return false;
     if (isUnitsTransparentSensor(sensor) && getSensorUnits(reader).isEmpty()) return false;
-    return number == RID_INPUT || !type.keepsUnits; // the others only switch
+    return number == RID_INPUT || !type.keepsUnits; // the other inputs only switch
 }
 
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy) {
@@ -306,7 +306,7 @@ void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor
     forEachCopiedReference(original, copy, [&](const auto& reference, const auto& copied) {
         ChannelLimits input{reference.getParent(), reference.template getValueOr<uint16_t>(VID_RID, 0), {}};
         if (!limited.contains(reference.storeItem()) && !computesWith(input.reader, input.reference)) return;
-        // What scales a sent signal has no units.
+        // A scaling of a signal that is sent has no units, so those of its input are used.
         const SetupItemAdaptor channel = input.channel();
         if (input.reader.getTid() != TID_OUTPUT && channel.getBool(VID_AUTO, false) &&
             input.units().isEmpty())

@@ -8,12 +8,12 @@
 #include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
 
-/// Numbers that only mean something in the units of a channel: limits, tolerances, the ends of a scale. A
-/// table in the source tells where items keep them.
+/// Numbers that an item stores in the units of a channel: limits, tolerances, or the ends of a scale. A table
+/// in the source file lists the places where items store them.
 struct ChannelLimits {
     enum class Kind : uint8_t {
         Value,
-        Distance ///< between two values, such as a tolerance
+        Distance ///< a difference of two values, such as a tolerance
     };
     struct Number {
         SetupItemAdaptor holder;
@@ -23,55 +23,57 @@ struct ChannelLimits {
         void convert(const quor::units::UnitScaling& scaling);
     };
 
-    SetupItemAdaptor reader; ///< refers to the channel
+    SetupItemAdaptor reader; ///< the item that refers to the channel
     uint16_t reference;
     std::vector<Number> numbers;
 
-    /// The channel behind all stages; empty without one.
+    /// Returns the channel behind all filters and conversions. Empty if there is none.
     SetupItemAdaptor channel() const;
-    /// Those in which its values arrive here.
+    /// Returns the units in which the channel's values arrive at the reader.
     quor::units::UnitID units() const;
 };
 
-// For the fields of such numbers.
+// Units for the input fields of such numbers
 
-/// In the units that the user reads beside the channel. Null has none.
+/// Returns the units in which the channel is shown. Empty if the channel is null.
 quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel);
-/// Of what the sensor of a channel takes: in the units that it asks for, or else as the input gives it.
+/// Returns the units of the values that the channel's sensor gets: the input units if they are set, otherwise
+/// those of the input.
 quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel);
-/// Writes these into the sensor of a channel, or a copy of it, for others to have their inputs converted to
-/// them. Formulas, and what passes its input on, take any.
+/// Stores these units in the channel's sensor, or in a copy of it. If another channel gets the sensor, its
+/// input is then converted to them. Formulas, and sensors that don't change values, don't need that.
 void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
-/// Of what the sensor makes of it, before that is converted for the display.
+/// Returns the units of the sensor's results, before they are converted for the display.
 quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel);
-/// As tables show it.
+/// Returns the number with its unit, as tables show it.
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind);
-/// Always of the channel to which an item refers by then.
+/// Returns a function that gets the units of the channel to which the item refers at the time of the call.
 quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference);
 
-/// Those of an item and of all that stands below it.
+/// Calls `visit` for all such numbers of an item and of the items below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
 
-/// A number in other units, without the noise that a conversion leaves behind the digits that count.
+/// Converts a limit to other units, and removes rounding errors of the conversion.
 double convertLimit(double limit, const quor::units::UnitScaling& scaling);
-/// The same for a distance, which has no zero point.
+/// Converts a difference of two values in the same way. The offset of the conversion doesn't apply to it.
 double convertDistance(double distance, const quor::units::UnitScaling& scaling);
 
-/// Whether a channel, or a sent signal, makes something else of the input's numbers: by a formula or another
-/// conversion. It goes on taking them in the same units. What has limits, or passes its input on, follows
-/// instead.
+/// True if a channel, or a signal that is sent, calculates with the numbers of this input, by a formula or
+/// another conversion. It then continues to read the input in the same units. Items that only have limits, or
+/// that pass on their input, use the new units instead.
 bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
 
-// A copy may meet other channels of the same names, in other units. So its references tell in which units the
-// original has them, until a check has seen to it.
+// A copied item may find other channels with the same names, which have other units. So the references of the
+// copy store the units of the original as a label, until a check has converted the numbers.
 
-/// The references below an item, each with its copy, which doesn't find its target.
+/// Calls `visit` for each reference below an item and for its copy. The copied reference has no target.
 void forEachCopiedReference(
     const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
     const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit);
-/// For limits, and for what computes. The copy stands in a bare store, and may be the original itself.
+/// Adds the labels to a copy, where it has limits or calculates with the input. The copy is in a bare store,
+/// and may be the original itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
-/// Takes the label off a reference. No units without one.
+/// Removes the label from a reference and returns it. Empty if there is none.
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
-/// Behind the value by which the reference finds its channel.
+/// Adds the label after the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);

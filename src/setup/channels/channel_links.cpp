@@ -22,7 +22,7 @@ using quor::RCPtr;
 
 namespace {
 
-/// The items below which channels stand: loggers and other equipment, and the setup's own.
+/// Returns the items that contain channels: loggers and other equipment, and the setup's info item.
 std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
     std::vector<RCPtr<SetupItem>> holders;
     for (const uint16_t tid : setup.getLoggerTypeList())
@@ -32,7 +32,7 @@ std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
     return holders;
 }
 
-/// The companions that read what a channel reads count as the channel.
+/// True if the item is computed from the channel, or from one of the companions that have the same inputs.
 bool isComputedFrom(SetupItem& item, const SetupItem& channel) {
     return isReachable(item, channel) ||
            std::ranges::any_of(std::array{RID_RAW_COMPANION, RID_REVERT_COMPANION}, [&](uint16_t number) {
@@ -58,7 +58,7 @@ bool isFrozen(const SetupItem& channel) {
     return sensor && sensor->getTid() == TID_FREEZE;
 }
 
-/// What a channel shows that may show a value of a frozen channel; null when they show one another.
+/// Returns the item behind a chain of frozen channels. Null if they form a loop.
 RCPtr<SetupItem> findFrozenItem(const SetupItem& channel) {
     std::unordered_set<RCPtr<SetupItem>> known;
     RCPtr<SetupItem> item = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
@@ -73,8 +73,8 @@ void removeAllStages(SetupItem& item) {
     for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
 }
 
-/// When a channel goes that stood between a predefined one and the source made for it, that one reads its
-/// source again.
+/// Called before a channel is removed. If a predefined channel reads it instead of the source that was made
+/// for the predefined one, that source is connected again.
 void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     for (const RCPtr<SetupItem>& shown :
          {RCPtr<SetupItem>(&channel), getXref(channel, RID_UNITS_COMPANION)}) {
@@ -87,7 +87,8 @@ void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     }
 }
 
-/// Visits what is computed from items, and lists each item behind everything that depends on it.
+/// Visits everything that is computed from some items. The result lists each item after all that depend on
+/// it.
 class DependantWalk {
   public:
     void visitFrom(const RCPtr<SetupItem>& start) {
@@ -117,7 +118,7 @@ class DependantWalk {
         open.push_back({std::move(item), std::move(consumers)});
     }
 
-    std::vector<Visit> open; // the innermost last
+    std::vector<Visit> open; // the innermost is the last one
     std::unordered_set<RCPtr<SetupItem>> known;
 };
 
@@ -230,7 +231,7 @@ void removeChannelItem(SetupItem& channel) {
         removeAllStages(*channel.itemAt(TID_CHANNEL, input));
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
-    // The display has a predefined source whoever reads it, and opening would bring it back.
+    // The display needs a predefined source even without readers, and opening the setup would add it again.
     const bool staysWithoutReader = source && source->isPredefined() && !channel.isPredefined();
     if (staysWithoutReader) returnToReaders(source, channel);
     channel.remove();

@@ -6,53 +6,60 @@
 
 #include "setup/model/setup_item.h"
 
-// What a channel reads, and who reads it. A channel's inputs are its references 1 to 64, the first of which
-// is its source. Stages may lie between: see InputModifierChain.
+// Functions for the inputs of channels, and for the items that read a channel. A channel's inputs are its
+// references 1 to 64. The first one is its source. There may be filters and conversions between an input and
+// its channel: see InputModifierChain.
 
 constexpr bool isInputNumber(uint16_t number) {
     return number >= 1 && number <= 64;
 }
 
-/// Of a channel whose inputs the user lists. The display takes no more.
+/// The greatest number of inputs of a channel with a list of inputs. Displays don't support more.
 inline constexpr uint16_t mostListedInputs = 63;
 
-/// All channels of a setup, in the order in which they are listed.
+/// Returns all channels of a setup, in the order in which they are listed.
 std::vector<quor::RCPtr<SetupItem>> getChannelItems(const Setup& setup);
-/// The groups in which they stand, in the same order.
+/// Returns the groups that contain the channels, in the same order.
 std::vector<quor::RCPtr<SetupGroup>> getChannelGroups(const Setup& setup);
 
-/// What the display measures or receives, at the far end of all sources; the item itself without any.
+/// Follows the sources to the item that the display measures or receives. Returns the item itself if it has
+/// no source.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
-/// Changes an input, or removes it for null. Stages stay. Throws a quor::Exception for a source that is
-/// itself computed from the channel, or from the number behind its text.
+/// Changes an input, or removes it if the source is null. Filters stay. A reference to a missing channel
+/// stays too if the source is null. Throws a quor::Exception if the source is itself computed from the
+/// channel.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
-/// Lets what isn't a channel read one as it is shown. What it reads already stays converted.
+/// Makes an item that isn't a channel read this channel as it is shown. If the item already reads the
+/// channel, nothing changes, and an existing conversion stays.
 void setDirectInput(SetupItem& reader, uint16_t number, const quor::RCPtr<SetupItem>& channel);
-/// The same as the user does it: none also takes the place of a channel that is missing, and else is awaited.
+/// Changes an input as the user has chosen. Does the same as `setSourceItem`, but a null source also removes
+/// the reference to a missing channel.
 void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                       const quor::RCPtr<SetupItem>& source);
 
-/// The outputs that read an item directly, once for each reference.
+/// Returns the outputs that read an item directly. An output is listed once for each reference.
 std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);
-/// Whether a gauge on an ordinary page refers to the channel.
+/// True if a gauge on an ordinary page refers to the channel.
 bool isShownByGauge(const SetupItem& channel);
-/// Whether it is a gauge that keeps what drives an output of the display.
+/// True if the item is a gauge that stores the settings of an output of the display.
 bool isOutputDriver(const SetupItem& item);
-/// The given items and all outputs that are computed from them, each behind those that it reads.
+/// Returns these items and all outputs that are computed from them. Each comes after the ones that it reads.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 
-/// Makes all that use a channel use another one. Cross references stay.
+/// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
-/// Lets an input read its source directly. A channel that is a stage itself keeps those before it.
+/// Removes the filters and conversions of an input, so that it reads its source directly. If the channel is a
+/// stage itself, the ones before it stay.
 void removeStages(SetupItem& channel, uint16_t number);
-/// Removes an input with its stages. Those behind it move up.
+/// Removes an input with its filters and conversions. The following inputs move up by one.
 void removeInput(SetupItem& channel, uint16_t number);
-/// Removes a channel, with its own sensor and stages, and with a CAN input that nobody else reads.
+/// Removes a channel with its own sensor, filters and conversions. Also removes its CAN input if nothing else
+/// reads it.
 void removeChannelItem(SetupItem& channel);
 
-/// The port on which the root source is received; -1 when it isn't received by CAN.
+/// Returns the port on which the root source is received, or -1 if it isn't received by CAN.
 int getCanPort(const quor::RCPtr<SetupItem>& channel);
-/// Whether the value is a time, and shown so.
+/// True if the value is a time and is shown as one.
 bool isShownAsTime(const SetupItem& channel);

@@ -7,7 +7,8 @@
 
 #include "framework/base/string.h"
 
-/// Finds channels by their names without a search. Several may have one name; the first that came counts.
+/// An index of channels by their names. If several channels have the same name, the one that was added first
+/// is found.
 template <class ChannelType>
 class ChannelNameIndex {
   public:
@@ -18,7 +19,7 @@ class ChannelNameIndex {
         std::erase(found->second, &channel);
         if (found->second.empty()) channels.erase(found);
     }
-    /// Null when there is none.
+    /// Returns null if there is none.
     ChannelType* find(const quor::String& name) const {
         const auto found = channels.find(name);
         return found == channels.end() ? nullptr : found->second.front();

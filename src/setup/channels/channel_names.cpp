@@ -21,7 +21,7 @@ constexpr bool isAsciiPunctuation(wchar_t character) {
            !quor::isAsciiLetter(character);
 }
 
-/// Digits, and punctuation before them, may stand behind a suffix.
+/// Finds the start of a suffix. Punctuation and digits may follow the suffix.
 std::optional<size_t> findSuffix(const String& name, const String& suffix) {
     std::wstring_view stem = name.view();
     while (!stem.empty() && quor::isDigit(stem.back())) stem.remove_suffix(1);
@@ -33,7 +33,8 @@ std::optional<size_t> findSuffix(const String& name, const String& suffix) {
 constexpr const char* programEndings[] = {ChannelSuffix::sensor, ChannelSuffix::source, ChannelSuffix::value,
                                           ChannelSuffix::text, ChannelSuffix::onChangeRevert};
 
-/// The ending that an output has for what it is to another one; null for the user's name.
+/// Returns the suffix of an output that belongs to its role in another channel. Null if the name is the
+/// user's.
 const char* endingOfRole(const SetupItem& output) {
     if (getXref(output, RID_UNITS_COMPANION)) return ChannelSuffix::sensor;
     const RCPtr<SetupItem> primary = getXref(output, RID_SENSOR_OUTPUT);
@@ -58,14 +59,14 @@ String baseNameOfInput(const SetupItem& input, String name) {
     return name;
 }
 
-/// As `channelBaseName`, for a name that the channel has had or gets.
+/// Does the same as `channelBaseName`, for an old or a new name of the channel.
 String baseNameOf(const SetupItem& channel, const String& name) {
     if (channel.getTid() != TID_OUTPUT) return baseNameOfInput(channel, name);
     const char* const ending = endingOfRole(channel);
     return ending ? withoutSuffix(name, ending) : name;
 }
 
-/// An input that has the channel's name, or that only the channel refers to, goes by the channel's new name.
+/// Renames the channel's input if it has the channel's name, or if only the channel refers to it.
 void renameInput(const SetupItem& channel, const String& oldName, const String& newName) {
     const RCPtr<SetupItem> input = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
     if (!input || !isReceivedInput(*input) || input->isPredefined()) return;

@@ -5,9 +5,9 @@
 class Setup;
 class SetupItem;
 
-// The program adds channels to those of the user, and names them after these: "Oil:Sensor". When such a name
-// is taken, a number stands behind it: "Oil:Sensor.1". Only the cross references tell that a channel is one
-// of these, never its name.
+// The program creates additional channels for those of the user. Their names consist of the user's name and a
+// suffix: "Oil:Sensor". If this name is taken, a number follows: "Oil:Sensor.1". To find out whether a
+// channel was created in this way, use the cross references and never the name.
 
 namespace ChannelSuffix {
 inline constexpr const char* canRaw = "_raw";
@@ -16,29 +16,29 @@ inline constexpr const char* sensor = ":Sensor";
 inline constexpr const char* source = ":Source";
 inline constexpr const char* value = ":Value";
 inline constexpr const char* text = "_string";
-inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blanks belong to it
+inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blanks are a part of the suffix
 } // namespace ChannelSuffix
 
 bool hasSuffix(const quor::String& name, const quor::String& suffix);
-/// The name up to a suffix. A name without it comes back as it is.
+/// Returns the name without the suffix and what follows it. Without the suffix, the name stays unchanged.
 quor::String withoutSuffix(const quor::String& name, const quor::String& suffix);
 
-/// A name that the user has typed, without endings of the program.
+/// Removes the program's suffixes from a name that the user has entered.
 quor::String withoutProgramEndings(const quor::String& name);
-/// A name from a database, whose endings can't be taken for the program's: "Gear string" for "Gear_string".
+/// Changes a name from a database whose ending equals one of the program's suffixes: "Gear_string" becomes
+/// "Gear string".
 quor::String withPlainEnding(quor::String name);
 
-/// The wanted name, or the first of "name.1", "name.2" ... that no channel of the setup has.
+/// Returns the wanted name, or the first of "name.1", "name.2" ... that no channel has.
 quor::String freeChannelName(const Setup& setup, const quor::String& wanted);
 
-/// The name that the user gave. What the program keeps for a channel goes by that one's name, and an input by
-/// its own, without any ending.
+/// Returns the name that the user has given. A companion has the name of its channel. Suffixes are removed.
 quor::String channelBaseName(const SetupItem& channel);
-/// The same, with a hint at channels that are received by CAN.
+/// Returns the same name, with a mark for channels that are received by CAN.
 quor::String channelDisplayName(const SetupItem& channel);
-/// The same for another name of the channel.
+/// Does the same for another name of the channel.
 quor::String channelDisplayName(const SetupItem& channel, const quor::String& name);
 
-/// Renames a channel together with its own sensor, and with the input that it reads when that has its name or
-/// serves nothing else. References follow.
+/// Renames a channel together with its own sensor. Also renames its input if that has the same name, or if
+/// nothing else uses it. All references are updated.
 void renameChannelItem(SetupItem& channel, const quor::String& name);

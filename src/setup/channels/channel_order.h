@@ -4,20 +4,22 @@
 #include <cstdint>
 #include <vector>
 
-/// Lists of pointers to channels, in the setup's order: that of the channels' ranks. No channel knows its
-/// row, so none has to be told when others come or go before it.
+/// Functions for lists of pointers to channels in the setup's order. Each channel has a rank, and the lists
+/// are sorted by it. Channels don't store their rows, so they needn't be updated when others are added or
+/// removed.
 namespace ChannelOrder {
 
 inline constexpr auto rankOf = [](const auto& channel) { return channel->rank(); };
 
-/// -1 for a channel that the list lacks.
+/// Returns -1 if the channel isn't in the list.
 template <class Pointer, class ChannelType>
 int rowOf(const std::vector<Pointer>& list, const ChannelType& channel) {
     const auto found = std::ranges::lower_bound(list, channel.rank(), {}, rankOf);
     return found != list.end() && &**found == &channel ? static_cast<int>(found - list.begin()) : -1;
 }
 
-/// No row moves more than once, however many come. One that is named twice comes once.
+/// Adds channels at their places. Each row moves only once, however many channels are added. Duplicates are
+/// added once.
 template <class Pointer>
 void insert(std::vector<Pointer>& list, std::vector<Pointer> added) {
     std::ranges::sort(added, {}, rankOf);
@@ -33,7 +35,7 @@ void insert(std::vector<Pointer>& list, std::vector<Pointer> added) {
     }
 }
 
-/// Answers those that the list had.
+/// Removes channels, and returns those that were in the list.
 template <class Pointer, class Channels>
 std::vector<Pointer> take(std::vector<Pointer>& list, const Channels& leaving) {
     std::vector<int> rows;

@@ -6,33 +6,33 @@
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/function_table.h"
 
-/// How a sensor turns the raw numbers of its input into values, and back.
+/// The conversion between the raw numbers of a sensor's input and its values.
 struct ChannelScaling {
-    /// Which bits of a raw number count: 0 for the low 16, 1 to 9 for 8 bits from that position on, counted
-    /// from 1. From 10 on all do.
+    /// Tells which bits of a raw number are used. 0 means the low 16 bits, and 1 to 9 mean 8 bits from this
+    /// position on, counted from 1. From 10 on, all bits are used.
     uint8_t gainCode = 10;
-    bool isSigned = false; ///< the bits that count
+    bool isSigned = false; ///< the used bits are a signed number
     double multiplier = 1;
     double offset = 0;
-    bool isReciprocal = false;                  ///< 1 is divided by the raw number; 0 stays 0
-    std::optional<FunctionTable> functionTable; ///< takes the place of multiplier and offset
+    bool isReciprocal = false;                  ///< the multiplier is divided by the raw number; 0 stays 0
+    std::optional<FunctionTable> functionTable; ///< used instead of multiplier and offset
     std::optional<BitStringTable> bitStrings;   ///< texts for the numbers
 
     ChannelScaling() = default;
-    /// No sensor changes no number.
+    /// An empty sensor doesn't change any number.
     explicit ChannelScaling(const SetupItemAdaptor& sensor);
 
-    /// Whether numbers stay as they are.
+    /// True if numbers aren't changed.
     bool isIdentity() const;
-    /// NaN for numbers for which a function table has a text instead.
+    /// Converts a raw number to a value. Returns NaN if the function table has a text for it.
     double rawToValue(double raw) const;
-    /// The same without the function table.
+    /// Converts a raw number without the function table.
     double rawToValueLinear(double raw) const;
-    /// A multiplier of 0 counts as 1.
+    /// Converts a value back. A multiplier of 0 is taken as 1.
     double valueToRaw(double value) const;
 
-    /// The bits that count, as the number that they stand for.
+    /// Returns the number that the used bits of a raw number represent.
     double rawFromCode(double raw) const;
-    /// Of the nearest number that they can hold.
+    /// Returns the bits for the nearest number that they can represent.
     double codeFromRaw(double number) const;
 };

@@ -27,20 +27,20 @@ String undoName(const char* text, const SetupItem& channel) {
     return quor::translate(text).arg(channelDisplayName(channel));
 }
 
-/// It stays, and keeps its name, whoever uses it.
+/// True if the setup itself owns the sensor. It is then never removed or renamed.
 bool belongsToSetup(const SetupItem& sensor) {
     return isInstanceBoundSensorType(sensor.getTid()) || sensor.isPredefined() ||
            sensor.getTid() == TID_CAN_TX_WAKEUP ||
            (sensor.getTid() == TID_SCALAR && sensor.getUtf8String(VID_NAME) == identityScalarName);
 }
 
-// ---- Sensors that a channel has left are remembered, one of each TID
+// ---- A channel's former sensors are kept, one of each TID
 
 RCPtr<SetupItem> findKeptSensor(const SetupItem& channel, uint16_t sensorTid) {
     return channel.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, sensorTid);
 }
 
-/// Older programs left entries behind that tell no TID.
+/// Removes entries without a TID, which older programs have left.
 void dropEmptyEntries(const SetupItem& channel) {
     const RCPtr<SetupGroup> entries = channel.findGroup(TID_REF_TEMPLATE);
     if (!entries) return;
@@ -62,7 +62,8 @@ void keepSensor(SetupItem& channel) {
     kept->appendItem(TID_REFERENCE)->copyValuesFrom(*reference);
 }
 
-/// What a copy of a sensor leaves behind, beside the units in which others compared what it had made.
+/// The values that a copied sensor doesn't keep: the mark as predefined, and the units in which other items
+/// compared its results.
 constexpr uint16_t ofFormerChannel[] = {VID_PREDEFINED, VID_UNITS_OVERRIDE};
 
 void takeUnitsOf(const SetupItem& sensor, SetupItem& channel) {
@@ -98,9 +99,10 @@ void removeRevertCompanion(SetupItem& channel) {
     removeXref(channel, RID_REVERT_COMPANION);
 }
 
-// ---- Leaving one sensor and taking another
+// ---- Changing the sensor
 
-/// The input's filters are the user's, and stay. Only the text of an ECU can't pass them.
+/// Removes a conversion of the input, and keeps the user's filters. For the text of an ECU, filters are
+/// removed too, as it can't pass them.
 void leaveInput(SetupItem& channel, uint16_t newSensorTid) {
     if (newSensorTid == 0 || newSensorTid == TID_COMSTR) return removeStages(channel, RID_INPUT);
     if (InputModifierChain::kindOf(channel) != InputModifierChain::Kind::None) return;
@@ -132,7 +134,7 @@ RCPtr<SetupItem> takeNewSensor(SetupItem& channel, uint16_t sensorTid) {
     return sensor;
 }
 
-// ---- Sensors of the library stand below the channel
+// ---- Sensors from the library are children of the channel
 
 void linkLibrarySensor(SetupItem& channel, const SetupItem& sensor) {
     channel.insertValueT<uint8_t>(VID_FROM_LIBRARY, 1);
@@ -245,7 +247,7 @@ void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySenso
 }
 
 void setSharedSensor(SetupItem& channel, SetupItem& sensor) {
-    if (channel.getReference(RID_SENSOR) == &sensor) return; // it would be deleted as the former one
+    if (channel.getReference(RID_SENSOR) == &sensor) return; // or it would be deleted as the former one
     const SetupUndoScope scope(channel, undoName("Set shared sensor on channel %0", channel));
     const RCPtr<SetupItem> former = changeSensorType(channel, sensor.getTid());
     const bool wasOwn = ownsSensor(channel);

@@ -2,36 +2,37 @@
 
 #include "setup/model/setup_item.h"
 
-// The sensor of a channel is the item that computes its value; RID_SENSOR leads to it. Channels may share
-// one. All changes are undo steps of their own, or parts of the step that is open.
+// A channel's sensor is the item that computes its value. RID_SENSOR refers to it. Several channels may share
+// a sensor. Each change is an undo step, or a part of the open step.
 
 enum class ScalingKind : uint8_t;
 
-/// What kind of conversion the channel has, also when its sensor is missing.
+/// Returns the kind of conversion of the channel, even if its sensor is missing.
 ScalingKind scalingKindOfChannel(const SetupItem& channel);
 
-/// Whether the sensor came from the sensor library. Its settings can't be changed then.
+/// True if the sensor came from the sensor library. Its settings can't be changed then.
 bool isSensorFromLibrary(const SetupItem& channel);
-/// Whether others use the sensor too, or could: that of a library counts as shared, and so does one of the
-/// setup itself: a predefined one, a colour gradient, the only one of its kind.
+/// True if other channels use the sensor too, or may use it. That includes sensors from the library, and
+/// those that belong to the setup: predefined ones, colour gradients, and kinds of which a setup has only
+/// one.
 bool isSensorShared(const SetupItem& channel);
-/// Whether the channel has a sensor that nobody else uses.
+/// True if the channel has a sensor that no other channel uses.
 bool ownsSensor(const SetupItem& channel);
-/// A free name for a sensor of the channel.
+/// Returns a free name for a new sensor of the channel.
 quor::String makeSensorName(const SetupItem& channel, uint16_t sensorTid);
 
-/// Gives the channel a sensor of another TID, and answers it. The former sensor is kept: it comes back with
-/// its TID. TID_SENSOR_LIBRARY means one from the library: the last that the channel had, or a new scalar.
-/// Throws a quor::Exception when the display has no such sensor.
+/// Gives the channel a sensor of another TID, and returns it. The old sensor is kept, and is used again if
+/// the channel changes back to its TID. TID_SENSOR_LIBRARY stands for the channel's last sensor from the
+/// library, or a new scalar. Throws a quor::Exception if the display doesn't support the sensor.
 quor::RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid);
-/// Gives the channel a copy of a sensor of the library.
+/// Gives the channel a copy of a sensor from the library.
 void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor);
-/// Lets the channel use another channel's sensor.
+/// Makes the channel use the sensor of another channel.
 void setSharedSensor(SetupItem& channel, SetupItem& sensor);
-/// Gives the channel a copy of a sensor that others use too, unless a setup has only one of the kind. Answers
-/// the channel's sensor; null without one.
+/// If other channels use the sensor too, gives the channel a copy, unless a setup can have only one of this
+/// kind. Returns the channel's sensor, or null if it has none.
 quor::RCPtr<SetupItem> unshareSensor(SetupItem& channel);
-/// Gives the channel's sensor the settings of another one, which may stand in any store.
+/// Copies the settings of a sensor from any store to the channel's sensor.
 void pasteSensor(SetupItem& channel, const ValueInterface& copied);
-/// Deletes a sensor that nobody else uses.
+/// Deletes the sensor if no other channel uses it.
 void removeOwnSensor(const SetupItem& channel);

@@ -23,13 +23,14 @@ UnitID readUnits(const ValueInterface& item, uint16_t vid) {
     return UnitID::fromText(item.getString(vid));
 }
 
-/// So a value tells that it has none.
+/// Marks a value that has no units.
 const UnitID& unitless() {
     static const UnitID units{"", "unitless"};
     return units;
 }
 
-/// Channels that share one sensor keep what differs between them on their own items. Fuel counters once did.
+/// False if channels share one sensor, as their input units are then stored in the channels. Older setups
+/// have this for fuel counters as well.
 bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
 }
@@ -37,7 +38,7 @@ bool keepsInputUnits(const SetupItemAdaptor& sensor) {
 UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {
     UnitID units = getNamedUnits(channel);
     if (!units.isEmpty() || !sensor || countsOverTime(sensor)) return units;
-    // Only what passes its input on gives what it takes.
+    // Only sensors that pass on their input have its units.
     if (!isUnitsTransparentSensor(sensor)) return {};
     return keepsInputUnits(sensor) ? readUnits(sensor, VID_INPUT_UNITS) : readUnits(channel, VID_INPUT_UNITS);
 }
@@ -66,7 +67,7 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
     SetupItem& keeper = keepsInputUnits(sensor.get()) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
-    // It gives what it takes.
+    // The output units are the same as the input units.
     if (sensorTypeInfo(sensor->getTid()).keepsUnits)
         for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, {});
 }
@@ -89,7 +90,7 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
         throw quor::Exception("Can't set sensor units on channel with library sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set units on channel '%0'", channel));
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    // Only on its way to the sensor can the value be converted.
+    // The value can only be converted before it reaches such a sensor.
     if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
     const String text = units.toText();
     channel.changeString(VID_UNITS, text);
@@ -123,7 +124,7 @@ bool isUnitsTransparent(const SetupItem& channel) {
 }
 
 std::optional<UnitScaling> findUnitsConversion(const Setup& setup, const UnitID& from, const UnitID& to) {
-    // The way there and back would be rounded.
+    // No conversion is needed. Calculating it would cause rounding errors.
     if (from == to || from.unit.empty() || to.unit.empty()) return UnitScaling();
     if (hasUnknownFuel(from) || hasUnknownFuel(to)) return std::nullopt;
     const quor::units::UnitsModel& known = setup.getUnitSystem()->effective();

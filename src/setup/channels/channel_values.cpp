@@ -56,12 +56,12 @@ bool isKnownToDisplayOnly(const SetupChannel& channel) {
     return sensorTypeInfo(sensorTidOf(channel)).isKnownToDisplayOnly;
 }
 
-/// Whether the value is that of the first input, as it is or converted.
+/// True if the value is that of the first input, unchanged or converted.
 bool showsInput(const SetupChannel& channel) {
     return !isEvaluated(channel) && !isMaths(channel) && !isKnownToDisplayOnly(channel);
 }
 
-/// The channel or stage that an input leads to; null without one.
+/// Returns the channel or stage that an input refers to, or null.
 SetupChannel* inputOf(const SetupChannel& channel, uint16_t number) {
     const RCPtr<SetupItem> input = channel.item()->getReference(number);
     return input ? input->getChannel() : nullptr;
@@ -72,13 +72,13 @@ std::vector<RCPtr<SetupItem>> entriesOf(const RCPtr<SetupItem>& sensor) {
     return entries ? entries->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-/// The bits of a whole number. Conversions may miss it by a little.
+/// Returns the bits of a whole number. Rounds first, as conversions may cause small errors.
 uint64_t bitsOf(const Variant& value) {
     const bool isReal = value.type() == Variant::Type::Double || value.type() == Variant::Type::Float;
     return isReal ? Variant(std::round(value.toDouble())).toUInt64() : value.toUInt64();
 }
 
-/// As the filter lets it through.
+/// Limits a value to the range of the filter.
 Variant limit(const SetupItem& filter, const Variant& value) {
     const double number = value.toDouble();
     if (const auto lowest = filter.getValueTP<double>(VID_MIN); lowest && number < *lowest) return *lowest;
@@ -87,7 +87,7 @@ Variant limit(const SetupItem& filter, const Variant& value) {
     return value;
 }
 
-/// The bits of its input that a channel takes.
+/// Returns the bits of its input that a channel uses.
 uint64_t maskOf(const SetupChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     const uint64_t mask = sensor ? getSensorBitmask(*sensor) : 0;
@@ -99,13 +99,13 @@ Variant convert(const SetupChannel& channel, const Variant& raw) {
     if (!sensor || !raw.isNumber()) return raw;
     const uint64_t mask = maskOf(channel);
     const Variant masked = mask == allBits ? raw : Variant(bitsOf(raw) & mask);
-    // What stays as it is keeps all 64 bits.
+    // An unchanged value keeps all its 64 bits.
     const ChannelScaling& scaling = channel.scaling();
     const Variant value = scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
     return sensor->getTid() == TID_LIMIT_FILTER ? limit(*sensor, value) : value;
 }
 
-/// What a channel's input must be for this value, or for the nearest that the channel can have.
+/// Converts a value of a channel back to that of its input. Limits it to what the channel can have.
 Variant revert(const SetupChannel& channel, const Variant& value) {
     const ChannelScaling& scaling = channel.scaling();
     const Variant raw = scaling.isIdentity() ? value : Variant(scaling.valueToRaw(value.toDouble()));
@@ -135,13 +135,13 @@ bool combine(bool before, LogicOperator logic, bool condition) {
 
 // ---- Values
 
-/// Computes channels from the inputs, each once.
+/// Computes channels from the inputs. Each channel is computed only once.
 class Evaluation {
   public:
     Variant valueOf(SetupChannel& channel) {
-        std::vector<SetupChannel*> way; // to the input, or to the first channel that isn't converted
+        std::vector<SetupChannel*> way; // up to the first channel that isn't converted from its input
         SetupChannel* next = &channel;
-        // Who is met again is known, or reads itself and has no value.
+        // A channel that is found again has already been computed. Or it reads itself, and then has no value.
         while (next && values.try_emplace(next).second) {
             way.push_back(next);
             next = showsInput(*next) ? inputOf(*next, RID_INPUT) : nullptr;
@@ -163,7 +163,7 @@ class Evaluation {
 
   private:
     Variant ownValue(SetupChannel& channel) {
-        constexpr int deepest = 500; // one in another; a display has far fewer
+        constexpr int deepest = 500; // the most channels that read one another; displays support far fewer
         const quor::ValueScope deeper(depth, depth + 1);
         if (depth > deepest) return {};
         if (channel.flags() & ChannelFlag::Alarm) return evaluateLogic(channel);
@@ -200,7 +200,7 @@ class Evaluation {
         return qtr::FormulaEvaluator(std::move(entries)).value(inputs);
     }
 
-    /// The text of the first message whose condition is met.
+    /// Returns the text of the first message whose condition is true.
     Variant findMessage(const SetupChannel& channel) {
         uint16_t index = 0;
         for (const RCPtr<SetupItem>& message : entriesOf(channel.sensorItem())) {
@@ -216,7 +216,7 @@ class Evaluation {
         return item && item->getChannel() ? valueOf(*item->getChannel()) : Variant::null();
     }
 
-    /// The text shows the value in the place of its first "@".
+    /// Returns the text of a message. Its first "@" is replaced by the value.
     static String fillMessage(const SetupItem& message, const Variant& value) {
         String text = message.getString(VID_VARSTR);
         if (value.isNull()) return text;
@@ -230,13 +230,13 @@ class Evaluation {
     int depth = 0;
 };
 
-/// The nearest number that an input of whole numbers carries.
+/// Limits a value to the range of the input, if the input has whole numbers.
 Variant toCarried(const RCPtr<SetupItem>& input, const Variant& value) {
     const auto [low, high] = inputRawRange(input);
     return low.isNumber() ? std::clamp(value, low, high) : value;
 }
 
-/// A raw number as the input has it.
+/// Converts a raw number to the type of the input.
 Variant toRawType(const RCPtr<SetupItem>& input, const Variant& value) {
     for (const uint16_t vid : {VID_CAN_DBC_DATA_TYPE, VID_PROTECTED_CAN_DBC_DATA_TYPE}) {
         const auto type = input->getValueTP<CanDataType>(vid);
@@ -257,7 +257,7 @@ bool isWhole(const Variant& value) {
     return value.isNumber() && value.type() != Variant::Type::Double && value.type() != Variant::Type::Float;
 }
 
-/// Of whole numbers of so many bits.
+/// Returns the range of whole numbers with this number of bits.
 ValueRange rangeOfBits(unsigned count, bool isSigned) {
     if (count == 0) return {uint32_t{0}, uint64_t{0}};
     const uint64_t highest = allBits >> (64 - std::min(count, 64u));
@@ -272,14 +272,14 @@ ValueRange rangeOfSignal(const CanDbcData& signal) {
     return {-infinity, infinity};
 }
 
-/// Accelerations and rotations: the display reports them with a sign.
+/// True for accelerations and rotations, which the display reports as signed numbers.
 bool isOfMotion(const SetupItem& analogue, uint16_t number) {
     const std::vector<ScaledAnalogue>& known = analogue.getSetup().getDisplayType().scaledAnalogues;
     const auto input = std::ranges::find(known, number, &ScaledAnalogue::analogue_channel);
     return input != known.end() && (input->name.starts_with("Accel ") || input->name.starts_with("Gyro "));
 }
 
-/// The same bits, with the upper half of the numbers below 0.
+/// Converts the range of unsigned numbers to that of signed ones with the same bits.
 ValueRange asSigned(const ValueRange& range) {
     const bool isUnsigned = isWhole(range.low) && range.low.toInt64() == 0 && range.high.toUInt64() > 1;
     if (!isUnsigned) return range;
@@ -297,7 +297,7 @@ ValueRange clip(const SetupChannel& channel, ValueRange range) {
     return range;
 }
 
-/// The values of a channel whose input has a range.
+/// Returns the range of a channel from that of its input.
 ValueRange convertRange(const SetupChannel& channel, const ValueRange& input) {
     const ValueRange raw = channel.scaling().isSigned ? asSigned(input) : input;
     ValueRange range{convert(channel, raw.low), convert(channel, raw.high)};
@@ -313,8 +313,8 @@ ValueRange ownRange(const SetupChannel& channel) {
     return clip(channel, inputRawRange(channel.item()));
 }
 
-/// A channel and those that it reads, up to the first one whose range doesn't depend on its input. Empty when
-/// they read one another.
+/// Returns a channel and its inputs up to the first one whose range doesn't depend on its own input. Empty if
+/// the channels form a loop.
 std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
     std::vector<SetupChannel*> way;
     std::unordered_set<const SetupChannel*> known;
@@ -352,7 +352,7 @@ Variant getCurrentValue(SetupChannel& channel) {
     return Evaluation().valueOf(channel);
 }
 
-/// Of the two values that a single bit can have, any number but 0 stands for the one that isn't 0.
+/// If a channel has only the value 0 and one other, any number except 0 stands for the other value.
 static Variant switchedOn(SetupChannel& channel, const Variant& value) {
     if (getValueCount(channel) != 2 || value.toDouble() == 0) return value;
     const auto [low, high] = getValueRange(channel);
@@ -445,7 +445,7 @@ uint64_t getValueCount(SetupChannel& channel) {
     }
     const ValueRange range = getValueRange(*input);
     if (!isWhole(range.low) || !isWhole(range.high) || range.high < range.low) return 0;
-    return range.high.toUInt64() - range.low.toUInt64() + 1; // 0 for all numbers of 64 bits
+    return range.high.toUInt64() - range.low.toUInt64() + 1; // 0 for 64 bits, as the sum overflows
 }
 
 ValueRange inputRawRange(const RCPtr<SetupItem>& input) {

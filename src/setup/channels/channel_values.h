@@ -7,42 +7,43 @@
 
 class SetupChannel;
 
-/// The values between which editors let the user choose. The lower one comes first.
+/// The range in which editors let the user choose values. `low` is never greater than `high`.
 struct EditorRange {
     double low = 0;
     double high = 10;
 };
 
-/// The range that was set for the channel, or else that of its values.
+/// Returns the range that was set for the channel, or else the range of its values.
 EditorRange getEditorRange(const SetupItem& channel);
 void setEditorRange(SetupItem& channel, const EditorRange& range);
 
-// While a setup is simulated, what is measured or received has a value that was set, and all other channels
-// are computed from that. Filters pass values on, within their limits.
+// During a simulation, measured and received channels have values that the user has set. All other channels
+// are computed from them. Filters pass on their input within their limits.
 
-/// Empty while an input that it needs has none, and for timers and all else that only the display can tell.
+/// Returns an empty value if an input has none. Also empty for timers and other channels that only a display
+/// can compute.
 quor::Variant getCurrentValue(SetupChannel& channel);
-/// Sets the input from which the channel is computed, so that the channel has the value; bits that aren't in
-/// the mask stay. Does nothing unless the channel takes one.
+/// Sets the input from which the channel is computed, so that the channel gets this value. Only the bits in
+/// the mask are changed. Does nothing if `takesValue` is false.
 void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
-/// Whether the channel is that input, or converted from it. Logic and maths channels are computed alone.
+/// True if the channel is an input, or is converted from one. False for logic and maths channels.
 bool takesValue(const SetupChannel& channel);
-/// What becomes of a value on its way to the input, which holds whole numbers or floats, and back. Nothing is
-/// set.
+/// Returns the value that the channel would get from `setCurrentValue`. It may differ slightly, as inputs are
+/// whole numbers or floats. Doesn't set anything.
 double nearestPossibleValue(SetupChannel& channel, double value);
-/// Whether the channel has a value while the setup is simulated.
+/// True if the channel has a value during a simulation.
 bool isSimulatable(const SetupChannel& channel);
-/// As the user reads it.
+/// Returns the text that the user sees.
 quor::String formatChannelValue(const SetupChannel& channel, const quor::Variant& value);
 
-/// Both ends are empty where nothing is known.
+/// Both ends are empty if the range is unknown.
 struct ValueRange {
     quor::Variant low;
     quor::Variant high;
 };
-/// The values that a channel can have.
+/// Returns the range of the values that a channel can have.
 ValueRange getValueRange(SetupChannel& channel);
-/// How many different ones it can have; 0 where they can't be counted.
+/// Returns the number of different values. 0 if they can't be counted.
 uint64_t getValueCount(SetupChannel& channel);
-/// The numbers that are measured or received, before any sensor converts them.
+/// Returns the range of the measured or received numbers, before a sensor converts them.
 ValueRange inputRawRange(const quor::RCPtr<SetupItem>& input);

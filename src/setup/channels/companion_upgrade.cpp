@@ -31,7 +31,7 @@ String sourceName(const SetupItem& channel) {
     return channel.getTid() == TID_OUTPUT ? getReferenceName(channel, RID_INPUT) : nameOf(channel);
 }
 
-/// Whether one is a text and the other the number behind it.
+/// True if the first channel is the text for the number of the second one.
 bool isTextOfNumber(const SetupItem& text, const SetupItem& number) {
     const RCPtr<SetupItem> textSensor = text.getReference(RID_SENSOR);
     const RCPtr<SetupItem> numberSensor = number.getReference(RID_SENSOR);
@@ -63,7 +63,8 @@ void removeText(SetupItem& channel) {
     removeChannelItem(channel);
 }
 
-/// Whether it holds nothing that a channel of its stem doesn't.
+/// True if another channel with the same name, without the suffix, reads the same source. This one is then
+/// superfluous.
 bool isLeftover(const SetupItem& channel, const std::vector<RCPtr<SetupItem>>& others) {
     const String source = sourceName(channel);
     return !source.empty() &&
@@ -88,7 +89,7 @@ class CompanionUpgrade {
         if (sensor && isTextSensor(sensor.get()))
             renameText(channel, stem, "Renamed string channel '%0' to '%1'");
         else if (!isLeftover(*channel, others))
-            return; // a value of its own, which happens to be called so
+            return; // an independent channel that just has such a name
         else if (channel->isUnreferenced())
             removeText(*channel);
         else
@@ -107,7 +108,7 @@ class CompanionUpgrade {
     }
 
   private:
-    /// Those that have the name still.
+    /// Returns the channels that still have this name.
     std::vector<RCPtr<SetupItem>> findAll(const String& name) const {
         std::vector<RCPtr<SetupItem>> found;
         const auto [begin, end] = channelsByName.equal_range(name);

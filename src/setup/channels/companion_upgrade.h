@@ -2,7 +2,7 @@
 
 class Setup;
 
-/// Older programs told by names alone which channels belong together: the text "Gear_string" and the number
-/// "Gear", or "Speed_OnChangeRevert   " and "Speed". Makes such channels refer to one another, and gives the
-/// texts names that fit. A part of loading a setup, before its channels are made.
+/// Links channels that belong together in setups of older programs, where only their names tell that: the
+/// text "Gear_string" and the number "Gear", or "Speed_OnChangeRevert   " and "Speed". Also gives the texts
+/// new names. Called during the loading of a setup, before its channels are created.
 void upgradeCompanions(Setup& setup);

@@ -38,7 +38,7 @@ String nameFormatOf(ChannelKind kind) {
     return translate("CAN" + quor::toString(port) + " %1");
 }
 
-/// The last digits in a name; 0 without any.
+/// Returns the number that the last digits in a name form, or 0 if there are none.
 int lastNumberIn(std::wstring_view name) {
     constexpr int tooLarge = 100'000'000;
     const auto isDigit = [](wchar_t character) { return quor::isDigit(character); };

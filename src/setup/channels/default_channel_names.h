@@ -7,17 +7,18 @@
 #include "framework/base/string.h"
 #include "setup/model/new_channels.h"
 
-/// Finds the first free name for a new channel, "Channel 7", without trying again all that were taken.
+/// Finds the first free name for a new channel, such as "Channel 7". Remembers the names that were taken, to
+/// be fast.
 class DefaultChannelNames {
   public:
     quor::String firstFree(ChannelKind kind, const std::function<bool(const quor::String&)>& isTaken);
-    /// A channel has given up its name.
+    /// Call it when a channel has given up this name.
     void release(const quor::String& name);
 
   private:
     struct Numbers {
-        int next = 1;           // all below were found taken
-        std::set<int> released; // of those, what may be free again
+        int next = 1;           // all lower numbers were taken
+        std::set<int> released; // the numbers below `next` that may be free again
     };
     std::map<quor::String, Numbers> numbersByFormat;
 };

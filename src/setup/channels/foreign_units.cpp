@@ -7,7 +7,7 @@
 using quor::units::UnitID;
 
 UnitID namedUnits(const Setup& setup, const UnitID& text) {
-    // Accelerometers count in g, which are no grams.
+    // Accelerometers use "g" for the acceleration, not for grams.
     const bool isGravityOrMass = text.quantity.empty() && text.unit == L"g";
     return hasUnknownFuel(text) || isGravityOrMass ? text : setup.getUnitSystem()->canonicalize(text);
 }

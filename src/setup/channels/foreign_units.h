@@ -3,9 +3,9 @@
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
-// What databases and older programs write behind a value: bare texts, such as "MPH".
+// Texts for units from databases and older programs, such as "MPH".
 
-/// The unit that such a text names; the text itself where it names none, or may mean several.
+/// Returns the unit with this name. If there is none or it is ambiguous, returns the text itself.
 quor::units::UnitID namedUnits(const Setup& setup, const quor::units::UnitID& text);
-/// Whether others write this of ratios for different fuels. No value can be converted from or to it.
+/// True for a unit that other programs use for air-fuel ratios of any fuel. Its values can't be converted.
 bool hasUnknownFuel(const quor::units::UnitID& units);

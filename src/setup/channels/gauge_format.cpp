@@ -12,11 +12,11 @@
 
 using quor::String;
 
-/// Something that the display knows about itself. This program shows an example.
+/// Information that the display shows about itself. This program shows an example instead.
 struct DisplayLabel {
-    wchar_t letter; ///< behind a "v"; any case unless both are listed
+    wchar_t letter; ///< the letter after "v"; ignores the case, unless both cases are listed
     const char* text;
-    String (*textOf)(const Setup& setup) = nullptr; ///< where the setup knows more
+    String (*textOf)(const Setup& setup) = nullptr; ///< returns the text if the setup knows it
 };
 
 namespace {
@@ -140,7 +140,7 @@ class GaugeFormatParser {
         }
     }
 
-    /// Rounds to halves of the digit before.
+    /// Reads a "5", which rounds to halves of the previous digit.
     void readHalf() {
         if (isRounded) {
             failAfterRounding();
@@ -157,7 +157,7 @@ class GaugeFormatParser {
         }
     }
 
-    // What may only stand at the start
+    // Marks that are only allowed at the start
 
     bool readMark(wchar_t letter) {
         switch (letter) {
@@ -231,7 +231,7 @@ class GaugeFormatParser {
         return true;
     }
 
-    // Faults. All answer that the character has been dealt with.
+    // Errors. All functions return true, as the character has been handled.
 
     bool fail(const char* message) {
         format.error = quor::translate("Error at column %0: %1.")
@@ -247,7 +247,7 @@ class GaugeFormatParser {
     }
 
     void failAtUnknown(wchar_t letter) {
-        // These two would need a "v" before them.
+        // These two letters are only valid after a "v".
         if (letter == L'o' || letter == L'w')
             state = State::Failed;
         else
@@ -258,7 +258,7 @@ class GaugeFormatParser {
     const String& text;
     size_t position = 0;
     State state = State::Open;
-    bool isRounded = false; // a "5" was read, behind which nothing is finer
+    bool isRounded = false; // a "5" was read: no finer digits may follow
     bool isLabel = false;   // the text begins with a "v"
 };
 

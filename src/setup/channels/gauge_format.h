@@ -7,7 +7,7 @@
 class Setup;
 struct DisplayLabel;
 
-/// A time of day or a duration, in the parts that displays keep.
+/// A time of day or a duration, split as displays store it.
 struct TimeFields {
     bool isNegative = false;
     uint8_t hours = 0;
@@ -16,31 +16,31 @@ struct TimeFields {
     uint16_t milliseconds = 0;
     uint16_t day = 0;
     uint8_t month = 0;
-    uint8_t year = 0; ///< of its century
+    uint8_t year = 0; ///< the last two digits
 
     static TimeFields ofSeconds(double seconds);
 };
 
-/// How a gauge shows a value, as a short text tells it: "9.9" is a number with one decimal, "90" one that is
-/// rounded to tens, "HMs" a time such as 12:05:09, "X" a hexadecimal number, "vs" the display's serial
-/// number.
+/// The format in which a gauge shows a value, read from a short text. "9.9" is a number with one decimal,
+/// "90" a number rounded to tens, "HMs" a time such as 12:05:09, "X" a hexadecimal number, and "vs" the
+/// display's serial number.
 class GaugeFormat {
   public:
-    /// Without a setup, "?" stands for its name and version.
+    /// If `setup` is null, its name and version are shown as "?".
     explicit GaugeFormat(const quor::String& text, const Setup* setup = nullptr);
 
     bool isValid() const { return valid; }
-    /// Why the text is no format. Some faults have no message.
+    /// Returns the reason why the text isn't a valid format. Some errors have no message.
     const quor::String& errorMessage() const { return error; }
     bool isTime() const { return kind == Kind::Time; }
 
-    /// A text that is no format gives the plain number.
+    /// Formats a value. If the format is invalid, returns the plain number.
     quor::String format(double value) const;
-    /// The same, with a format of times for a value in seconds.
+    /// Formats a value. If the format is one for times, the value is in seconds.
     quor::String formatSeconds(double value) const;
-    /// "ERR" for a format of other values.
+    /// Formats a time. Returns "ERR" if the format isn't one for times.
     quor::String formatTime(const TimeFields& time) const;
-    /// What a value looks like, to measure and to preview it.
+    /// Returns an example of a formatted value, for measuring and for previews.
     quor::String sampleText() const;
 
   private:
@@ -71,14 +71,14 @@ class GaugeFormat {
     quor::String error;
 
     Kind kind = Kind::Number;
-    const DisplayLabel* label = nullptr; // shown in place of any value
+    const DisplayLabel* label = nullptr; // shown instead of the value
     bool showSign = false;
     bool hasPoint = false;
     size_t digits = 0;       // before the point
-    size_t paddedDigits = 0; // those of them that zeros fill
+    size_t paddedDigits = 0; // how many of the digits are filled with zeros
     size_t decimals = 0;
-    double step = 1;           // whole numbers are rounded to its multiples
-    double fractionSteps = 1;  // in which the part behind the point is counted
-    double fractionFactor = 1; // of its digits: 5 for halves
-    unsigned timeFormat = 0;   // of TimeFlag
+    double step = 1;           // whole numbers are rounded to multiples of it
+    double fractionSteps = 1;  // the number of steps in which the decimals are counted
+    double fractionFactor = 1; // the factor from steps to the shown decimals: 5 for halves
+    unsigned timeFormat = 0;   // a set of TimeFlag bits
 };

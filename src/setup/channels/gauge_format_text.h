@@ -13,8 +13,8 @@ namespace quor::units {
 class UnitSystem;
 }
 
-/// The text that tells how a gauge shows its value, as its item keeps it: a GaugeFormat, or a placeholder
-/// such as "@name" for something that the gauge's channel knows.
+/// The text for the format of a gauge, as the gauge's item stores it. It is a GaugeFormat, or a placeholder
+/// such as "@name" for a property of the gauge's channel.
 class GaugeFormatText {
   public:
     explicit GaugeFormatText(const Setup* setup = nullptr) : setup(setup) {}
@@ -25,24 +25,24 @@ class GaugeFormatText {
     bool isPlaceholder() const { return formatText.StartsWith(L"@"); }
     const GaugeFormat& format() const;
 
-    /// Whether the text was another one. Throws quor::PropertyError for one that is neither a placeholder nor
-    /// a format, and keeps the former one.
+    /// Sets the text. True if it has changed. Throws quor::PropertyError if the text is neither a placeholder
+    /// nor a valid format, and then keeps the old one.
     bool setText(const quor::String& text);
-    /// Takes whatever the item holds.
+    /// Reads the item's text, even if it is invalid.
     void readFromItem(const ValueInterface& gauge);
     void writeToItem(ValueInterface& gauge) const;
 
-    /// Tells the setup's checks of a text that can't be shown.
+    /// Reports an invalid text to the setup's checks.
     void reportProblems(SetupCheckModel& checks, const quor::RCPtr<SetupItem>& gauge) const;
 
   private:
     const Setup* setup;
     quor::String formatText;
-    mutable std::optional<GaugeFormat> parsed; // once it was needed
+    mutable std::optional<GaugeFormat> parsed; // empty until it is needed
 };
 
-/// What a placeholder stands for: "@name" or "@units". "!FORMAT" for anything else.
+/// Returns the text for a placeholder, which is "@name" or "@units". Returns "!FORMAT" for any other text.
 quor::String resolvePlaceholder(const quor::String& text, Channel& channel);
-/// The same for a channel's item in a bare store.
+/// Does the same for a channel's item in a bare store.
 quor::String resolvePlaceholder(const quor::String& text, const SetupItemAdaptor& channel,
                                 const quor::units::UnitSystem& unitSystem);

@@ -3,11 +3,12 @@
 #include <cstdint>
 #include <optional>
 
-/// What the values of a GPS input span.
+/// The range of values of a GPS input.
 struct GpsInputRange {
     double low;
     double high;
 };
 
-/// Nothing for an input that a simulated receiver doesn't report. GPS sources hold the number as VID_IDNUM.
+/// Returns nothing if a simulated receiver doesn't report the input. GPS sources store the input's number in
+/// VID_IDNUM.
 std::optional<GpsInputRange> gpsInputRange(uint16_t input);

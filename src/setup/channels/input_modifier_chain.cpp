@@ -22,11 +22,11 @@ using Stage = InputModifierChain::Stage;
 namespace {
 
 struct Way {
-    std::vector<Stage> stages; // the last one first
+    std::vector<Stage> stages; // in reverse order
     RCPtr<SetupItem> source;
 };
 
-/// Follows the inputs to the first item that is no stage. References may lead in circles.
+/// Follows the inputs to the first item that isn't a stage. Has no source if the stages form a loop.
 Way findWay(RCPtr<SetupItem> item) {
     Way way;
     std::unordered_set<RCPtr<SetupItem>> known;
@@ -66,7 +66,7 @@ bool differOnlyInNames(const SetupItem& left, const SetupItem& right) {
            std::ranges::all_of(vids, [&](uint16_t vid) { return left.isValueEqual(vid, right); });
 }
 
-/// What resets a filter, or tells it of errors.
+/// Compares the other inputs of two filters: those that reset them or report errors.
 bool haveSameOtherInputs(const Stage& left, const Stage& right) {
     return std::ranges::all_of(
         std::array<uint16_t, 2>{RID_RESET_SOURCE, RID_INPUT + 1}, [&](uint16_t number) {
@@ -88,14 +88,14 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
-/// With a sensor of its own, on which some of its settings lie.
+/// Copies a stage together with its sensor, which has some of the settings.
 Stage copyOfStage(SetupItem& stage, const String& name) {
     Stage copy = stage.duplicate(name);
     unshareSensor(*copy);
     return copy;
 }
 
-/// The gauge that only keeps the display computing a stage.
+/// Returns the gauge that exists only to make the display compute the stage.
 RCPtr<SetupItem> monitorOf(const SetupItem& stage) {
     RCPtr<SetupItem> gauge = findMonitorGauge(stage);
     const bool isOwn = gauge && gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN &&
@@ -104,7 +104,7 @@ RCPtr<SetupItem> monitorOf(const SetupItem& stage) {
 }
 
 void removeUnused(const std::vector<Stage>& stages) {
-    // The last stage comes first: it is what uses the others.
+    // Starts with the last stage, as it uses the others.
     for (auto stage = stages.rbegin(); stage != stages.rend(); ++stage) {
         const RCPtr<SetupItem> monitor = monitorOf(**stage);
         const auto isUse = [&](const SetupItem& reference) { return reference.getParent() != monitor; };
@@ -214,7 +214,7 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
 
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     unshare();
-    // It was for the units of the former source.
+    // The old conversion was made for the units of the former source.
     if (const Stage conversion = item == source() ? nullptr : conversionStage()) remove(conversion);
     link(stages(), item);
 }
@@ -300,7 +300,7 @@ void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
 bool InputModifierChain::unshare() {
     bool isAnyShared = false;
     InputModifierChain user = *this;
-    // A copy reads the same stage as its original, which makes that one shared too.
+    // If a stage is copied, the copy also reads the previous stage. So that one is shared as well.
     for (const Stage& stage : findWay(head()).stages) {
         Stage own = stage;
         if (isShared(*stage)) {

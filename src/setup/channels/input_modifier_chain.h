@@ -10,15 +10,15 @@
 struct ColourGradient;
 class SetupChannel;
 
-/// What happens to a value on its way to a channel or a gauge: hidden channels, the stages, each of which
-/// reads the one before it. The first one reads the chain's source. A units conversion comes first, then the
-/// filters, then a colour gradient.
+/// The filters and conversions between a source and the channel or gauge that reads it. Each of them is a
+/// hidden channel, called a stage, which reads the previous one. The first one reads the source. A conversion
+/// of units comes first, then the filters, then a colour gradient.
 ///
-/// It is a value that names a reference of an item, the owner. All else is read from the setup. The chain of
-/// no owner, or of a removed one, is empty.
+/// A chain is a value object. It stores only an item, the owner, and the number of the owner's reference. All
+/// other data are read from the setup. The chain is empty if there is no owner, or if it was removed.
 ///
-/// Owners may share stages after they were copied. Whatever edits a chain makes the owner's stages its own
-/// first. Edits belong to the caller's undo step.
+/// After an item has been copied, both items may share the same stages. Functions that change a chain copy
+/// shared stages first. The changes belong to the caller's undo step.
 class InputModifierChain {
   public:
     using Stage = quor::RCPtr<SetupItem>;
@@ -29,24 +29,24 @@ class InputModifierChain {
     InputModifierChain(quor::RCPtr<SetupItem> owner, uint16_t number)
         : owner(std::move(owner)), number(number) {}
 
-    /// Both chains filter alike, whatever names their stages have.
+    /// True if both chains have equal filters. Ignores the names of the stages.
     bool operator==(const InputModifierChain& other) const;
 
     const quor::RCPtr<SetupItem>& getOwner() const { return owner; }
     uint16_t getNumber() const { return number; }
-    /// Throws quor::InternalException without an owner.
+    /// Throws quor::InternalException if there is no owner.
     Setup& getSetup() const;
-    /// What the chain belongs to: a gauge, a channel, or else the source.
+    /// Returns the name of the gauge or channel that the chain belongs to, or else of the source.
     quor::String displayName() const;
-    /// A name for a further stage, which no channel has.
+    /// Returns a free name for a new stage.
     quor::String newStageName() const;
 
-    /// What the owner refers to: the last stage, or the source.
+    /// Returns the item that the owner refers to: the last stage, or the source.
     quor::RCPtr<SetupItem> head() const;
-    /// Null when there is none, and when the stages lead in a circle.
+    /// Returns null if there is no source, or if the stages form a loop.
     quor::RCPtr<SetupItem> source() const { return skipModifiers(head()); }
     SetupChannel* sourceChannel() const;
-    /// In the order in which they are applied.
+    /// Returns the stages in the order in which they are applied.
     std::vector<Stage> stages() const;
     std::vector<Stage> filters() const;
     Stage conversionStage() const;
@@ -54,39 +54,39 @@ class InputModifierChain {
 
     static Kind kindOf(const SetupItem& item) { return modifierKindOf(item); }
     static bool isModifier(const SetupItem& item);
-    /// The first item that is no stage, on the way from an item to its source.
+    /// Follows the inputs from an item to the first one that isn't a stage.
     static quor::RCPtr<SetupItem> skipModifiers(quor::RCPtr<SetupItem> item);
 
-    /// Without an item, the chain has no source afterwards. Another one comes in the units in which it is
-    /// shown.
+    /// Sets the source, or removes it if the item is null. If the source changes, a conversion of the old
+    /// one's units is removed.
     void setSource(const quor::RCPtr<SetupItem>& item);
 
-    /// A new stage behind all others of its kind. Throws quor::InternalException without a valid owner.
+    /// Adds a stage after all others of its kind. Throws quor::InternalException if there is no valid owner.
     Stage addStage(ChannelKind channelKind, Kind kind);
     Stage addFilter() { return addStage(ChannelKind::Filter, Kind::Filter); }
-    /// Makes a channel a stage, at the place of its kind.
+    /// Makes a channel a stage, and inserts it at the place for its kind.
     void insertChannel(const Stage& channel);
     Stage findOrAddConversionStage();
     void setGradient(const ColourGradient& gradient);
 
-    /// False for an item that is no stage of the chain.
+    /// False if the item isn't a stage of this chain.
     bool remove(const Stage& stage);
-    /// Exchanges neighbours, which are told by their places in `stages`. Throws quor::InternalException for
-    /// others.
+    /// Exchanges two neighbouring stages, given by their indexes in `stages`. Throws quor::InternalException
+    /// if they aren't neighbours.
     void swapStages(size_t first, size_t second);
     void clear();
-    /// Replaces the filters by copies of another chain's.
+    /// Replaces the filters by copies of those of another chain.
     void copyFiltersFrom(const InputModifierChain& other);
 
-    /// Copies what others use too. Whether there was any.
+    /// Copies the stages that others use too. True if there were any.
     bool unshare();
-    /// The same for all chains that end in an item, or in one of the entries below it.
+    /// Does the same for all chains that belong to an item, or to one of the entries below it.
     static bool unshareAll(const quor::RCPtr<SetupItem>& item);
 
   private:
-    /// Makes these the chain's stages, in the order in which they are applied.
+    /// Connects these stages, in the order in which they are applied, with the source and the owner.
     void link(const std::vector<Stage>& stages, const quor::RCPtr<SetupItem>& source);
-    /// The same with the source that it has. One that is missing stays awaited.
+    /// Connects these stages with the present source. If the source is missing, the reference to it is kept.
     void relink(const std::vector<Stage>& newStages);
 
     quor::RCPtr<SetupItem> owner;

@@ -16,7 +16,7 @@ bool isFilterStage(const SetupItem& item) {
            InputModifierChain::kindOf(item) == InputModifierChain::Kind::Filter;
 }
 
-/// The inputs from which a reader of the log can compute the channel.
+/// Returns the inputs from which a reader of the log can compute the channel.
 std::vector<Item> loggedInputsOf(const SetupItem& channel) {
     const Item sensor = channel.getReference(RID_SENSOR);
     const uint16_t tid = sensor ? sensor->getTid() : 0;
@@ -53,7 +53,7 @@ LogSources findLogSources(const Item& channel) {
         for (const Item& input : inputs)
             if (known.insert(input).second) met.push_back(input);
     }
-    found.isComplete &= !found.items.empty(); // channels may read one another
+    found.isComplete &= !found.items.empty(); // channels may form a loop
     return found;
 }
 

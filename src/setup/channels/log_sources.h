@@ -6,20 +6,21 @@
 
 #include "setup/model/setup_item.h"
 
-/// In place of a rate's code. Of the others, the larger one is the slower rate.
+/// Used instead of a rate's code if a source isn't logged. For codes, a greater number means a slower rate.
 constexpr uint8_t notLoggedRate = 255;
 
-/// What is measured or received, from which a reader of the log computes a channel. Each is there once.
+/// The measured or received items from which a reader of the log can compute a channel. Each is listed once.
 struct LogSources {
     std::vector<quor::RCPtr<SetupItem>> items;
-    bool isComplete = true; ///< the display can log all that the channel reads
+    bool isComplete = true; ///< true if the display can log everything that the channel needs
 };
 
 LogSources findLogSources(const quor::RCPtr<SetupItem>& channel);
-/// The display's further inputs have no place in a log.
+/// True if the display can log the source. Some of its additional inputs can't be logged.
 bool canBeLogged(const SetupItem& source);
 
-/// That of its slowest source.
+/// Returns the rate of the slowest source.
 uint8_t logRateOf(const quor::RCPtr<SetupItem>& channel);
-/// Has a logged channel stay so with other inputs: those that aren't logged yet get its rate.
+/// Changes the inputs of a channel. If the channel was logged, the new sources that aren't logged yet get its
+/// rate.
 void keepLogged(const quor::RCPtr<SetupItem>& channel, const std::function<void()>& changeInputs);

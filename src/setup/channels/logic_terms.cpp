@@ -37,14 +37,14 @@ LogicTerm completed(LogicTerm term) {
     return term;
 }
 
-/// Without precedence, nothing can be put in front of them. A comparison and its opposite, behind them, turn
-/// the result round.
+/// Negates the result of the terms. Without precedence, a negation can't be put before them. So a comparison
+/// and its opposite are appended with Xor, as exactly one of them is true.
 void negate(LogicTerms& terms) {
     if (terms.empty()) return;
     terms.back().logic = LogicOperator::Xor;
     LogicTerm term = terms.front();
     term.logic = LogicOperator::Xor;
-    term.tolerance.reset(); // both hold at its ends
+    term.tolerance.reset(); // with a tolerance, both would be true at its ends
     terms.push_back(term);
     term.comparator = opposite(term.comparator);
     terms.push_back(std::move(term));
@@ -60,7 +60,8 @@ bool takesTolerance(Comparator comparator) {
 bool LogicTerm::isMet(double value) const {
     const LogicTerm full = completed(*this);
     if (!full.tolerance) return compareByOperator(value, full.comparator, *full.limit);
-    // The ends belong to both: a display gets two plain comparisons.
+    // The ends of the tolerance belong to both comparators, as a display evaluates them as two plain
+    // comparisons.
     const double distance = std::abs(value - *full.limit);
     return full.comparator == Comparator::Equal ? distance <= *full.tolerance : distance >= *full.tolerance;
 }
@@ -69,7 +70,7 @@ std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t numbe
     quor::RCPtr<SetupItem> reference = item.findReferenceItem(number);
     quor::RCPtr<SetupItem> stage = item.getReference(number);
     if (!reference || InputModifierChain::skipModifiers(stage)) return std::nullopt;
-    constexpr int mostStages = 64; // they may lead in a circle
+    constexpr int mostStages = 64; // stages may form a loop
     for (int count = 0; reference && stage && count < mostStages; ++count) {
         reference = stage->findReferenceItem(RID_INPUT);
         stage = stage->getReference(RID_INPUT);
@@ -106,7 +107,7 @@ LogicTerms readLogicChannelTerms(const SetupItem& channel) {
 std::optional<LogicTerms> evaluatedTerms(const LogicTerms& terms) {
     LogicTerms evaluated;
     bool isFilledIn = false;
-    LogicOperator joint = LogicOperator::Or; // as if it followed a term that doesn't hold
+    LogicOperator joint = LogicOperator::Or; // as if the previous term were false
     for (const LogicTerm& term : terms) {
         if (!term.channel && !term.lostChannel) continue;
         if (std::exchange(isFilledIn, true) && joint == LogicOperator::None) break;

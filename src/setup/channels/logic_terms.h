@@ -6,7 +6,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/sensors/sensor_value_names.h"
 
-/// A channel that a setup refers to and doesn't have.
+/// A missing channel that an item of the setup still refers to.
 struct LostChannel {
     uint16_t tid = 0;
     quor::String name;
@@ -14,40 +14,42 @@ struct LostChannel {
     bool operator==(const LostChannel&) const = default;
 };
 
-/// Whether a tolerance means something to it. None asks whether the channel is on.
+/// True if the comparator can have a tolerance. An empty comparator checks whether the channel is on.
 bool takesTolerance(Comparator comparator);
 
-/// One comparison of a condition: of an LED rule, or of a logic channel.
+/// A comparison in the condition of an LED rule or of a logic channel.
 struct LogicTerm {
     quor::RCPtr<SetupItem> channel;
-    Comparator comparator{}; ///< 0 until one is chosen
+    Comparator comparator{}; ///< 0 if none has been chosen
     std::optional<double> limit;
     std::optional<double> tolerance;
-    LogicOperator logic = LogicOperator::None; ///< joins the next term
-    std::optional<LostChannel> lostChannel{};  ///< in place of the channel
+    LogicOperator logic = LogicOperator::None; ///< the operator between this term and the next one
+    std::optional<LostChannel> lostChannel{};  ///< set instead of `channel` if that is missing
 
     bool operator==(const LogicTerm&) const = default;
 
-    /// Whether a value meets it. Without a comparator, it asks whether the channel is on.
+    /// True if a value meets the comparison. Without a comparator, true if the channel is on.
     bool isMet(double value) const;
 };
 
 using LogicTerms = std::vector<LogicTerm>;
 
-/// Nothing unless there is a reference that leads nowhere, be it over stages.
+/// Returns the missing channel to which a reference leads, directly or through filters and conversions.
+/// Returns nothing if there is no such reference, or if its channel exists.
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number);
 
-/// As tables show it; empty for nothing.
+/// Returns the text that tables show. Empty if there is no missing channel.
 quor::String lostChannelText(const std::optional<LostChannel>& lost);
 
-/// Those of a logic channel, a term for each condition. One without an input has lost it.
+/// Returns a term for each condition of a logic channel. If the input is missing, the terms have a lost
+/// channel.
 LogicTerms readLogicChannelTerms(const SetupItem& channel);
 
-/// What a display has to evaluate, from the first term to the last and without precedence: terms that have
-/// channels, are complete, and say the same. A term that has lost its channel never holds, nor does what no
-/// channel decides. A term without any is a row that was never filled in, and doesn't count. The one without
-/// an operator is the last.
+/// Converts terms to those that a display has to evaluate. They are evaluated from first to last, without
+/// precedence. All resulting terms have a channel and are complete, and the result is the same. Terms with a
+/// missing channel are never true. Terms without any channel are rows that were never filled in, and are
+/// ignored. The first term without an operator is the last one.
 ///
-/// Answers no terms for a condition that always holds, since none was ever filled in, and nothing for one
-/// that never does.
+/// The result has no terms if the condition is always true, as no row was filled in. Returns nothing if the
+/// condition is never true.
 std::optional<LogicTerms> evaluatedTerms(const LogicTerms& terms);

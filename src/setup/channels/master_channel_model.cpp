@@ -15,7 +15,7 @@ using quor::String;
 
 namespace {
 
-/// Ranks leave room for many channels between two others before all need new ones.
+/// The distance between ranks. Many channels can be inserted between two others before all need new ranks.
 constexpr uint64_t widestRankStep = uint64_t(1) << 32;
 constexpr uint64_t usualRankStep = uint64_t(1) << 16;
 
@@ -46,13 +46,13 @@ SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
     SetupChannel& channel = *made;
     owned.emplace(&channel, std::move(made));
     arrivals.push_back(item);
-    // Others may have waited for a channel of its name.
+    // Other channels may refer to a missing channel of this name.
     if (setup.isInitialized()) channel.markStale();
     return channel;
 }
 
 SetupChannel* MasterChannelModel::channelOfItem(const RCPtr<SetupItem>& item) {
-    // The event of a new item may still wait.
+    // Creates the channel object if the event for the item hasn't been delivered yet.
     return isAmongChannels(*item, *root) ? &findOrCreate(item) : nullptr;
 }
 
@@ -65,7 +65,7 @@ SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& 
 void MasterChannelModel::onNodeEvent(const SetupNodeEvent& event) {
     if (!event.has(SetupNodeEvent::Group)) return;
     if (event.getNode().getParent() == root && event.getTid() != TID_TAG)
-        needsListing = true; // equipment comes and goes with its channels
+        needsListing = true; // the equipment contains channels
     if (!isAmongChannels(event.getNode(), *root)) return;
     if (event.has(SetupNodeEvent::Moved)) needsListing = true;
     for (RCPtr<SetupItem>& item : event.getInsertedItems()) arrivals.push_back(std::move(item));
@@ -92,7 +92,7 @@ bool MasterChannelModel::updateOrder() {
     if (isReordered) listAll();
     for (const RCPtr<SetupItem>& item : std::exchange(arrivals, {}))
         if (item->isValid() && rankOfItem(*item) == 0) listArrival(*item);
-    arrivals.clear(); // those that were made meanwhile are listed
+    arrivals.clear(); // the new channels have been listed meanwhile
     return isReordered;
 }
 
@@ -103,7 +103,7 @@ void MasterChannelModel::listAll() {
     changed.insert(changed.end(), order.begin(), order.end());
 }
 
-/// Together with its neighbours that are new too.
+/// Lists a new channel together with its new neighbours.
 void MasterChannelModel::listArrival(const SetupItem& item) {
     const RCPtr<SetupGroup> group = item.getGroup();
     const std::vector<RCPtr<SetupGroup>> groups = getChannelGroups(setup);

@@ -9,39 +9,39 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/model/new_channels.h"
 
-/// All channels of a setup, one for each item that is measured, received or computed. It owns them and
-/// follows the setup: UnifiedChannelModel tells it when to.
+/// All channels of a setup, one for each item that is measured, received or computed. The model owns the
+/// channel objects. UnifiedChannelModel tells it when to update them.
 class MasterChannelModel final : public quor::Model, private SetupNodeListener {
   public:
     explicit MasterChannelModel(Setup& setup);
     ~MasterChannelModel() override;
 
-    /// What is measured or received comes first.
+    /// Returns all channels. Measured and received ones come first.
     const std::vector<SetupChannel*>& channels() const { return order; }
     SetupChannel* findByName(const quor::String& name) const { return names.find(name); }
     std::span<SetupChannel* const> findAllByName(const quor::String& name) const {
         return names.findAll(name);
     }
-    /// Null for an item that is no channel.
+    /// Returns null if the item isn't a channel.
     SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
-    /// Throws as `addChannel` does.
+    /// Throws like `addChannel`.
     SetupChannel& createChannel(ChannelKind kind, const quor::String& name);
 
-    // Following the setup takes these steps, in this order.
+    // An update after changes of the setup consists of these steps, in this order.
 
-    /// Whether channels came, went, moved or changed.
+    /// True if channels were added, removed, moved or changed.
     bool hasChanges() const { return needsListing || !arrivals.empty() || !changed.empty(); }
-    /// Hands over the channels whose items are gone. Their ranks count until the next step.
+    /// Returns the channels whose items have been removed. Their ranks are valid until the next step.
     std::vector<std::unique_ptr<SetupChannel>> takeRemoved();
-    /// Lists the new channels. Answers whether the others may have another order now.
+    /// Adds the new channels to the list. True if the order of the others may have changed.
     bool updateOrder();
-    /// Reads the channels whose items have changed, and all that are computed from them, each after those
-    /// that it reads.
+    /// Updates the channels whose items have changed, and all channels that are computed from them. Each
+    /// comes after the channels that it reads.
     void reloadStale();
-    /// The channels that are new or have changed, some of them repeatedly.
+    /// Returns the new and changed channels. Some may be listed several times.
     std::vector<SetupChannel*> takeChanged();
 
-    // For the channels
+    // Called by the channels
 
     void reportStale(SetupChannel& channel);
     void reportName(SetupChannel& channel, const quor::String& oldName);
@@ -55,7 +55,7 @@ class MasterChannelModel final : public quor::Model, private SetupNodeListener {
     SetupChannel& findOrCreate(const quor::RCPtr<SetupItem>& item);
     void listAll();
     void listArrival(const SetupItem& item);
-    /// Of the last listed channel before an item's place in its group; 0 when there is none.
+    /// Returns the rank of the last listed channel before this place in the group, or 0 if there is none.
     uint64_t rankBefore(const SetupGroup& group, uint32_t index) const;
     void spreadRanks();
 
@@ -67,5 +67,5 @@ class MasterChannelModel final : public quor::Model, private SetupNodeListener {
     std::vector<quor::RCPtr<SetupItem>> arrivals;
     std::vector<quor::GuardedPtr<SetupChannel>> stale;
     std::vector<quor::GuardedPtr<SetupChannel>> changed;
-    bool needsListing = true; // of all channels anew
+    bool needsListing = true; // all channels have to be listed again
 };

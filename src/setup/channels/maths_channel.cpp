@@ -29,8 +29,8 @@ namespace {
 constexpr unsigned mostReads = qtr::MathAst::mostInputs;
 constexpr unsigned unknownInput = mostReads;
 
-/// Of a child that stands for an input of the user's: at which place the program reads it, while the stored
-/// script isn't computed.
+/// The VID for children that represent an input chosen by the user. It stores the place where the program
+/// reads the input, and is only needed while the stored script isn't computed.
 constexpr uint16_t programPlace = VID_RID;
 
 RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {
@@ -62,7 +62,7 @@ RCPtr<SetupItem> findChosen(const std::map<unsigned, RCPtr<SetupItem>>& sources,
     return found == sources.end() ? nullptr : found->second;
 }
 
-/// Tells programs apart that don't compute the same. Their inputs count by their places.
+/// Returns a text that is equal for programs that compute the same. Inputs are compared by their places.
 String formulaText(qtr::MathOperatorList program) {
     unsigned place = 0;
     for (qtr::MathOperatorEntry& entry : program.entries)
@@ -71,7 +71,7 @@ String formulaText(qtr::MathOperatorList program) {
     try {
         return program.scriptTextFromTree();
     } catch (const qtr::MathVMException&) {
-        return {}; // it is no formula
+        return {}; // the program isn't a valid formula
     }
 }
 
@@ -89,7 +89,7 @@ void parseInto(MathScriptCheck& check, qtr::MathOperatorList& program, const Str
         check.interpretation = parsed.formula.toScript(program.channelNames);
         for (const unsigned input : check.reads) check.inputs[input];
     } else {
-        // The rows of a script that is being written stay.
+        // Keeps the rows of inputs while the user is still writing the script.
         for (const qtr::MathTokenRecord& name : parsed.names)
             if (name.kind == qtr::MathOp::PushInputVariable && name.input < mostReads)
                 check.inputs[unsigned(name.input)];
@@ -197,7 +197,8 @@ void MathsChannel::readProgram() {
 
     std::vector<unsigned> order = stored.check.reads;
     if (!hasText()) {
-        // A printed program has an input for each place. Without one, "$1" is the primary input.
+        // If the script was converted from the program, each place has its own input. Without a program, "$1"
+        // is the channel's first input.
         order = readsOf(loadMathFormula(sensor.get()));
         if (sensor->itemCount(TID_GROUP) == 0) order = {0};
     }
@@ -228,7 +229,8 @@ void MathsChannel::spreadFilters() {
     for (const Read& read : reads) {
         if (read.input == unknownInput) continue;
         const Read& first = *firstReads.emplace(read.input, &read).first->second;
-        // A script with errors may give one name to what the program takes from two channels.
+        // If the script has errors, the program is an older one. It may read different channels where the
+        // script has the same name.
         if (&first != &read && first.source == read.source)
             InputModifierChain(&channel, read.number)
                 .copyFiltersFrom(InputModifierChain(&channel, first.number));
@@ -251,7 +253,7 @@ void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<Setu
         for (const Read& read : reads) {
             if (source || !read.isPicked || read.input != input) continue;
             if (findLostChannel(channel, read.number))
-                chooseSourceItem(&channel, read.number, nullptr); // it doesn't wait any more
+                chooseSourceItem(&channel, read.number, nullptr); // removes the reference too
         }
         store(text, chosen, input);
     });
@@ -294,7 +296,8 @@ void MathsChannel::store(const String& text, Sources chosen, std::optional<unsig
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
             if (input.name.empty() && input.channel) chosen[index] = input.channel;
-    // The program looks for the sensor of a predefined channel when it opens the setup.
+    // The program searches the sensor of a predefined channel when it opens the setup, so it isn't replaced
+    // by a copy.
     if (!channel.isPredefined()) sensor = unshareSensor(channel);
     storeTexts(text, chosen);
     if (check.isOk()) setMathScript(sensor.get(), text);
@@ -332,10 +335,11 @@ RCPtr<SetupItem> MathsChannel::itemOfInput(unsigned input) {
     return channel.itemAt(TID_CHANNEL, input);
 }
 
-/// Each input takes the filters over that it, or else its channel, had in the script before.
+/// Creates the references for the inputs. Each input keeps the filters that it had in the previous script. If
+/// it is new, it gets the filters that its channel had there.
 void MathsChannel::storeReferences(const MathScriptCheck& check) {
     const std::vector<Read> former = std::exchange(reads, {});
-    std::map<const Read*, uint16_t> places; // to which the former references go
+    std::map<const Read*, uint16_t> places; // the new places of the former references
     std::vector<const Read*> donors;
     for (size_t place = 0; place < check.reads.size(); ++place) {
         const MathScriptCheck::Input& input = check.inputs.at(check.reads[place]);
@@ -356,7 +360,7 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
         } else if (place->second != read.number) {
             moved.emplace_back(channel.findReferenceItem(read.number), place->second);
         }
-    // Never two of one number.
+    // Uses temporary numbers first, so that two references never have the same one.
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
     for (size_t place = 0; place < check.reads.size(); ++place) {
@@ -368,7 +372,8 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
     }
 }
 
-/// The list tells where that changes an input.
+/// Removes the conversion of an input, so that it is read as it is shown. The list of messages tells the user
+/// if that changes the input.
 void MathsChannel::takeAsShown(uint16_t number) {
     if (const RCPtr<SetupItem> reference = channel.findReferenceItem(number))
         takeLimitsLabel(reference.get());

@@ -10,80 +10,80 @@
 #include "maths/math_parser.h"
 #include "setup/channels/input_modifier_chain.h"
 
-/// What a script means as that of a maths channel.
+/// The result of checking a script for a maths channel.
 struct MathScriptCheck {
     struct Input {
-        quor::String name;              ///< where the script names the channel; else the user picks it
-        quor::RCPtr<SetupItem> channel; ///< null when none is picked, or none has the name
-        quor::units::UnitID units = {}; ///< the script's own, while the channel is shown in others
+        quor::String name;              ///< as in the script; empty if the user chooses the channel
+        quor::RCPtr<SetupItem> channel; ///< null if none was chosen, or if there is none with the name
+        quor::units::UnitID units = {}; ///< set if the script reads the channel in other units
     };
 
     bool isOk() const { return errors.empty(); }
-    /// In a line, and at length.
+    /// Return the errors in one line, and with all details.
     quor::String statusText() const;
     quor::String details() const;
 
     quor::StringList errors;
-    /// Those that the script uses, counted from 0.
+    /// The inputs that the script uses, counted from 0.
     std::map<unsigned, Input> inputs;
-    /// The input at each place at which the program takes one.
+    /// The input for each place where the display's program reads one.
     std::vector<unsigned> reads;
     std::vector<qtr::MathTokenRecord> names;
-    /// What the display will compute, as a script.
+    /// The formula that the display will compute, as a script.
     quor::String interpretation;
-    /// The script is stored, but had an error then, which has gone since: the display still computes what it
-    /// did before, until the script is applied again.
+    /// True if the script was stored with an error that no longer exists. The display still computes the
+    /// previous script until this one is applied again.
     bool waitsForApply = false;
 };
 
-/// The script of a maths channel and its inputs: "$1" is one, and so is each channel that the script names.
-/// An input has a channel, which stays whatever becomes of the script around it, and filters while it is
-/// read.
+/// The script of a maths channel and its inputs. An input is a number such as "$1", or the name of a channel
+/// in the script. Each input keeps its channel when the script changes, and keeps its filters as long as the
+/// script uses it.
 ///
-/// The display reads references of the channel, one for each place at which its program takes an input. What
-/// the user picked stands in the channel's children, one for each input.
+/// The display reads references of the channel: one for each place where its program reads an input. The
+/// channels that the user has chosen are stored in children of the channel, one for each input.
 ///
-/// It reads the setup when it is made, and is of no use after an edit. Edits are one undo step each, all or
-/// nothing.
+/// The constructor reads the setup, so make a new object after each edit. Each edit is one undo step. If it
+/// fails, nothing changes.
 class MathsChannel {
   public:
-    /// For a channel without a maths sensor, every edit does nothing.
+    /// If the channel has no maths sensor, edits do nothing.
     explicit MathsChannel(SetupItem& channel);
 
     const quor::String& script() const { return stored.text; }
     MathScriptCheck check(const quor::String& text) const;
 
-    /// Stores a script, for this channel alone if others share it. One with errors is kept for the user to
-    /// mend: until then the display computes what it did before, from the same channels. An empty one changes
-    /// nothing.
+    /// Stores a script. If other channels share it, only this one changes. A script with errors is also
+    /// stored, so that the user can correct it. The display then still computes the previous script from the
+    /// same channels. An empty script changes nothing.
     void apply(const quor::String& text);
-    /// Stores the script with another channel, or none, for an input. Throws a quor::Exception for one that
-    /// is itself computed from this channel.
+    /// Stores the script, and sets the channel of an input, or none. Throws a quor::Exception if the channel
+    /// is itself computed from this one.
     void setInput(const quor::String& text, unsigned input, const quor::RCPtr<SetupItem>& source);
-    /// Gives a channel that has just got its sensor the references that the sensor's program needs.
+    /// Creates the references that the sensor's program needs. Call it after the channel has got its sensor.
     void connectInputs();
-    /// Brings a script that an older program has left into the present form, when the user opens its channel.
+    /// Converts a script of an older program. Call it when the user opens the channel.
     void upgrade();
 
-    /// With the filters of the script's first input.
+    /// Returns the chain with the filters of the script's first input.
     InputModifierChain firstInput() const;
-    /// Filters an input at all places where it is read as at the first one.
+    /// Copies the filters of each input from the first place where it is read to all others.
     void spreadFilters();
 
   private:
     using Sources = std::map<unsigned, quor::RCPtr<SetupItem>>;
 
-    /// A text, read once.
+    /// A text and the results of parsing it.
     struct Script {
         quor::String text;
-        MathScriptCheck check; ///< without the inputs' channels, and without what is wrong with those
+        MathScriptCheck check; ///< without the channels of the inputs, and without errors in them
         qtr::MathOperatorList program;
     };
     /// A reference that the display reads.
     struct Read {
         uint16_t number;
-        unsigned input; ///< of the script; `unknownInput` while an earlier one is computed
-        bool isPicked;  ///< by the user, and not named by the script
+        unsigned input; ///< the script's input; `unknownInput` while the display computes an earlier script
+        bool isPicked;  ///< the user has chosen the channel, and the script doesn't name it
         quor::RCPtr<SetupItem> source;
     };
 
@@ -94,7 +94,7 @@ class MathsChannel {
     MathScriptCheck checkWith(const Script& script, const Sources& chosen) const;
     bool isComputed(const Script& script, const MathScriptCheck& check) const;
 
-    /// With a new input alone, the others come as they did.
+    /// If only one input is new, the others keep their units.
     void store(const quor::String& text, Sources chosen, std::optional<unsigned> newInput = {});
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
@@ -105,7 +105,7 @@ class MathsChannel {
     SetupItem& channel;
     quor::RCPtr<SetupItem> sensor;
     Script stored;
-    Sources picked; // by the user, also for inputs that the script doesn't use now
-    Sources named;  // by the stored script
+    Sources picked; // chosen by the user, including inputs that the script doesn't use at present
+    Sources named;  // named in the stored script
     std::vector<Read> reads;
 };

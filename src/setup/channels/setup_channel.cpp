@@ -24,7 +24,8 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Older programs kept the references between the members of a family among the inputs.
+/// True for the references between a channel and its companions in older setups. There, they are among the
+/// inputs.
 bool isOldFamilyReference(uint16_t number) {
     return number == RID_RAW_COMPANION || number == RID_UNITS_COMPANION || number == RID_SENSOR_OUTPUT;
 }
@@ -103,7 +104,7 @@ void SetupChannel::changeName(const String& newName) {
 void SetupChannel::follow(RCPtr<SetupItem>& followed, RCPtr<SetupItem> current) {
     if (current == followed) return;
     const RCPtr<SetupItem> former = std::exchange(followed, std::move(current));
-    // In a damaged file one item may be several of these.
+    // In a damaged file, the same item may have several of these roles.
     if (former && former != item() && former != sensor && former != input) former->removeListener(this);
     if (followed) followed->addListener(this);
 }

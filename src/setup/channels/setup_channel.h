@@ -10,22 +10,23 @@
 class MasterChannelModel;
 struct ChannelScaling;
 
-/// The channel that stands over one item of the setup. It follows the item: what has changed is read again
-/// when the setup's update ends. MasterChannelModel makes one for each item.
+/// The channel object of one item of the setup. Changes of the item are read when the setup's update ends.
+/// MasterChannelModel creates one object for each item.
 class SetupChannel final : public Channel, private SetupNodeListener {
   public:
-    /// Throws quor::InternalException when the item has a channel already.
+    /// Throws quor::InternalException if the item already has a channel object.
     SetupChannel(const quor::RCPtr<SetupItem>& item, MasterChannelModel& owner);
     ~SetupChannel() override;
 
     quor::String displayName() const override { return channelDisplayName(*item(), name()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Has the item read again with the setup's next update.
+    /// Makes the setup's next update read the item again.
     void markStale();
-    /// Reads the item, whether it has changed or not.
+    /// Reads the item, even if it hasn't changed.
     void reload();
-    /// Whether the channels that read this one must be read again, since the last time that this was asked.
+    /// True if the channels that read this one must be read again. The next call returns false until there is
+    /// another change.
     bool takeOutlookChange() { return std::exchange(hasNewOutlook, false); }
 
     UnifiedChannel* unifiedChannel() override;
@@ -33,19 +34,22 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     SetupChannel* displayChannel() override;
     SetupChannel* firstMatching(ChannelFilterWord filter) override;
     SetupChannel* channelForItem(const SetupItem& memberItem) override;
-    /// Whether the channel is a stage on the way to others, which no list shows: see InputModifierChain.
+    /// True if the channel is a stage between other channels. Lists don't show stages: see
+    /// InputModifierChain.
     bool isStage() const { return outlook.isStage; }
-    /// Whether the program keeps the channel for another one.
+    /// True if the program has created the channel as a companion of another one.
     bool isCompanion() const;
-    /// The first channel behind this one that is no stage: itself, unless it is one. Null when a stage leads
-    /// nowhere.
+    /// Follows the inputs to the first channel that isn't a stage. Returns this channel if it isn't one
+    /// itself. Null if a stage has no input.
     SetupChannel* baseChannel();
-    /// Throws quor::InternalException when another family still has the channel. Null lets it go.
+    /// Sets the UnifiedChannel that this channel belongs to, or none if it is null. Throws
+    /// quor::InternalException if the channel still belongs to another one.
     void setUnifiedChannel(UnifiedChannel* newFamily);
-    /// The family of which it is a member, which a stage never is.
+    /// Returns the UnifiedChannel of which this channel is a member. Always null for stages.
     UnifiedChannel* ownFamily() const { return family.get(); }
 
-    /// Channels that are listed earlier have lower ranks; 0 until MasterChannelModel lists it.
+    /// Returns the position in the setup's order: channels that are listed earlier have lower ranks. 0 if
+    /// MasterChannelModel hasn't listed the channel yet.
     uint64_t rank() const { return listRank; }
     void setRank(uint64_t newRank) { listRank = newRank; }
 
@@ -59,26 +63,26 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     quor::units::UnitID displayUnits() const override;
     void overrideDisplayUnits(const quor::units::UnitID& units) override;
     void setUnitsMode(ChannelUnitsMode mode) override { ::setUnitsMode(*item(), mode); }
-    /// The display units of what the channel reads.
+    /// Returns the display units of the channel's source.
     quor::units::UnitID sourceDisplayUnits() const;
 
     void remove() override;
 
-    /// How its sensor converts values.
+    /// Returns the conversion of the channel's sensor.
     const ChannelScaling& scaling() const;
-    /// What a channel without a source has while the setup is simulated. Empty until then.
+    /// Returns the value that a channel without a source has in a simulation. Empty at first.
     const quor::Variant& simulatedInput() const { return inputValue; }
     void setSimulatedInput(quor::Variant value) { inputValue = std::move(value); }
 
   private:
     void onNodeEvent(const SetupNodeEvent&) override { markStale(); }
     void changeName(const quor::String& newName);
-    /// Listens to an item in place of another one.
+    /// Stops listening to one item, and listens to another one.
     void follow(quor::RCPtr<SetupItem>& followed, quor::RCPtr<SetupItem> current);
 
-    /// What other channels take over from one that they read.
+    /// The properties of a channel that also affect the channels that read it.
     struct Outlook {
-        quor::String name; // readers may have waited for it
+        quor::String name; // other items may refer to a missing channel of this name
         ChannelFlags flags = 0;
         bool isStage = false;
         bool passesUnits = false;
@@ -93,11 +97,11 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     Outlook outlook;
     bool hasNewOutlook = false;
     uint64_t listRank = 0;
-    // These are listened to: once they are removed, nothing tells who referred to them.
+    // The channel listens to these items. After their removal, their references can't be found any more.
     quor::RCPtr<SetupItem> sensor;
     quor::RCPtr<SetupItem> input;
     quor::GuardedPtr<UnifiedChannel> family;
     quor::Variant inputValue;
-    mutable std::unique_ptr<const ChannelScaling> sensorScaling; // as it was at the change count
+    mutable std::unique_ptr<const ChannelScaling> sensorScaling; // as of `scalingChangeCount`
     mutable uint64_t scalingChangeCount = 0;
 };

@@ -7,8 +7,8 @@
 
 class Setup;
 
-/// Tells the maths language what a setup's scripts may name. Whoever uses it outlives neither the setup nor
-/// this.
+/// Provides the names that maths scripts of a setup can use. Its users must not outlive this object, nor the
+/// setup.
 class SetupMathInfo final : public qtr::MathInfoProvider, public quor::GuardedObject {
   public:
     explicit SetupMathInfo(Setup& setup);

@@ -28,7 +28,7 @@ RCPtr<SetupItem> receivedSource(const SetupItem& channel) {
     return source && isInputSourceTid(source->getTid()) ? source : nullptr;
 }
 
-/// Also by a channel that converts the number in another way.
+/// True if other channels read the source. These may convert its numbers in another way.
 bool isReadByOthers(const SetupItem& source, const RCPtr<SetupItem>& channel) {
     return std::ranges::any_of(getConsumers(source), [&](const RCPtr<SetupItem>& reader) {
         return readerOfFilter(reader) != channel;
@@ -54,7 +54,7 @@ double SignalScaling::numberFor(double value) const {
 std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
     if (!isReceivedDirectly(channel)) return {};
     if (isTextSensor(channel.getReference(RID_SENSOR).get()))
-        return UnitScaling(); // of the numbers in the frame
+        return UnitScaling(); // the texts belong to the numbers in the frame
     const std::optional<SignalScaling> scaling = signalScaling(channel);
     return scaling && !scaling->isReciprocal ? std::optional(scaling->scaling) : std::nullopt;
 }
@@ -72,7 +72,7 @@ RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
     std::unordered_set<RCPtr<SetupItem>> known;
     RCPtr<SetupItem> reader = filter;
     while (reader && InputModifierChain::isModifier(*reader)) {
-        if (!known.insert(reader).second) return nullptr; // stages may lead in a circle
+        if (!known.insert(reader).second) return nullptr; // stages may form a loop
         const std::vector<RCPtr<SetupItem>> consumers = getConsumers(*reader);
         reader = consumers.empty() ? nullptr : consumers.front();
     }
@@ -84,7 +84,7 @@ std::optional<SignalScaling> signalScaling(const SetupItem& channel) {
     if (!isReceivedDirectly(channel) || scalar.getTid() != TID_SCALAR) return {};
     const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
     const uint8_t gain = getSensorGain(scalar);
-    const bool areBitsKept = gain == 0 || gain >= 10; // others take some of them
+    const bool areBitsKept = gain == 0 || gain >= 10; // other codes use only some of the bits
     if (!areBitsKept || !scaling.isKnown()) return {};
     return SignalScaling{scaling, getSensorUnits(channel), isSensorReciprocal(scalar)};
 }
@@ -108,7 +108,8 @@ std::vector<RCPtr<SetupItem>> numberHolders(const RCPtr<SetupItem>& channel) {
 
 namespace {
 
-/// Behind a reciprocal conversion, filters compare the numbers in the frame.
+/// Converts the numbers of a filter. With a reciprocal conversion, the filter compares the numbers in the
+/// frame.
 void convertFilter(const RCPtr<SetupItem>& filter, const std::function<double(double)>& convert) {
     SetupItemAdaptor sensor = unshareSensor(*filter).get();
     const auto lowest = sensor.getValueTP<double>(VID_MIN), highest = sensor.getValueTP<double>(VID_MAX);

@@ -7,21 +7,21 @@
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
 
-// Filters of a signal, received or measured, and the value that it begins with, come before the conversion of
-// its channel: files hold them as the numbers that stand in the frame or come from the converter. Users read
-// and type them as the channel gives them.
+// The filters of a received or measured signal, and its initial value, are applied before the channel's
+// conversion. So files store their numbers as in the CAN frame, or as the converter measures them. Users see
+// and enter them as values of the channel.
 
-/// What the channel of a signal makes of that number. None for other channels, and for conversions that are
-/// more than a factor and an offset. Texts belong to the number in the frame.
+/// Returns the conversion from these numbers to values of the channel. Nothing for other channels, and if the
+/// conversion isn't just a factor and an offset. For a channel with texts, the numbers aren't converted.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
-/// The same in the units in which the channel is shown.
+/// Returns the conversion to the units in which the channel is shown.
 std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);
 bool isReceivedDirectly(const SetupItem& channel);
 
-/// The channel or gauge to which the value goes that a filter lets through. Null without one.
+/// Returns the channel or gauge that gets the filtered value, or null if there is none.
 quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
 
-/// How a channel tells the numbers of its signal: by a factor and an offset, in units.
+/// The conversion between the numbers of a signal and the values of its channel, with the channel's units.
 struct SignalScaling {
     quor::units::UnitScaling scaling;
     quor::units::UnitID units;
@@ -32,14 +32,17 @@ struct SignalScaling {
 
     bool operator==(const SignalScaling&) const = default;
 };
-/// None while users read and type the numbers as they stand in the frame.
+/// Returns nothing if users see and enter the numbers as they are in the frame.
 std::optional<SignalScaling> signalScaling(const SetupItem& channel);
 
-/// The same in the units in which the channel is shown. As the number in the frame for other channels.
+/// Returns the conversion to the units in which the channel is shown. For other channels, the numbers aren't
+/// converted.
 SignalScaling shownSignalScaling(const quor::RCPtr<SetupItem>& channel);
 
-/// What holds such numbers of a channel: its filters, and the source that no other channel reads.
+/// Returns the items that store such numbers for a channel: its filters, and its source if no other channel
+/// reads that.
 std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
-/// What was typed behind another scaling keeps what it meant there.
+/// Converts the numbers of an item after the channel's conversion has changed, so that they keep their
+/// meaning.
 void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::RCPtr<SetupItem>& holder,
                          const SignalScaling& former);

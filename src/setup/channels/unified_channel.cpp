@@ -28,7 +28,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// By which cross reference the primary channel knows a companion.
+/// The cross reference of the primary channel for a kind of companion.
 struct CompanionReference {
     UnifiedChannel::Member member;
     uint16_t number;
@@ -39,8 +39,8 @@ constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
 };
 
-/// While a Linear conversion is still 1 and 0, nothing but Input Units converts the value. So Output Units of
-/// the input's quantity are these, too. Filters and others that pass the value on only have these.
+/// Uses the output units as input units if nothing else converts the value. That is the case for a linear
+/// conversion with factor 1 and offset 0, and for filters and other sensors that pass on their input.
 void takeOutputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
@@ -194,7 +194,7 @@ void UnifiedChannel::changeName(const String& newName) {
 
 void UnifiedChannel::remove() {
     if (!item()->isValid()) return;
-    // No member goes, and nothing is kept up, before the scope ends.
+    // The scope delays events, so that all members exist until the end, and none are created again.
     const SetupUndoScope scope(getSetup(), quor::translate("Remove channel %0").arg(name()));
     const std::vector<SetupChannel*> all = liveMembers();
     for (auto each = all.rbegin(); each != all.rend(); ++each) (*each)->remove();
@@ -204,8 +204,8 @@ void UnifiedChannel::remove() {
 
 void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
-    // The primary channel comes first, and refuses what any of them would. The units companion reads that
-    // one.
+    // The primary channel comes first, as it throws if the source isn't possible for any of the members. The
+    // units companion always reads the primary channel.
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
     if (number == RID_INPUT) takeOutputUnits(*this);
@@ -221,7 +221,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     refresh();
     updateCompanions(*this);
     const SetupChannel* const raw = member(Member::Raw);
-    // Who showed or read the number still does.
+    // Items that used the number continue to use it.
     if (wasNumber && raw && primary->flags() & ChannelFlag::Text) redirectUsers(*item(), *raw->item());
     return sensorItem();
 }
@@ -246,9 +246,9 @@ bool UnifiedChannel::inheritsFromItself() const {
 }
 
 UnitID UnifiedChannel::inheritedUnits() const {
-    // Units that came back to it would end the companion that they come from.
+    // If the channel's own units came back to it in a loop, its companion would be removed.
     if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
-    std::unordered_set<const UnifiedChannel*> known; // channels of a damaged file may read one another
+    std::unordered_set<const UnifiedChannel*> known; // channels in a damaged file may form a loop
     const UnifiedChannel* channel = this;
     while (channel->inheritsUnits()) {
         if (!known.insert(channel).second) return {};

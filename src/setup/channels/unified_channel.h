@@ -8,16 +8,17 @@
 
 class UnifiedChannelModel;
 
-/// A channel as the user sees it: the channel that the user made, and the companions that the program keeps
-/// for it. All have items of their own, which name one another by cross references.
+/// A channel as the user sees it. Its members are the channel that the user has created, and the companions
+/// that the program has added for it. Each member has its own item. The items refer to each other by cross
+/// references.
 class UnifiedChannel final : public Channel {
   public:
-    /// In the order in which they are asked.
+    /// In the order in which `firstMatching` searches them.
     enum class Member : uint8_t {
-        Units,   ///< the value in the units that the user wants
-        Primary, ///< the channel that the user made
-        Raw,     ///< the number behind a text
-        Revert,  ///< what an on-change channel needs on the display
+        Units,   ///< has the value in the units that the user wants
+        Primary, ///< the channel that the user has created
+        Raw,     ///< has the number for a text
+        Revert,  ///< needed by the display for an on-change channel
     };
 
     UnifiedChannel(UnifiedChannelModel& owner, SetupChannel& primary);
@@ -25,34 +26,36 @@ class UnifiedChannel final : public Channel {
     quor::String displayName() const override { return name(); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Makes the next refresh read the members again, and the model's next update look at its companions and
+    /// Makes the next refresh read the members again, and the model's next update check the companions and
     /// units.
     void markDirty();
-    /// Whether the model has done so since.
+    /// True if the model has checked the channel since the last change.
     bool isSettled() const { return settled; }
-    /// For the model: notes the units, for those that read the channel. Answers whether those of the display
-    /// are others than before.
+    /// Called by the model. Stores the channel's present units for the channels that read it. True if the
+    /// display units have changed.
     bool settle();
-    /// Of its sensor's units, as they were noted.
+    /// Returns the stored quantity of the sensor's units.
     const quor::String& settledQuantity() const { return quantity; }
 
-    /// Its row in UnifiedChannelModel, and what it is found by there: see ChannelOrder.
+    /// Returns the row in UnifiedChannelModel, and the rank by which it is found there: see ChannelOrder.
     int row() const;
     uint64_t rank() const;
 
-    /// Null when there is none.
+    /// Returns null if there is no such member.
     SetupChannel* member(Member which) const;
-    /// In the order in which they are asked.
+    /// Returns the existing members, in the order of the enumeration.
     std::vector<SetupChannel*> liveMembers() const;
-    /// As what the primary channel refers to another one; nothing when it doesn't.
+    /// Returns the kind of companion that the primary channel refers to. Nothing if it doesn't refer to this
+    /// one.
     static std::optional<Member> companionKind(const SetupItem& primary, const SetupItem& companion);
-    /// Takes in a companion. Throws quor::InternalException when the primary channel doesn't refer to it.
+    /// Adds a companion. Throws quor::InternalException if the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);
-    /// Makes a channel the companion of a kind: both items refer to one another from now on.
+    /// Makes a channel a companion of this kind, with references between both items.
     void link(Member kind, SetupChannel& companion);
-    /// The same for all companions, whose references go by names, after the primary channel got another one.
+    /// Creates the references of all companions again. Needed after the primary channel was renamed, as they
+    /// use its name.
     void relink();
-    /// Lets a companion go.
+    /// Removes a companion from the members. Its item stays.
     void release(SetupChannel& companion);
     bool contains(const SetupChannel& channel) const;
 
@@ -73,16 +76,16 @@ class UnifiedChannel final : public Channel {
     void overrideDisplayUnits(const quor::units::UnitID& units) override;
     void setUnitsMode(ChannelUnitsMode mode) override;
 
-    /// Removes all members.
+    /// Removes the items of all members.
     void remove() override;
 
   private:
     void changeName(const quor::String& newName);
     bool areNotedUnitsValid() const;
-    /// Whether the units are those of the source, stages included.
+    /// True if the channel has the units of its source, and all stages between them keep the units.
     bool inheritsUnits() const;
     bool inheritsFromItself() const;
-    /// Those of the first channel on the way to the root source that has units of its own.
+    /// Returns the units of the first channel on the way to the root source that has its own.
     quor::units::UnitID inheritedUnits() const;
 
     UnifiedChannelModel& owner;

@@ -28,15 +28,15 @@ using quor::translate;
 
 namespace {
 
-/// Sound setups need two. In a damaged one, what is mended may never fit.
+/// Valid setups need two rounds. In a damaged setup, the repairs may never end.
 constexpr int mostUpkeepRounds = 8;
 
-/// Such as a request. It has a channel's item, but no list of channels shows it.
+/// True for sent messages, such as requests. They have a channel's item, but aren't listed as channels.
 bool isSentMessage(const SetupItem& channel) {
     return channel.hasValue(VID_CAN_PORT);
 }
 
-/// The channel that the user made, whose companion this is; null unless both name one another.
+/// Returns the primary channel of a companion. Null if the two don't refer to each other.
 SetupChannel* primaryOf(const SetupChannel& channel) {
     const RCPtr<SetupItem> item = getXref(*channel.item(), RID_SENSOR_OUTPUT);
     SetupChannel* const primary = item ? item->getChannel() : nullptr;
@@ -45,13 +45,14 @@ SetupChannel* primaryOf(const SetupChannel& channel) {
     return isSound && !channel.isStage() ? primary : nullptr;
 }
 
-/// The one whose family a channel belongs in: itself, unless it is a companion. Null for a stage.
+/// Returns the channel to whose UnifiedChannel this one belongs. This is the channel itself, unless it is a
+/// companion. Null for stages.
 SetupChannel* headOf(SetupChannel& channel) {
     if (SetupChannel* const primary = primaryOf(channel)) return primary;
     return channel.isStage() || channel.rank() == 0 ? nullptr : &channel;
 }
 
-/// Adds those whose place in a family may depend on these channels.
+/// Adds the channels that may belong to the same UnifiedChannel as one of these.
 std::vector<SetupChannel*> withRelatives(std::vector<SetupChannel*> channels) {
     std::unordered_set<const SetupChannel*> known;
     std::erase_if(channels, [&](const SetupChannel* channel) { return !known.insert(channel).second; });
@@ -69,7 +70,7 @@ std::vector<SetupChannel*> withRelatives(std::vector<SetupChannel*> channels) {
     return channels;
 }
 
-/// Refuses a file in which a companion names a channel that doesn't know it.
+/// Throws if a companion refers to a channel that doesn't refer to it.
 void requireKnownCompanions(const MasterChannelModel& all) {
     for (SetupChannel* channel : all.channels()) {
         if (!channel->isCompanion() || channel->isStage() || primaryOf(*channel)) continue;
@@ -79,14 +80,16 @@ void requireKnownCompanions(const MasterChannelModel& all) {
     }
 }
 
-/// Undo and redo bring companions back by themselves, and what is only looked at isn't mended.
+/// True if companions may be updated. Undo and redo restore them on their own, and setups opened for reading
+/// only aren't repaired.
 bool keepsCompanions(const Setup& setup) {
     const quor::UndoHandler* const history = setup.getUndoHistory();
     return setup.getSetupKind() == Setup::Kind::Display && setup.getOpenMode() != Setup::OpenMode::Preview &&
            !setup.isReplaying() && !(history && history->isExecuting());
 }
 
-/// Their items and all that is computed from them, each behind those whose units it may have.
+/// Returns the items of these channels and everything that is computed from them. Each comes after the ones
+/// whose units it may have.
 std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<UnifiedChannel>>& channels) {
     std::vector<RCPtr<SetupItem>> items;
     for (const quor::GuardedPtr<UnifiedChannel>& channel : channels)
@@ -94,7 +97,7 @@ std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<
     return withDependants(items);
 }
 
-/// Those that read a member, directly or through stages.
+/// Marks the channels that read a member, directly or through stages.
 void markReadersDirty(const UnifiedChannel& channel) {
     std::vector<SetupChannel*> waiting = channel.liveMembers();
     std::unordered_set<const SetupChannel*> known(waiting.begin(), waiting.end());
@@ -114,12 +117,12 @@ void updateCompanionsOf(UnifiedChannel& channel) {
     try {
         updateCompanions(channel);
     } catch (const quor::Exception& failure) {
-        // The channel works without.
+        // The channel also works without companions.
         channel.getSetup().getSetupCheck().addAdhocError(failure.message(), channel.item());
     }
 }
 
-/// By quantity. None while channels don't follow the preferences.
+/// Returns the preferred units by quantity. Empty while channels don't follow the preferences.
 std::map<String, String> readPreferredUnits(const Setup& setup) {
     std::map<String, String> units;
     const std::shared_ptr<UnitPreferences> preferences = setup.findPart<UnitPreferences>();
@@ -130,7 +133,7 @@ std::map<String, String> readPreferredUnits(const Setup& setup) {
     return units;
 }
 
-/// Or one of the companions that a channel of the name may get.
+/// True if a reference looks for this name, or for that of a companion of such a channel.
 bool isChannelAwaited(const Setup& setup, const String& name) {
     using namespace ChannelSuffix;
     constexpr const char* endings[] = {"", sensor, source, value, text, onChangeRevert};
@@ -159,7 +162,7 @@ void loadChannels(Setup& setup) {
 } // namespace
 
 UnifiedChannelModelTraits::UnifiedChannelModelTraits() {
-    // Opening the setup would bring a predefined channel back under its old name, beside the renamed one.
+    // Predefined channels can't be renamed: opening the setup would add the channel again under its old name.
     const auto rename = [](UnifiedChannel& channel, const String& newName) {
         if (channel.flags() & ChannelFlag::Predefined) return false;
         channel.getSetup().part<UnifiedChannelModel>().renameChannel(channel, newName);
@@ -316,12 +319,13 @@ void UnifiedChannelModel::followPreferences() {
         if (former[quantity] != (preferred == preferredUnits.end() ? String() : preferred->second))
             concerned.insert(concerned.end(), channels.begin(), channels.end());
     }
-    // What is written for them mustn't depend on where they lie in memory.
+    // Sorts the channels, so that changes are written in the same order in each run.
     std::ranges::sort(concerned, {}, ChannelOrder::rankOf);
     std::ranges::for_each(concerned, &UnifiedChannel::markDirty);
 }
 
-/// Lists leave out what a protected model sends.
+/// Lists don't show the messages that a protected model sends, so they are updated when the protection
+/// changes.
 void UnifiedChannelModel::followProtection() {
     const bool isProtected = isCanPortProtected(setup, modelCanPort);
     if (std::exchange(isModelPortProtected, isProtected) == isProtected) return;
@@ -330,7 +334,7 @@ void UnifiedChannelModel::followProtection() {
 }
 
 void UnifiedChannelModel::applyUnitPreferences() {
-    arePreferencesStale = true; // their event may still wait
+    arePreferencesStale = true; // the event of the preferences may not have been delivered yet
     if (std::exchange(hadBatch, false))
         for (const std::unique_ptr<UnifiedChannel>& channel : rows()) channel->markDirty();
     update();
@@ -359,7 +363,7 @@ UnifiedChannel* UnifiedChannelModel::unifiedChannelOfItem(const RCPtr<SetupItem>
     if (channel->unifiedChannel() || !allChannels.hasChanges() || isUpdating)
         return channel->unifiedChannel();
     if (setup.isInserting()) {
-        // The step that is open may not be done with it: the rest waits for its end.
+        // The open undo step may not be complete, so the rest of the update waits for its end.
         const quor::ValueScope updating(isUpdating, true);
         followChannels();
     } else {
@@ -391,7 +395,8 @@ String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
     };
     const String name = defaultNames.firstFree(kind, isTaken);
     if (!isChannelAwaited(setup, name)) return name;
-    // What is awaited now may be free later: the names that are known to be taken don't learn of it.
+    // `defaultNames` only remembers names that are taken. These ones may become free later, so another object
+    // is used.
     return DefaultChannelNames().firstFree(
         kind, [&](const String& tried) { return isTaken(tried) || isChannelAwaited(setup, tried); });
 }
@@ -464,7 +469,7 @@ void plugInChannels() {
                  [](Setup& setup) { setup.attach(std::make_shared<UnifiedChannelModel>(setup)); });
     addSetupStep(SetupStage::Channels, loadChannels);
     addSetupStep(SetupStage::PreferredUnits, [](Setup& setup) {
-        // When a setup is loaded, its channels have the preferred units from the start.
+        // While a setup is loaded, its channels get the preferred units anyway.
         if (setup.isInitialized()) setup.part<UnifiedChannelModel>().applyUnitPreferences();
     });
 }

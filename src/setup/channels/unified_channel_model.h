@@ -11,15 +11,15 @@
 #include "setup/channels/master_channel_model.h"
 #include "setup/channels/unified_channel.h"
 
-/// One column with the channels' names. Writing a name renames the channel.
+/// A single column with the names of the channels. Editing a name renames the channel.
 class UnifiedChannelModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<UnifiedChannel>> {
   public:
     UnifiedChannelModelTraits();
 };
 
-/// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. Here they are added,
-/// found, renamed and removed, each in one undo step. An edit costs what it touches, however many
-/// channels there are.
+/// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. The model adds, finds,
+/// renames and removes channels, each in one undo step. The time for an edit depends on the number of
+/// affected channels, and not on that of all channels.
 class UnifiedChannelModel final
     : public quor::VectorModel<std::unique_ptr<UnifiedChannel>, UnifiedChannelModelTraits> {
   public:
@@ -28,55 +28,56 @@ class UnifiedChannelModel final
 
     Setup& getSetup() const { return setup; }
 
-    /// Takes in all that the setup has changed since the last time. The setup's events call it. After an edit
-    /// it keeps up the companions, in the edit's step; after undo and redo it writes nothing.
+    /// Updates the model after changes of the setup. Called by the setup's events. After an edit, it also
+    /// updates the companions, in the same undo step. After undo and redo, it writes nothing.
     void update();
-    /// Gives all channels the units that the user prefers now.
+    /// Gives all channels the units that the user prefers.
     void applyUnitPreferences();
 
     MasterChannelModel& master() { return allChannels; }
 
-    // What isn't found is null or the invalid index.
+    // These return null or an invalid index if there is no such channel.
 
     UnifiedChannel* findByName(const quor::String& name) const { return names.find(name); }
-    /// An input and an output may have the same one.
+    /// Returns all channels with this name. An input and an output may have the same one.
     std::span<UnifiedChannel* const> findAllByName(const quor::String& name) const {
         return names.findAll(name);
     }
-    /// The channel of a name, if a list with the filter has it.
+    /// Returns the channel with this name if it passes the filter.
     UnifiedChannel* findChannel(const quor::String& name, ChannelFilterWord filter);
     SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
     UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
-    /// Any member of a channel finds its row.
+    /// Returns the row of a channel, of which any member can be given.
     quor::ModelIndex indexOf(Channel* channel) const;
-    /// One list for each filter, for all who ask.
+    /// Returns the list for a filter. All callers share the same one.
     quor::RefCountedGuardedPtr<ChannelFilterModel> getChannelFilterModel(ChannelFilterWord filter);
 
-    /// A free name for a new channel.
+    /// Returns a free name for a new channel.
     quor::String defaultChannelName(ChannelKind kind) const;
     UnifiedChannel* createChannel(ChannelKind kind) { return createChannel(kind, defaultChannelName(kind)); }
     UnifiedChannel* createChannel(ChannelKind kind, const quor::String& name);
-    /// Throws a quor::Exception for a name that can't be had, and changes nothing then.
+    /// Throws a quor::Exception if the channel can't have this name, before anything is changed.
     void renameChannel(UnifiedChannel& channel, const quor::String& newName);
     void setPrimarySource(Channel& channel, Channel* source);
-    /// Throws a quor::Exception, and removes none, when one of them must stay.
+    /// Removes the selected channels. If one of them can't be removed, throws a quor::Exception and removes
+    /// none.
     bool eraseSelection(const quor::ModelSelection& selection) override;
     bool eraseRow(int row) override { return eraseSelection(quor::ModelSelection(index(row, 0))); }
 
-    // For the channels
+    // Called by the channels
 
     void reportDirty(UnifiedChannel& channel) { dirtyChannels.emplace_back(&channel); }
     void reportName(UnifiedChannel& channel, const quor::String& oldName);
-    /// Whether the units that settled channels have noted are still theirs.
+    /// True if the stored units of all checked channels are still valid.
     bool isUpToDate() const;
 
-    // For the lists. `changed` follows.
+    // Signals for the lists. `changed` is emitted after them.
 
-    /// These are about to go.
+    /// Emitted before these channels are destroyed.
     quor::Signal<const std::vector<UnifiedChannel*>&> leaving;
-    /// These are new, or may have other flags.
+    /// Emitted for new channels, and for those whose flags may have changed.
     quor::Signal<const std::vector<UnifiedChannel*>&> refreshed;
-    /// Any row may have changed.
+    /// Emitted if any row may have changed.
     quor::Signal<> reordered;
 
   private:
@@ -86,9 +87,9 @@ class UnifiedChannelModel final
     void regroup(std::vector<SetupChannel*> channels);
     void dissolve(const std::vector<UnifiedChannel*>& families);
     void settleDirtyChannels(bool isUpkeepDue);
-    /// Whether its readers have to follow.
+    /// True if the channels that read this one have to be updated.
     bool settle(UnifiedChannel& channel, bool isUpkeepDue);
-    /// Why a channel can't have a name; empty when it can.
+    /// Returns the reason why a channel can't have a name. Empty if it can.
     quor::String refusalOfName(const quor::String& name) const;
 
     Setup& setup;
@@ -99,22 +100,22 @@ class UnifiedChannelModel final
     mutable DefaultChannelNames defaultNames;
 
     std::map<quor::String, std::unordered_set<UnifiedChannel*>> channelsByQuantity;
-    std::map<quor::String, quor::String> preferredUnits; // by quantity, as far as channels follow them
+    std::map<quor::String, quor::String> preferredUnits; // by quantity; empty while they aren't applied
     bool arePreferencesStale = true;
-    bool hadBatch = false; // in which channels kept their units
+    bool hadBatch = false; // after a batch of changes, in which channels kept their units
     bool isModelPortProtected = false;
 
     uint64_t knownChangeCount = 0;
-    int round = 0; // what an update writes calls for another one, within the first
+    int round = 0; // writing to the setup causes another update within the first one
     bool isUpdating = false;
-    bool hasNews = false; // that `changed` hasn't told yet
+    bool hasNews = false; // true if `changed` has to be emitted
 };
 
-/// The channel that stands over an item of a setup; null for an item that is no channel.
+/// Returns the channel object of an item, or null if the item isn't a channel.
 SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
 UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
-/// Its name and units; empty for an item that is no channel.
+/// Returns the channel's name and units. Empty if the item isn't a channel.
 quor::String channelLabelOfItem(const quor::RCPtr<SetupItem>& item);
 
-/// Gives the setups that are opened from now on their channels. Called once, at program start.
+/// Makes all setups that are opened from now on create their channels. Called once, at program start.
 void plugInChannels();

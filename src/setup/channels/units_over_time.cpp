@@ -14,12 +14,12 @@ namespace {
 
 constexpr std::pair<const char*, const char*> turns{"rev", "rps"};
 
-/// The unit of what comes in a second.
+/// Returns the unit for an amount per second.
 UnitID perSecond(const Unit& sum) {
     return {sum.id.unit == turns.first ? quor::String(turns.second) : sum.id.unit + "/s"};
 }
 
-/// The units of a quantity that a sensor takes to count in the wanted ones.
+/// Returns the input unit for which the sensor's result has the wanted unit.
 const Unit* findInputUnit(const SetupItem& sensor, const UnitQuantity& inputs, const UnitID& wanted) {
     const quor::units::UnitsModel& known = sensor.getSetup().getUnitSystem()->effective();
     const UnitQuantity* const outputs = known.findQuantity(wanted.quantity);

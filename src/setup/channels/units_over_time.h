@@ -4,14 +4,14 @@
 #include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
 
-// Integrators and differentiators count time in seconds.
+// Integrators and differentiators use seconds as their unit of time.
 
-/// Whether a sensor is one of these: "L/s" give "L", and never "L/s".
+/// True if the sensor is an integrator or a differentiator. An integrator turns "L/s" into "L".
 bool countsOverTime(const SetupItemAdaptor& sensor);
 
 /// True if the sensor is an integrator and its input is a rate per hour or per minute.
 bool comesPerHour(const SetupItem& sensor, const quor::units::UnitID& input);
-/// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
-/// "L".
+/// True if the input and output units don't fit to each other for such a sensor. An example is an integrator
+/// that should turn "L/h" into "L".
 bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,
                      const quor::units::UnitID& output);

@@ -9,9 +9,9 @@
 
 /// A button of a display.
 struct DisplayButton {
-    uint16_t id = 0; ///< under which the display reports it
+    uint16_t id = 0; ///< the number that the display reports for it
     std::string name;
-    std::string output_name; ///< of the channel that tells whether it is pressed; may be its name
+    std::string output_name; ///< the channel that is on while the button is pressed; may equal `name`
 };
 
 /// An output that switches a load to ground.
@@ -21,11 +21,11 @@ struct LowSideDriver {
         int value;
     };
 
-    uint16_t id = 0; ///< from 0
+    uint16_t id = 0; ///< counted from 0
     std::string name;
-    uint16_t gaugeType = 0;   ///< of the gauge that keeps its settings
-    std::vector<Mode> modes;  ///< what it can do, where it can do more than one thing
-    std::optional<int> group; ///< outputs of one group share the settings of the first
+    uint16_t gaugeType = 0;   ///< the type of the gauge that stores its settings
+    std::vector<Mode> modes;  ///< the modes that the user can choose from; may be empty
+    std::optional<int> group; ///< all outputs of a group share the settings of its first one
 };
 
 /// The buttons of a type of display.

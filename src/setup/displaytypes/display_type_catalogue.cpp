@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <initializer_list>
 
-// What is marked "chosen" is a likely value that hasn't been confirmed on a display.
+// A value marked "chosen" is likely, but hasn't been confirmed on a display.
 
 namespace {
 
@@ -21,7 +21,7 @@ void setScreens(Type& type, uint32_t width, uint32_t height, uint32_t count) {
     type.nScreens = count;
 }
 
-// The memory takes as many frames as fit, with four bytes for each pixel.
+// Sets the size of the memory. It holds as many frames as fit, with four bytes for each pixel.
 void setImageMemory(Type& type, uint32_t bytes) {
     type.has16BitColour = false;
     type.firstMemorySize = bytes;
@@ -238,7 +238,7 @@ void mvk35Landscape(Type& type) {
     setScreens(type, 480, 320, 100);
 }
 
-// What the displays in steering wheels have in common.
+// Sets the common features of the displays in steering wheels.
 void wheel43(Type& type) {
     setScreens(type, 800, 480, 100);
     enable(type,
@@ -257,7 +257,7 @@ void qhw43(Type& type) {
     require(type, ">=15?39", {&Type::beaconTimeout});
 }
 
-// Displays with the hardware of the JW6.
+// Sets the common features of the displays with the hardware of the JW6.
 void jw6Family(Type& type) {
     setScreens(type, 800, 480, 100);
     setImageMemory(type, 512u << 20);
@@ -340,7 +340,7 @@ void wzn510(Type& type) {
                   &Type::hasLapTime});
     disable(type, {&Type::hasCanTerminationResistor, &Type::hasCanRequest});
     type.hasLogicChannelLatch = true;
-    addCamera(type); // without a size: chosen
+    addCamera(type); // has no size: chosen
     type.roundTachoSmoothPosition = true;
     type.smoothPosition = true;
     require(type, ">=03?32",

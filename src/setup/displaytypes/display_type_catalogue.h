@@ -2,7 +2,7 @@
 
 #include "setup/displaytypes/display_type_info.h"
 
-/// Fills in what the displays of a type, told by its id, have of their own. All else stays.
+/// Sets the features in which this type of display, given by `type.id`, differs from the defaults.
 void describeDisplayType(DisplayTypeInfo& type);
-/// The highest id of a type that there is.
+/// Returns the highest id of all types.
 uint16_t lastDisplayType();

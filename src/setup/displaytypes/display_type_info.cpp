@@ -79,7 +79,7 @@ void fillSensors(Type& type) {
     type.hasGaugeInputFilter = type.hasFilterTypes; // chosen
 }
 
-// Behind the type that it belongs to, or last when the display hasn't that one.
+// Inserts a gauge after its neighbour, or at the end if the display lacks the neighbour.
 void insertAfter(std::vector<uint16_t>& gauges, uint16_t neighbour, uint16_t gauge) {
     const auto found = std::ranges::find(gauges, neighbour);
     gauges.insert(found == gauges.end() ? found : found + 1, gauge);
@@ -111,7 +111,7 @@ Type makeType(uint16_t id) {
     type.id = id;
     describeDisplayType(type);
     if (type.modelNames.empty()) type.modelNames = {type.name};
-    // One build is for displays of all types; others are called like the type that they are for.
+    // The firmware "QUOR_DISPLAY" works for displays of all types. Others have the name of their type.
     type.simulatorFirmwareNames = type.modelNames;
     type.simulatorFirmwareNames.insert(type.simulatorFirmwareNames.end(), {type.name, "QUOR_DISPLAY"});
     type.frameBufferBytes = type.frameBufferCount * type.width * type.height * 2;

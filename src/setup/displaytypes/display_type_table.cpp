@@ -47,7 +47,7 @@ quor::String lastExtension(const quor::String& path) {
     return name.Contains('.') ? quor::String(name.AfterLast('.')) : quor::String();
 }
 
-// "jw24" of "monza.jw24.qvn" and of "monza.jw24".
+// Returns "jw24" for "monza.jw24.qvn" and for "monza.jw24".
 quor::String displayTypeExtension(const quor::String& path) {
     for (const char* const base : {".hvx", ".qvn"}) {
         wxString withoutBase;

@@ -6,25 +6,25 @@
 #include "framework/base/string.h"
 #include "framework/serial/parsers/version_range.h"
 
-/// Whether a display has a feature, which may depend on the firmware that is installed on it.
+/// Tells whether a display has a feature. That may depend on the installed firmware.
 class FirmwareGate {
   public:
-    /// The same with every firmware.
+    /// Makes a gate that is the same for every firmware.
     FirmwareGate(bool isAvailable = false) : byDefault(isAvailable) {}
 
-    /// Makes the feature available on the firmware versions of an expression such as ">=01?33". On all others
-    /// the default stays, so that with a default of true the versions are only told.
+    /// Makes the feature available for the firmware versions of an expression such as ">=01?33". For other
+    /// versions, the default still applies. If the default is true, the expression is only shown to the user.
     void setVersions(std::string_view expression) { versions = quor::VersionRangeExpr(expression); }
 
-    /// Whether some firmware has the feature.
+    /// True if there is any firmware with the feature.
     bool canBeAvailable() const { return byDefault || versions.isValid(); }
     bool isAvailable(std::string_view firmwareVersion) const {
         return byDefault || versions.matches(firmwareVersion);
     }
 
-    /// For tool tips: "Supported by firmware versions:" and the versions.
+    /// Returns a text for tool tips: "Supported by firmware versions:", followed by the versions.
     quor::String description() const;
-    /// The expression for the versions; empty when none was set.
+    /// Returns the expression for the versions. Empty if none was set.
     const std::string& requiredVersions() const { return versions.text(); }
 
   private:

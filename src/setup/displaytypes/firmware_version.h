@@ -4,18 +4,18 @@
 #include <string>
 #include <string_view>
 
-/// A version as displays report it: two numbers with one character between them, such as "01V00". As optional
-/// values, texts that are no version come before all that are.
+/// A version as displays report it: two numbers with one character between them, such as "01V00". An optional
+/// version is empty if the text isn't a version, and is then sorted before all others.
 struct FirmwareVersion {
     std::string text;
     int major = 0;
     int minor = 0;
     char separator = 0;
 
-    /// What stands before the first digit is passed over; after the second number nothing may follow.
+    /// Ignores all text before the first digit. There must be no text after the second number.
     static std::optional<FirmwareVersion> parse(std::string_view text);
 
-    /// Versions with other separators are the same, though sorting puts them in an order.
+    /// Ignores the separator, which `operator<` takes into account.
     bool operator==(const FirmwareVersion& other) const {
         return major == other.major && minor == other.minor;
     }

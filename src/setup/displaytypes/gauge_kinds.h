@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-/// The name of a type of gauge in files, such as "VT_BAR"; empty for types that have none.
+/// Returns the name of a type of gauge in files, such as "VT_BAR". Empty if it has none.
 const char* gaugeTypeName(uint16_t gaugeType);
-/// The name of its icon; empty for types that have none.
+/// Returns the name of its icon. Empty if it has none.
 const char* gaugeIconName(uint16_t gaugeType);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Indices of the colours that every layout has.
+// The indices of some colours that are the same in all layouts.
 enum Colour : uint16_t { Red = 1, Blue = 3, Yellow = 6, FromChannel = 9, FromRgb111Channel = 10 };
 
 std::vector<LedColour> plainColours(const char* offName) {
@@ -44,7 +44,7 @@ void numberLeds(LedLayout& layout) {
     for (DisplayLED& led : layout.items) led.number = led.index + 1;
 }
 
-// LEDs of many colours, one of which comes from a channel.
+// Makes a layout for LEDs with many colours. One of the colours comes from a channel.
 LedLayout colourLayout(const char* kind, uint16_t ledGaugeType, uint16_t ruleGaugeType) {
     LedLayout layout;
     layout.kind = kind;
@@ -89,14 +89,15 @@ LedLayout wzn700GtLayout() {
         addLed(layout, {"R%1", number}, {"Right LED %1", number}).fixedColour = colour;
     }
     addLedsForAll(layout, "All ON");
-    // From left to right, as they stand on the display.
+    // in the order from left to right on the display
     layout.ruleEditable = {15, 17, 19, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 16, 18, 20};
     layout.grid_editable = layout.ruleEditable;
     layout.grid_editable.insert(layout.grid_editable.end(), {21, 22});
     return layout;
 }
 
-// Four bits for each shift LED, three of its colour and one that makes it flash, then the marshalling LEDs.
+// Assigns bits of CAN frames to the LEDs. Each shift LED has three bits for the colour and one for flashing.
+// The marshalling LEDs follow.
 void putOnCanBus(LedLayout& layout, uint16_t shiftLeds) {
     const quor::CanId brightness = quor::CanId::standard(0x409);
     layout.hasCanChannels = true;

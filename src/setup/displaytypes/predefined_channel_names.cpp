@@ -9,7 +9,7 @@ namespace {
 
 using Names = std::set<std::string, std::less<>>;
 
-// Those of the group "Other" that only some displays have.
+// Returns the names in the group "Other" that only some displays have.
 Names otherNamesOf(uint16_t displayType) {
     switch (displayType) {
         case DISPLAY_JW34:

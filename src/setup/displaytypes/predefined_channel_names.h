@@ -8,17 +8,17 @@
 
 #include "framework/base/translate.h"
 
-/// Names of channels that the display itself provides.
+/// The names of channels that the display itself provides.
 struct PredefinedChannelGroup {
     quor::TranslatedText title;
-    quor::TranslatedText message; ///< why these channels can't be changed; may be empty
+    quor::TranslatedText message; ///< tells why these channels can't be changed; may be empty
     std::set<std::string, std::less<>> names;
-    bool matchesAnyCase = false; ///< the letters A to Z match in both cases
+    bool matchesAnyCase = false; ///< ignores the case of the letters A to Z
 
     bool contains(std::string_view name) const;
 };
 
-/// The names that channels of a user can't have, since the firmware of the display has channels of these
+/// The names that the user can't give to channels, as the display's firmware has its own channels with these
 /// names.
 class PredefinedChannels {
   public:

@@ -2,5 +2,5 @@
 
 #include <string>
 
-/// How users read the expression of a firmware gate: ">=01?33" as "01x33+".
+/// Converts the expression of a firmware gate for users: ">=01?33" becomes "01x33+".
 std::string readableVersions(std::string expression);

@@ -9,13 +9,13 @@
 
 namespace {
 
-// Neighbouring channels that are converted alike.
+// Consecutive channels with the same conversion.
 struct Row {
     uint16_t first;
     std::vector<const char*> names;
     const char* units;
     ScaledAnalogue::Scale scale = {};
-    std::string_view versions = {}; // of the firmware; all when empty
+    std::string_view versions = {}; // the firmware versions that have them; empty for all
 };
 
 std::vector<ScaledAnalogue> analoguesOf(const std::vector<Row>& rows) {
@@ -65,7 +65,7 @@ Analogues jw6Analogues() {
     });
 }
 
-// Three marshalling lights on each side, with a bit for each of their colours.
+// The display has three marshalling lights on each side. Each has a bit for each of its colours.
 constexpr const char* marshallLights[] = {"L1 R", "L1 G", "L1 B", "L2 R", "L2 G", "L2 B",
                                           "L3 R", "L3 G", "L3 B", "R1 R", "R1 G", "R1 B",
                                           "R2 R", "R2 G", "R2 B", "R3 R", "R3 G", "R3 B"};
@@ -180,7 +180,7 @@ ScaledAnalogue withTable(uint16_t channel, const char* name, const char* units, 
     return analogue;
 }
 
-// The position of a switch with twelve, each of which holds over a range.
+// Makes the value for a switch with twelve positions, each of which covers a range of raw values.
 ScaledAnalogue rotarySwitch(uint16_t channel, const char* name) {
     return withTable(channel, name, "",
                      {0,    477,  478,  790,  791,  1107, 1108, 1420, 1421, 1738, 1739, 2048,

@@ -7,36 +7,37 @@
 
 #include "setup/displaytypes/firmware_gate.h"
 
-/// A value that the display measures or knows by itself. It needs no wiring: every setup has a channel for
+/// A value that the display itself measures or knows, without external wiring. Every setup has a channel for
 /// it.
 ///
-/// Its bit mask converts it where it has one, else its table where that isn't empty, else its scale.
+/// It is converted by the bit mask if there is one, otherwise by the table if it isn't empty, otherwise by
+/// the scale.
 struct ScaledAnalogue {
     struct Scale {
         double m = 1;
         double c = 0;
     };
 
-    uint16_t analogue_channel = 0;     ///< under which the display reports it
-    std::string name;                  ///< of its channel
+    uint16_t analogue_channel = 0;     ///< the number that the display reports for it
+    std::string name;                  ///< the name of its channel
     std::string units;                 ///< a quantity and its unit, such as "voltage:V"; may be empty
     Scale scale;                       ///< the value is m * raw + c
-    std::vector<double> function_raws; ///< ascending
+    std::vector<double> function_raws; ///< in ascending order
     std::vector<double> function_reals;
     uint32_t bitMask = 0;
-    std::vector<std::string> formerNames; ///< of its channel in older setups
+    std::vector<std::string> formerNames; ///< the names of its channel in older setups
     FirmwareGate gate = true;
 };
 
-/// A logic channel that setups have from the start. It is true while its input isn't 0, at once and without
+/// A logic channel that every setup has. It is on while its input isn't 0, without delay and without
 /// latching.
 struct PredefinedLogic {
     std::string name;
     std::string input;
 };
 
-/// The numbers of a display's plain analogue inputs.
+/// Returns the numbers of a display's ordinary analogue inputs.
 std::vector<uint16_t> analogueInputsOf(uint16_t displayType);
-/// In the order in which channels are made for them, and in which users see them.
+/// Returns them in the order in which their channels are created and shown to users.
 std::vector<ScaledAnalogue> scaledAnaloguesOf(uint16_t displayType);
 std::vector<PredefinedLogic> predefinedLogicOf(uint16_t displayType);

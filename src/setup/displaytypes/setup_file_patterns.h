@@ -2,7 +2,7 @@
 
 #include "framework/base/paths.h"
 
-// How the files of all types of display are called. Lists have semicolons between their patterns.
+// Name patterns for the setup files of all types of display. Patterns in a list are separated by semicolons.
 
 inline constexpr const char* unlockedSetupPatterns =
     "*.qvn;*.jw32;*.jw34;*.jw35;*.jw24;*.jw25;*.mvk4;*.jwe;*.wzn8;*.klxjw7;"

@@ -42,7 +42,7 @@ bool isProtected(const RCPtr<SetupItem>& item) {
     return item && item->getBool(VID_PROTECTED, false);
 }
 
-/// For an item that belongs to the model's port.
+/// True if the item is protected. It must belong to the model's port.
 bool isProtectedOnModelPort(const SetupItem& item) {
     const Setup& setup = item.getSetup();
     return setup.getDisplayType().hasModelProcessor &&

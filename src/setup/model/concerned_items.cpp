@@ -13,10 +13,10 @@ using quor::RCPtr;
 
 namespace {
 
-/// Beyond so many, looking at everything costs less.
+/// With more changed items than this, it is faster to check the whole setup.
 constexpr size_t mostChanged = 1'000;
 
-/// Whether all that depends on such an item refers to it.
+/// True if everything that depends on items of this TID refers to them.
 bool isFollowed(uint16_t tid) {
     static const std::unordered_set<uint16_t> tids = [] {
         std::unordered_set<uint16_t> all(std::begin(channelTids), std::end(channelTids));
@@ -28,13 +28,13 @@ bool isFollowed(uint16_t tid) {
     return tids.contains(tid);
 }
 
-/// Whether its children are looked at one by one: the setup's main items, and its pages.
+/// True for the main items of the setup and for its pages. Their children are checked one by one.
 bool isHolder(const SetupItem& item) {
     const RCPtr<SetupItem> above = item.getParent();
     return !above || !above->getParent() || item.getTid() == TID_SCREEN_PAGES;
 }
 
-/// The channel, sensor or gauge of which an item is a part. Null for a part of anything else.
+/// Returns the channel, sensor or gauge that an item belongs to. Null if it belongs to anything else.
 SetupItem* ownerOf(SetupItem& item) {
     SetupItem* owner = &item;
     while (owner && !isHolder(*owner)) {
@@ -73,21 +73,22 @@ ConcernedItems::ConcernedItems(Setup& setup) : setup(setup) {
 }
 
 void ConcernedItems::noteChange(const SetupNodeEvent& event) {
-    if (event.getTid() == TID_TAG) return; // which nothing depends on
+    if (event.getTid() == TID_TAG) return; // nothing depends on tags
     if (!areLinksKnown) return note({true, {}});
     if (const RCPtr<SetupItem> item = event.getItem()) {
-        // Such as a page's name or its background.
+        // Changes of a page's own values, such as its name or background, concern no other item.
         if (item->getTid() == TID_SCREEN_PAGES && item->isValid()) return;
         SetupItem* const owner = item->isValid() ? ownerOf(*item) : item.get();
         return owner ? note({false, {owner}}) : note({true, {}});
     }
     const RCPtr<SetupItem> parent = event.getGroup()->getParent();
-    if (!parent) return; // it was removed with its item, which tells of itself
+    if (!parent) return; // the group was removed with its parent item, which has an event of its own
     if (!isHolder(*parent)) {
         SetupItem* const owner = ownerOf(*parent);
         return owner ? note({false, {owner}}) : note({true, {}});
     }
-    // Of items with the same name, the order tells which one a reference means. Nobody refers to gauges so.
+    // If several items have the same name, a reference leads to the first one, so their order matters. Gauges
+    // aren't referred to by name.
     const bool isOrderKept = !event.has(SetupNodeEvent::Moved) || event.getTid() == TID_GAUGE;
     if (!isFollowed(event.getTid()) || !isOrderKept) {
         forgetLinks();
@@ -158,7 +159,7 @@ std::unordered_set<SetupItem*> ConcernedItems::withUsers(const SetupItemSet& tak
         users.insert(item.get());
         const Links& former = linksOf(*item);
         users.insert(former.users.begin(), former.users.end());
-        // Those that looked for its name before it came are in nobody's links.
+        // Items that referred to this name before the item existed aren't in the links.
         if (!item->isValid()) continue;
         for (const RCPtr<SetupItem>& reference : item->getReferrers())
             if (SetupItem* const user = ownerOf(*reference)) users.insert(user);
@@ -170,7 +171,7 @@ SetupItemSet ConcernedItems::take() {
     const SetupItemSet taken = std::exchange(changed, {});
     if (taken.items.empty()) return taken;
 
-    // What has other users now may not be needed any more.
+    // Items that have lost or gained a user are concerned too, as they may no longer be needed.
     std::vector<SetupItem*> used;
     const auto use = [&](const std::vector<SetupItem*>& targets) {
         used.insert(used.end(), targets.begin(), targets.end());
@@ -187,7 +188,8 @@ SetupItemSet ConcernedItems::take() {
         SetupItem* const target = used.back();
         used.pop_back();
         if (!target->isValid() || !concerned.items.insert(target).second) continue;
-        // A stage is a part of who uses it, as others that read it may see.
+        // A hidden stage belongs to the channel that uses it. So the items that the stage refers to are
+        // concerned as well.
         if (modifierKindOf(*target) == ModifierKind::None) continue;
         waiting.push_back(target);
         use(linksOf(*target).targets);

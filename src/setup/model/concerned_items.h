@@ -9,30 +9,31 @@
 
 /// Some items of a setup, or all.
 struct SetupItemSet {
-    bool areAll = false; ///< whatever is listed
+    bool areAll = false; ///< all items of the setup, whatever `items` holds
     std::unordered_set<quor::RCPtr<SetupItem>> items;
 
     void add(const SetupItemSet& more);
 };
 
-/// Knows what an edit may have made unsound, so that checks needn't look at the whole setup: the channels,
-/// sensors and gauges that were changed, all that refer to these, directly or over others, and what these
-/// refer or referred to. A change of anything else concerns all items.
+/// Finds the items that checks must look at after an edit, so that they needn't look at the whole setup.
+/// These are the changed channels, sensors and gauges, all items that refer to them directly or through
+/// others, and the items that they refer to or referred to before. A change of any other item concerns all
+/// items.
 class ConcernedItems : public quor::GuardedObject {
   public:
     explicit ConcernedItems(Setup& setup);
 
-    /// Hears of each change when it is made.
+    /// Notes a change. Called when the change is made, before its events are delivered.
     void noteChange(const SetupNodeEvent& event);
-    /// Whatever else has changed, the next call of `take` answers all items.
+    /// Makes the next call of `take` return all items.
     void noteAll() { changed.areAll = true; }
-    /// What the changes since the last call concern. It is answered once more when the events of these
-    /// changes have been told, since channels and gauges follow only then.
+    /// Returns the items concerned by the changes since the last call. They are returned once more after the
+    /// events of these changes have been delivered, as channels and gauges are updated only then.
     SetupItemSet take();
 
-    /// Learns who refers to whom, unless it is known. Until then, every change concerns all items.
+    /// Finds all references of the setup, unless they are known. Until then, every change concerns all items.
     void learnLinks();
-    /// For changes that it hasn't heard of.
+    /// Call it after changes that `noteChange` wasn't called for.
     void forgetLinks();
 
   private:
@@ -42,15 +43,15 @@ class ConcernedItems : public quor::GuardedObject {
     };
 
     void note(const SetupItemSet& news);
-    /// Takes in what an item refers to now. If that is something else, answers it with what it was before.
+    /// Updates the links of an item. If its targets have changed, returns the old and the new ones.
     std::vector<SetupItem*> relink(SetupItem& item);
     const Links& linksOf(const SetupItem& item) const;
-    /// The items themselves, and who refers or referred to them.
+    /// Returns the items themselves, and all items that refer or referred to them.
     std::unordered_set<SetupItem*> withUsers(const SetupItemSet& taken) const;
 
     Setup& setup;
     SetupItemSet changed{.areAll = true, .items = {}};
     SetupItemSet untold;
     bool areLinksKnown = false;
-    std::unordered_map<const SetupItem*, Links> links; // of items that may be gone, until that is taken
+    std::unordered_map<const SetupItem*, Links> links; // removed items stay here until they have been taken
 };

@@ -5,22 +5,23 @@
 #include <cstdint>
 #include <limits>
 
-/// What can be under way in a setup, also several times and inside one another.
+/// The activities that can be in progress in a setup. The same one can be in progress several times, one
+/// within another.
 enum class SetupActivity : uint8_t {
     Loading,
-    Changing,   ///< a bracket is open, which holds back the events
-    Telling,    ///< listeners hear of events: what they change belongs to the step that is open
+    Changing,   ///< `beginInsert` was called: events are held back until the matching `endInsert`
+    Telling,    ///< events are delivered to listeners: their changes belong to the open undo step
     Unrecorded, ///< changes are made that can't be undone
-    Replaying,  ///< the events are of what undo, redo or a cancelled step has brought back
-    Checking    ///< what an edit broke is mended
+    Replaying,  ///< the events come from undo, redo or a cancelled step
+    Checking    ///< the setup is checked and repaired after an edit
 };
 
-/// All that is under way in a setup. An edit runs through its activities in this order: the outermost bracket
-/// ends with rounds of telling, since listeners may change more, and then the setup is checked, in brackets
-/// of their own.
+/// Counts all activities that are in progress in a setup. An edit goes through them in this order. When the
+/// outermost `endInsert` is called, the events are delivered, in several rounds if listeners make more
+/// changes. Then the setup is checked; the repairs are edits of the same kind.
 class EditState {
   public:
-    /// Lasts as long as it lives.
+    /// Marks an activity as in progress during the lifetime of this object.
     class Scope {
       public:
         Scope(EditState& state, SetupActivity activity) : state(state), activity(activity) {
@@ -37,16 +38,16 @@ class EditState {
 
     uint32_t depth(SetupActivity activity) const { return depths[size_t(activity)]; }
     bool has(SetupActivity activity) const { return depth(activity) > 0; }
-    /// Whether a change may open an undo step of its own.
+    /// True if a change may open an undo step.
     bool allowsSteps() const {
         return !has(SetupActivity::Loading) && !has(SetupActivity::Telling) &&
                !has(SetupActivity::Unrecorded);
     }
 
-    /// Both answer whether it is the outermost one. Each beginning needs its end.
+    /// Both return true for the outermost activity of its kind. Each `begin` needs an `end`.
     bool begin(SetupActivity activity) { return depths[size_t(activity)]++ == 0; }
     bool end(SetupActivity activity) { return --depths[size_t(activity)] == 0; }
 
   private:
-    std::array<uint32_t, std::numeric_limits<uint8_t>::max() + 1> depths{}; // for any activity
+    std::array<uint32_t, std::numeric_limits<uint8_t>::max() + 1> depths{}; // has room for any activity
 };

@@ -19,13 +19,13 @@ uint8_t keyOfItem(const ValueInterface& item) {
     return item.getValueOr<uint8_t>(VID_KEY_ID, noKey);
 }
 
-/// Unlike `getGroup`, this makes no group.
+/// Returns an item's children without creating the group, unlike `getGroup`.
 std::vector<RCPtr<SetupItem>> childItems(const SetupItem& parent, uint16_t tid) {
     const RCPtr<SetupGroup> group = parent.findGroup(tid);
     return group ? group->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-/// The first one for which that holds; null without any.
+/// Returns the first event gauge that is accepted, or null.
 template <class Accepts>
 RCPtr<SetupItem> findEventGauge(const Setup& setup, Accepts accepts) {
     const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
@@ -35,7 +35,7 @@ RCPtr<SetupItem> findEventGauge(const Setup& setup, Accepts accepts) {
     return nullptr;
 }
 
-/// Also of one that is missing.
+/// Returns the name of the channel that the gauge refers to, even if that channel is missing.
 String raisingChannel(const SetupItem& gauge) {
     const RCPtr<SetupItem> reference = gauge.findReferenceItem(RID_INPUT);
     return reference ? reference->getString(VID_NAME) : String();
@@ -61,7 +61,7 @@ EventKeys usedEventKeys(const Setup& setup) {
 uint8_t allocateEventKey(const Setup& setup) {
     const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (!page) throw quor::Exception(quor::translate("Invalid screen ID"));
-    // An event that waits for a key isn't raised by another channel.
+    // Keys of events without a gauge count as taken. Otherwise another channel would raise these events.
     EventKeys taken = usedEventKeys(setup);
     for (const RCPtr<SetupItem>& gauge : childItems(*page, TID_GAUGE)) taken.set(keyOfItem(*gauge));
     for (uint8_t key = firstUserEventKey(setup); key != noKey; ++key)
@@ -108,7 +108,7 @@ uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const Stri
     if (const RCPtr<SetupItem> known = channel.empty() ? nullptr : findEventGauge(setup, raises))
         return keyOfItem(*known);
     const uint8_t free = allocateEventKey(setup);
-    if (channel.empty()) return free; // nobody raises it here either
+    if (channel.empty()) return free; // no channel raises the event here either
     setReferenceByName(*addEventGauge(*getPageItem(setup, PAGE_ALL_SCREENS), free, "Event: " + channel),
                        RID_INPUT, TID_OUTPUT, channel);
     return free;

@@ -10,32 +10,36 @@
 class SetupItemAdaptor;
 struct DisplayTypeInfo;
 
-// A channel raises events through a gauge on the page of all screens. Its key is a number that means another
-// channel in each setup.
+// A channel raises events through a gauge on the page PAGE_ALL_SCREENS. The gauge and the events have the
+// same key. In each setup, the same key may belong to another channel.
 
 using EventKeys = std::bitset<256>;
 
-/// The lowest key that channels can have; those below are buttons, and what the program keeps.
+/// Returns the lowest key for channels. Lower keys belong to buttons, or are reserved by the program.
 uint8_t firstUserEventKey(const DisplayTypeInfo& display);
 uint8_t firstUserEventKey(const Setup& setup);
-/// Those of the events of all pages.
+/// Returns the keys of the events on all pages.
 EventKeys usedEventKeys(const Setup& setup);
-/// The lowest one that no gauge and no event has. Throws a quor::Exception when there is none.
+/// Returns the lowest key that no gauge and no event has. Throws a quor::Exception if all are taken.
 uint8_t allocateEventKey(const Setup& setup);
-/// How buttons can be pressed to trigger an effect: in all ways that the list of actions offers.
+/// Returns all ways to press a button that can trigger an effect, including all that the list of actions
+/// offers.
 std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display);
 
-/// Without the channel that raises the key.
+/// Adds a gauge that raises the key. The caller has to set its channel.
 quor::RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional<quor::String>& name);
-/// Removes those whose keys no event uses, which frees the keys.
+/// Removes the gauges whose keys no event uses. This frees the keys.
 void purgeEventGauges(const Setup& setup);
 
-/// What raises a key: its name, even if it is missing. Empty for a button, and for a key that nobody raises.
+/// Returns the name of the channel that raises a key, even if the channel is missing. Empty for a button's
+/// key, and if no channel raises the key.
 quor::String channelOfEventKey(const Setup& setup, uint8_t key);
-/// For an event that comes out of another setup: the key that the channel of that name has in this one. The
-/// channel may come later in the caller's undo step; without it, the events' check removes the event.
+/// Converts the key of an event that was copied from another setup. Returns the key that the channel of this
+/// name has here. If there is none, adds a gauge with a new key. The channel itself may be added later in the
+/// same undo step; if it isn't, the check of events removes the event.
 uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const quor::String& channel);
-/// The same for all events of a page that was copied.
+/// Converts the keys of all events on a copied page.
 void adoptEventKeys(SetupItem& page, const Setup& origin);
-/// Tells what raises the events of a page's copy, which leaves the setup alone. `adoptEventKeys` reads that.
+/// Stores the names of the channels that raise the events into a copy of a page, before the copy is taken to
+/// another setup. `adoptEventKeys` reads these names.
 void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage);

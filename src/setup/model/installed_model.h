@@ -2,17 +2,18 @@
 
 #include "setup/model/setup_item.h"
 
-/// The item of the model package that is installed in a setup; null when there is none, and for displays that
-/// run no models.
+/// Returns the item of the model package that is installed in a setup. Null if there is none, and for
+/// displays that can't run models.
 quor::RCPtr<SetupItem> installedModelItem(const Setup& setup);
-/// The folder of the project from which the user builds models for this setup; empty when none was chosen.
+/// Returns the folder of the project from which the user builds models for this setup. Empty if none was
+/// chosen.
 quor::String getModelProjectFolder(const Setup& setup);
 
-/// The package file from which the model was installed; empty without a model.
+/// Returns the path of the package file from which the model was installed. Empty without a model.
 quor::String modelPackagePath(const Setup& setup);
 
-/// Whether the setup carries the model's firmware. Otherwise that is programmed by itself.
+/// True if the setup contains the model's firmware. Otherwise the firmware is programmed separately.
 bool hasEmbeddedModelFirmware(const Setup& setup);
 
-/// Whether there is a setup, its display runs models, and it isn't locked.
+/// True if the setup isn't null, its display can run models, and it isn't locked.
 bool canChangeModel(const Setup* setup);

@@ -24,14 +24,14 @@ std::vector<RCPtr<SetupItem>> referencesOf(const SetupItem& item) {
     return references ? references->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-/// The value by which a reference finds its target.
+/// Returns the VID of the value by which a reference finds its target.
 std::optional<uint16_t> findKeyVid(const SetupItem& reference) {
     for (const uint16_t vid : reference.getValueList())
         if (vid != VID_RID && vid != VID_REF) return vid;
     return std::nullopt;
 }
 
-/// True for two that find the same target, even one that doesn't exist, and for two nulls.
+/// True if both references look for the same target, even if it doesn't exist. Also true for two nulls.
 bool isSameReference(const RCPtr<SetupItem>& one, const RCPtr<SetupItem>& other) {
     if (!one || !other) return one == other;
     const std::optional<uint16_t> vid = findKeyVid(*one);
@@ -115,7 +115,7 @@ bool refersTo(const SetupItem& item, const SetupItem& target) {
 }
 
 bool isReachable(SetupItem& item, const SetupItem& target) {
-    // References may lead in circles.
+    // References can form loops.
     std::unordered_set<const SetupItem*> known{&item};
     std::vector<RCPtr<SetupItem>> waiting{&item};
     while (!waiting.empty()) {
@@ -123,7 +123,7 @@ bool isReachable(SetupItem& item, const SetupItem& target) {
         waiting.pop_back();
         if (next == &target) return true;
         std::vector<uint16_t> numbers = getReferenceNumbers(*next);
-        numbers.push_back(RID_RESET_SOURCE); // checks cut loops over it, too
+        numbers.push_back(RID_RESET_SOURCE); // checks also break loops through this reference
         for (const uint16_t number : numbers) {
             const RCPtr<SetupItem> led = next->getReference(number);
             if (led && known.insert(led.get()).second) waiting.push_back(led);

@@ -5,38 +5,39 @@
 
 #include "setup/model/setup_item.h"
 
-// What is rarely done with the references of an open setup's items. An item keeps each as a child of
-// TID_REFERENCE: the reference's number, the TID of its target, and the value by which the target is found.
+// Less common functions for references between items of an open setup. An item stores each reference as a
+// child of TID_REFERENCE, with the reference's number, the TID of the target, and the value by which the
+// target is found.
 
-/// Whether there is a reference that leads nowhere.
+/// True if the reference exists, but its target doesn't.
 bool isReferenceBroken(const SetupItem& item, uint16_t number);
-/// The ordinary references of an item, 1 to 64, in their order.
+/// Returns the numbers of an item's ordinary references, which are 1 to 64, in the order of the references.
 std::vector<uint16_t> getReferenceNumbers(const SetupItem& item);
-/// 0 without a reference.
+/// Returns the TID of a reference's target, or 0 without a reference.
 uint16_t getReferenceTid(const SetupItem& item, uint16_t number);
-/// The name of what a reference leads to; empty when it leads nowhere.
+/// Returns the name of a reference's target. Empty if there is no target.
 quor::String getReferenceName(const SetupItem& item, uint16_t number);
-/// The first reference that leads to an item; null when there is none.
+/// Returns the first reference of the item that leads to the target, or null.
 quor::RCPtr<SetupItem> findReferenceItemTo(const SetupItem& item, const SetupItem& target);
 
-/// Refers to an item that may not exist yet.
+/// Creates a reference to the item with this name. That item need not exist yet.
 void setReferenceByName(SetupItem& item, uint16_t number, uint16_t tid, const quor::String& name);
-/// Makes an item's ordinary references lead where those of another item lead, or await the same names.
-/// Whether any changed.
+/// Gives an item the same ordinary references as another item, including those whose targets don't exist yet.
+/// True if any reference changed.
 bool copyReferencesFrom(SetupItem& item, const SetupItem& source);
-/// Whether there were any.
+/// Removes the references without a target. True if there were any.
 bool removeBrokenReferences(SetupItem& item);
-/// Gives a reference the value by which its target is found now. Throws quor::InternalException for an item
-/// that is no reference.
+/// Updates the value by which a reference finds its target, after the target's value has changed. Throws
+/// quor::InternalException if the item isn't a reference.
 void updateReference(SetupItem& reference, const SetupItem& target);
 
-/// Whether an item's RID_CHANNEL names another item, by whatever it finds its target.
+/// True if the item's RID_CHANNEL refers to the target, by name or by identifier.
 bool refersTo(const SetupItem& item, const SetupItem& target);
-/// Whether ordinary references lead from one item to another, over any number of items. Each item leads to
-/// itself.
+/// True if ordinary references lead from the item to the target, directly or through other items. Also true
+/// if both are the same item.
 bool isReachable(SetupItem& item, const SetupItem& target);
 
-// An item may keep further references apart from its own, on a child of TID_XREF.
+// An item may also have references on a child of TID_XREF. These are separate from its own references.
 
 quor::RCPtr<SetupItem> getXref(const SetupItem& item, uint16_t number);
 void setXref(SetupItem& item, uint16_t number, uint16_t keyVid, const SetupItem& target);

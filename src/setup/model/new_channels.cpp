@@ -19,7 +19,7 @@ using quor::String;
 
 namespace {
 
-/// The kinds that are a channel with a sensor, and nothing else.
+/// The kinds that consist of a channel and a sensor of this TID.
 struct SensorOfKind {
     ChannelKind kind;
     uint16_t tid;
@@ -62,7 +62,7 @@ RCPtr<SetupItem> createSource(Setup& setup, const String& name) {
     return source;
 }
 
-/// What the new channels of some kinds start with.
+/// Adds what new channels of some kinds need from the start.
 void complete(SetupItem& channel, ChannelKind kind) {
     if (kind == ChannelKind::Logic) appendLogicCondition(channel.getReference(RID_SENSOR).get());
     if (kind == ChannelKind::Notification) addNotificationMessage(channel);

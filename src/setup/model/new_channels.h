@@ -4,7 +4,7 @@
 
 #include "setup/model/setup_item.h"
 
-/// What kind of channel is added, by the numbers that lists and panels use.
+/// The kinds of channels that can be added. Lists and panels use the same numbers.
 enum class ChannelKind : uint32_t {
     Source = 1,
     CanSource1 = 2, ///< received on the first CAN port
@@ -25,21 +25,21 @@ enum class ChannelKind : uint32_t {
     PduControl = 23,
 };
 
-// Each addition is one undo step, or a part of the step that is open. Texts that name a thing that exists
-// already, and kinds that the setup can't have, are refused with a quor::Exception.
+// Each function makes one undo step, or a part of the open step. It throws a quor::Exception if the name is
+// taken, or if the setup can't have this kind of channel.
 
-/// Answers the new channel's item, or that of the source.
+/// Adds a channel and returns its item. For received channels, this is the item of the source.
 quor::RCPtr<SetupItem> addChannel(Setup& setup, ChannelKind kind, const quor::String& name);
-/// A channel that the program keeps for its own purposes.
+/// Adds a channel that the program needs for its own purposes.
 quor::RCPtr<SetupItem> addAutoChannel(Setup& setup, ChannelKind kind, const quor::String& name);
-/// A channel whose sensor is of a TID.
+/// Adds a channel with a new sensor of this TID.
 quor::RCPtr<SetupItem> addChannelWithTID(Setup& setup, uint16_t sensorTid, const quor::String& name);
-/// A value that is received on a CAN port.
+/// Adds a channel that is received on a CAN port.
 quor::RCPtr<SetupItem> addCanSource(Setup& setup, const quor::String& name, uint32_t port);
 
 /// Appends an empty message to a notification channel. Does nothing for a channel without a sensor.
 void addNotificationMessage(SetupItem& channel);
 
-/// A new sensor of a kind, or the setup's one sensor of a kind of which it has only one. Throws a
-/// quor::Exception when a colour gradient is missing.
+/// Adds a sensor of this kind. Of some kinds, a setup has only one sensor, which is returned instead. Throws
+/// a quor::Exception if the setup should have a colour gradient, but lacks it.
 quor::RCPtr<SetupItem> findOrCreateSensor(Setup& setup, uint16_t sensorTid, const quor::String& name);

@@ -42,7 +42,7 @@ bool ReferenceIndex::hasReferenceTo(const SetupItem& target,
         if (!target.hasValue(vid)) continue;
         const auto references = referencesByKey.find({vid, hashOf(target, vid)});
         if (references == referencesByKey.end()) continue;
-        // Items may share a name: what a reference leads to decides.
+        // Several items may have the same name, so the actual target is compared.
         for (SetupItem* const reference : references->second) {
             const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
             if (reference->getParent()->getReference(number) == &target && accepts(*reference)) return true;
@@ -62,7 +62,7 @@ std::optional<ReferenceIndex::Key> ReferenceIndex::keyOf(const SetupItem& refere
 
 uint32_t ReferenceIndex::hashOf(const SetupItem& item, uint16_t vid) {
     if (VM5_isVariableSize(vid) || VM5_isLongVariableSize(vid)) {
-        // The same text may be stored in different ways.
+        // The same text may be stored in different encodings.
         const std::string text = item.getUtf8String(vid);
         return XXH32(text.data(), text.size(), 0);
     }

@@ -11,21 +11,22 @@
 
 class SetupItem;
 
-/// Knows all references of a setup by what they look for, so that those to an item are found without a search
-/// of the setup. References report themselves, and leave before they are destroyed.
+/// An index of all references of a setup by the values that they look for. It finds the references to an item
+/// without a search of the setup. References must be added by `update`, and removed before they are
+/// destroyed.
 class ReferenceIndex {
   public:
-    /// Takes in a reference, or what has changed in it. One that isn't complete yet is left out.
+    /// Adds a reference, or updates it after a change. Ignores incomplete references.
     void update(SetupItem& reference);
     void remove(const SetupItem& reference);
 
-    /// The references that lead to an item, those first that were taken in first.
+    /// Returns the references that lead to an item, in the order in which they were added.
     std::vector<quor::RCPtr<SetupItem>> findReferencesTo(const SetupItem& target) const;
-    /// Asks them in that order until one is accepted, and answers whether one was.
+    /// True if one of these references is accepted. Calls `accepts` in that order until it returns true.
     bool hasReferenceTo(const SetupItem& target, const std::function<bool(SetupItem&)>& accepts) const;
 
   private:
-    /// What a reference looks for: an item with this value under the VID.
+    /// What a reference looks for: an item whose value of this VID has this hash.
     struct Key {
         uint16_t vid;
         uint32_t hash;
@@ -43,7 +44,7 @@ class ReferenceIndex {
     static std::optional<Key> keyOf(const SetupItem& reference);
     static uint32_t hashOf(const SetupItem& item, uint16_t vid);
 
-    std::vector<uint16_t> keyVids; // each that was ever used
+    std::vector<uint16_t> keyVids; // all VIDs that were ever used as keys
     std::unordered_map<Key, References, KeyHash> referencesByKey;
     std::unordered_map<const SetupItem*, Place> places;
 };

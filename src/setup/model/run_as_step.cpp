@@ -3,7 +3,8 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
-/// Only what a history has recorded can be taken back.
+/// Gives a setup a history for the duration of a change, as changes can only be undone if a history has
+/// recorded them.
 class BorrowedHistory {
   public:
     explicit BorrowedHistory(Setup& setup) : setup(setup) { setup.keepHistory(); }

@@ -9,15 +9,16 @@
 
 class Setup;
 
-/// `runAsStep` for a change that answers nothing.
+/// Does the same as `runAsStep`, for a change that returns nothing.
 void runChangeAsStep(Setup& setup, const quor::String& name, const std::function<void()>& change);
 
-/// Runs a change of a setup as one undo step, all or nothing, and answers what the change answers. When it
-/// throws, what it has written is taken back, the history stays as it was, and the exception goes on to the
-/// caller. Items that it had removed come back as new ones, as after an undo.
+/// Runs a change of a setup as one undo step, and returns the change's result. If the change throws,
+/// everything that it has written is undone, the history stays as it was, and the exception is passed on.
+/// Items that the change had removed are restored as new objects, as after any undo.
 ///
-/// Within another step it is a part of that one, and takes back only its own. It also works for a setup
-/// without a history. Nothing is taken back where a SetupUndoScope opens nothing, such as in a listener.
+/// Within another step, the change becomes a part of that step, and only this part is undone if it throws.
+/// This also works for setups without a history. Nothing is undone where a SetupUndoScope has no effect, such
+/// as in a listener.
 template <class Change>
 auto runAsStep(Setup& setup, const quor::String& name, Change&& change) {
     using Result = std::decay_t<std::invoke_result_t<Change&>>;

@@ -4,7 +4,8 @@
 
 #include "setup/model/setup.h"
 
-// One serial number stands in a value. Of several, the first stands there, and a list beside it has all.
+// A single serial number is stored as a value. If there are several, the value holds the first one, and a
+// list next to it holds all.
 
 namespace {
 

@@ -8,9 +8,10 @@
 
 class Setup;
 
-/// The serial numbers of the only displays that take the setup; empty when all of its type do.
+/// Returns the serial numbers of the displays that accept the setup. Empty if all displays of its type accept
+/// it.
 std::vector<uint32_t> serialNumbers(const Setup& setup);
-/// The same of the item that holds a setup's contents.
+/// Returns the serial numbers from the item that holds a setup's contents.
 std::vector<uint32_t> serialNumbers(const SetupItemAdaptor& infoItem);
-/// Writes them to that item.
+/// Stores the serial numbers in the item that holds a setup's contents.
 void storeSerialRestriction(SetupItemAdaptor infoItem, std::span<const uint32_t> serials);

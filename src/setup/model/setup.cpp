@@ -39,7 +39,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// All that is changed while it lives is taken back, and what was undone can still be redone.
+/// Undoes all changes that are made during its lifetime. Steps that were undone before can still be redone.
 class StepForAMoment {
   public:
     explicit StepForAMoment(quor::CommandHistory& history) : history(history) {
@@ -59,7 +59,7 @@ class StepForAMoment {
     quor::CommandHistory& history;
 };
 
-/// What a file of the setup holds.
+/// Prepares the setup for saving, and returns the bytes of its file.
 std::vector<char> prepareContents(Setup& setup) {
     {
         const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
@@ -74,7 +74,7 @@ std::vector<char> prepareContents(Setup& setup) {
     return setup.getSession().toBytes();
 }
 
-/// Gives the kept values back.
+/// Restores an item's value at the end of its lifetime.
 class ValueForAMoment {
   public:
     ValueForAMoment(ItemHandle item, uint16_t vid) : item(item), kept(item, vid) {}
@@ -95,14 +95,16 @@ class ValueForAMoment {
 };
 
 std::vector<char> contentsForFile(Setup& setup) {
-    // What is prepared for the file moves items, by whose places the undone steps find theirs.
+    // The preparation moves items. Steps that can be redone find their items by position, so the preparation
+    // has to be undone.
     std::optional<StepForAMoment> preparation;
     quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->canRedo()) preparation.emplace(*history);
     return prepareContents(setup);
 }
 
-// What the setup tells of its file is written past the history: undo must not bring back another file's name.
+// The setup stores its file's name and the program's version. They are written without the history, as undo
+// must not restore another file's name.
 
 void labelName(const Setup& setup, const quor::String& path) {
     if (const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS))
@@ -225,7 +227,7 @@ void Setup::load() {
     }
     endInsert();
     if (openMode == OpenMode::New) hasAutomaticFixes = false;
-    savedChangeCount = hasAutomaticFixes ? 0 : getChangeCount(); // no contents have the number 0
+    savedChangeCount = hasAutomaticFixes ? 0 : getChangeCount(); // no state has the revision 0
     if (openMode != OpenMode::Preview) store.addListener(this);
     initialized = true;
     Log::writeInfo("SetupModel: initialized");
@@ -275,7 +277,8 @@ void Setup::removeFontTables() {
 void Setup::runFirstChecks() {
     Log::writeInfo("SetupModel: Run startup setup checks");
     runStartupChecks(*checkModel);
-    // They may have made the speed input, which the next opening would bind otherwise.
+    // The checks may have added the speed input. Without this call, lap timing would use it only after the
+    // next opening.
     runSetupStages(*this, SetupStage::LapTiming, SetupStage::LapTiming);
     const uint64_t before = getChangeCount();
     Log::writeInfo("SetupModel: Run orphan checks");
@@ -398,7 +401,8 @@ PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : p
 
 std::vector<char> contentsOfCopy(const Setup& setup) {
     quor::CommandHistory* const history = setup.getUndoHistory();
-    // Loading a large setup once more takes seconds.
+    // A copy of the setup is slow to make: loading a large setup takes seconds. So the setup itself is
+    // prepared if possible, and its changes are undone.
     if (!history || setup.isUndoExecuting() || setup.isInserting()) return contentsForFile(*setup.clone());
     const ValueForAMoment version(setup.getInfoItem()->storeItem(), VID_COMPATIBILITY_VERSION);
     const StepForAMoment preparation(*history);
@@ -499,7 +503,7 @@ bool Setup::openPriorUndoMacro() {
 }
 
 void Setup::endUndoMacro(const quor::String& name) {
-    // Listeners may change the setup too: that belongs to the step. If one fails, the step ends all the same.
+    // Changes by listeners belong to the step as well. If a listener throws, the step ends nevertheless.
     std::exception_ptr failure;
     try {
         endInsert();
@@ -515,7 +519,7 @@ void Setup::endUndoMacro(const quor::String& name) {
 }
 
 void Setup::cancelUndoMacro() {
-    if (!history) return endInsert(); // all stays as it is
+    if (!history) return endInsert(); // nothing can be undone without a history
     std::exception_ptr failure;
     try {
         history->cancelMacro();
@@ -559,7 +563,7 @@ void Setup::beginInsert() {
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
     const bool isOutermost = edit.depth(SetupActivity::Changing) == 1;
-    // Listeners shall find no references to what is gone.
+    // Repairs references before listeners are notified, so that they find none to removed items.
     if (isOutermost && initialized && !isReplaying() && checkModel->isLive() && events.hasItemRemoval())
         runSetupCheck(*checkModel, SetupCheckKind::References);
     if (!edit.end(SetupActivity::Changing)) return;
@@ -568,9 +572,9 @@ void Setup::endInsert() {
     try {
         flushNodeEvents();
     } catch (...) {
-        failure = std::current_exception(); // who heard of the beginning hears of the end
+        failure = std::current_exception(); // listeners are still notified of the end
     }
-    // A bracket that listeners have opened is a part of the update of which they are told.
+    // If a listener has opened this bracket, the update that is being notified includes its changes.
     const bool isChange = !edit.has(SetupActivity::Telling) && std::exchange(hadEvents, false);
     updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
     if (failure) std::rethrow_exception(failure);
@@ -598,7 +602,8 @@ void Setup::runChecks() {
     needsCheck = true;
     if (edit.has(SetupActivity::Checking)) return;
     const EditState::Scope checking(edit, SetupActivity::Checking);
-    // What one check mends may concern another. Two that undo each other's work are stopped.
+    // Repairs of one check may concern another one, so the checks run again. The limit stops two checks that
+    // undo each other's repairs.
     constexpr int mostRounds = 8;
     for (int round = 0; round < mostRounds && std::exchange(needsCheck, false); ++round) {
         const SetupUndoScope scope(*this, SetupUndoScope::Mode::Amend);

@@ -20,7 +20,7 @@
 class SetupCheckModel;
 struct PreparedSetupFile;
 
-/// Tells whether a setup's file is still the same one. Zeros for a missing file.
+/// The time and size of a setup's file, to notice when the file has changed. Both are 0 for a missing file.
 struct SetupFileStamp {
     uint64_t modified = 0;
     uint64_t size = 0;
@@ -31,10 +31,10 @@ namespace quor::units {
 class UnitSystem;
 }
 
-/// The open document: a tree of items that stands over a store and can be edited, with an undo step for every
-/// change, and all that other folders attach to it.
+/// An open setup: a tree of items over a store. It can be edited, and each change can be undone. Other
+/// folders attach their own data to it as parts.
 ///
-/// One thread works on a setup at a time.
+/// Only one thread may use a setup at a time.
 class Setup : public std::enable_shared_from_this<Setup>,
               public ISetupResourceAccess,
               private VelmoraUndoListener,
@@ -43,151 +43,153 @@ class Setup : public std::enable_shared_from_this<Setup>,
     enum class OpenMode : uint8_t {
         File,
         New,
-        Preview, ///< only looked at: nothing is repaired, checked or undone
+        Preview, ///< for reading only: no repairs, no checks, no undo
         NewFromDialog
     };
     enum class Kind : uint8_t {
         Display,
-        ScreenPackage, ///< has nothing but screens
+        ScreenPackage, ///< contains only screens
         Locked         ///< can't be edited
     };
 
-    /// An empty setup for displays of a type.
+    /// Creates an empty setup for a type of display.
     static std::shared_ptr<Setup> createNew(uint16_t displayType, OpenMode mode = OpenMode::New);
-    /// Opens a file to edit it, and mends what an older program did otherwise. Throws a quor::Exception, of a
-    /// class in setup/model/setup_file_errors.h when the file is at fault.
+    /// Opens a file for editing, and upgrades what older programs stored differently. Throws a
+    /// quor::Exception. If the file is the cause, its class is one of those in
+    /// setup/model/setup_file_errors.h.
     static std::shared_ptr<Setup> openShared(const quor::String& path);
-    /// The same for a file that is only looked at. A thread may do so while another one edits setups.
+    /// Opens a file for reading only. Any thread may do this while another one edits setups.
     static std::shared_ptr<Setup> openPreview(const quor::String& path);
-    /// Another setup with the same contents, which has no file.
+    /// Returns another setup with the same contents and without a file.
     std::shared_ptr<Setup> clone() const;
-    /// The same as a package of screens. Throws quor::InternalException for a file with several setups.
+    /// Returns the contents as a package of screens. Throws quor::InternalException for a file with several
+    /// setups.
     std::shared_ptr<Setup> cloneAsScreenPackage() const;
     ~Setup() override;
 
     OpenMode getOpenMode() const { return openMode; }
     Kind getSetupKind() const;
     const DisplayTypeInfo& getDisplayType() const override { return *displayType; }
-    /// The version of the program that saved it last, as it was when the setup was opened.
+    /// Returns the version of the program that had saved the setup when it was opened.
     const quor::FileVersion& getEditorVersion() const { return editorVersion; }
-    /// Whether loading is over.
+    /// True when loading is complete.
     bool isInitialized() const { return initialized; }
-    /// For whoever takes part in loading: the setup has been mended, and should be saved.
+    /// Called by code that repairs the setup during loading. The setup then counts as modified.
     void reportAutomaticFix() { hasAutomaticFixes = true; }
 
     // Its items
 
     const quor::RCPtr<SetupItem>& getRoot() const { return root; }
-    /// The item that holds the setup's channels, pages and all other contents.
+    /// Returns the item that holds the setup's channels, pages and all other contents.
     const quor::RCPtr<SetupItem>& getInfoItem() const { return infoItem; }
-    /// The root's children of a TID.
+    /// Returns the group of the root's children of this TID.
     quor::RCPtr<SetupGroup> getGroup(uint16_t tid);
-    /// Null for an item that is detached or of another store.
+    /// Returns null if the item is detached or belongs to another store.
     quor::RCPtr<SetupItem> getItemOfHandle(Velmora5::ItemHandle item) const;
     Velmora5::Session getSession() const { return Velmora5::Session(store.session().handle()); }
-    /// The TIDs of the items of loggers and other equipment below the root, in the store's order.
+    /// Returns the TIDs of the loggers and other equipment below the root, in the store's order.
     std::vector<uint16_t> getLoggerTypeList() const;
-    /// The channel of a name. Those of the engine management go before the setup's own.
+    /// Finds a channel by its name. Channels received from the engine management come before the setup's own.
     quor::RCPtr<SetupItem> findChannelItem(const quor::String& name) const;
-    /// The channel that a menu gauge moves by; null when there is none.
+    /// Returns the channel that controls menu gauges, or null if there is none.
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
-    /// The channel that page buttons and events are set on; null when there is none.
+    /// Returns the channel that holds the settings of page buttons and events, or null if there is none.
     quor::RCPtr<SetupItem> getEventManagerItem() const;
-    /// A new setup for displays of the same type, to compare with. Opening an undo step in it throws a
-    /// quor::EditingNotAllowedError.
+    /// Returns a new setup for the same type of display, to compare with. It can't be edited: opening an undo
+    /// step in it throws a quor::EditingNotAllowedError.
     const std::shared_ptr<Setup>& getDefaultSetup();
 
-    // What other folders have attached
+    // Parts that other folders have attached
 
-    /// Throws quor::InternalException while there is none.
+    /// Returns an attached part. Throws quor::InternalException if there is none of this type.
     template <class Part>
     Part& part() const {
         const std::shared_ptr<Part> found = findPart<Part>();
         if (!found) SetupParts::throwMissing(typeid(Part));
         return *found;
     }
-    /// Null while there is none.
+    /// Returns an attached part, or null if there is none of this type.
     template <class Part>
     std::shared_ptr<Part> findPart() const {
         return parts.find<Part>();
     }
-    /// Replaces a part of the same type.
+    /// Attaches a part, and replaces one of the same type.
     template <class Part>
     Part& attach(std::shared_ptr<Part> part) {
         return parts.attach(std::move(part));
     }
 
     SetupCheckModel& getSetupCheck() const { return *checkModel; }
-    /// The units that the setup's values may have.
+    /// Returns the units that the setup's values can have.
     const std::shared_ptr<quor::units::UnitSystem>& getUnitSystem() const { return unitSystem; }
 
-    // Undo. Steps are made by the scopes in setup/model/setup_undo_scope.h.
+    // Undo. The scopes in setup/model/setup_undo_scope.h make the undo steps.
 
-    /// From now on, each change is a step that can be undone. The history is the setup's own, and ends with
-    /// it.
+    /// Starts recording changes, so that they can be undone. The setup owns the history.
     quor::CommandHistory& keepHistory();
-    /// Null for a setup that keeps none, as at first.
+    /// Returns null if changes aren't recorded, as at first.
     quor::CommandHistory* getUndoHistory() const { return history.get(); }
-    /// Whether no undo step can be opened now.
+    /// True if no undo step can be opened at present.
     bool isUndoExecuting() const { return !edit.allowsSteps() || (history && history->isExecuting()); }
-    /// Whether the events that are told come from undo, redo or a cancelled step. Those bring back contents
-    /// that were sound: nothing is kept up after them.
+    /// True if the events that are being delivered come from undo, redo or a cancelled step. Listeners then
+    /// don't update other items, as the former state of these is restored as well.
     bool isReplaying() const { return edit.has(SetupActivity::Replaying); }
-    /// -1 without a history.
+    /// Returns -1 without a history.
     int getUndoPosition() const { return history ? static_cast<int>(history->position()) : -1; }
 
     // Events
 
-    /// Holds back all events until the last bracket is closed.
+    /// Holds back all events until the matching `endInsert`. Calls can be nested: the outermost one counts.
     void beginInsert();
     void endInsert();
     bool isInserting() const { return edit.has(SetupActivity::Changing); }
-    /// Tells the events that are held back.
+    /// Delivers the events that are held back.
     void flushNodeEvents();
-    /// Emitted whenever events have been told, and before the update listeners hear that the update is over.
+    /// Emitted after events have been delivered, and before the update listeners are notified of the end.
     quor::Signal<> eventsTold;
     void addUpdateListener(SetupUpdateListener* listener);
     void removeUpdateListener(const SetupUpdateListener* listener) { updateListeners.remove(listener); }
 
-    // Its file. setup/model/setup_file.h has more.
+    // The setup's file. setup/model/setup_file.h has more functions.
 
-    /// Empty for a setup without a file.
+    /// Returns an empty path for a setup without a file.
     const quor::String& getFilePath() const { return filePath; }
     quor::String getFileName() const;
-    /// Leaves the file: the setup counts as modified until it is saved under another name.
+    /// Detaches the setup from its file. The setup counts as modified until it is saved under another name.
     void clearFilePath();
-    /// False for a setup without a file, and for one that needs a new name: the old one doesn't fit the type
-    /// of display, or older programs couldn't read the file any more.
+    /// False for a setup without a file, and for one that needs a new name. It needs one if the old name
+    /// doesn't fit the type of display, or if older programs couldn't read the file after an upgrade.
     bool canSaveInPlace() const;
-    /// Of the file when the setup was opened or saved.
+    /// Returns the stamp that the file had when the setup was opened or saved.
     const SetupFileStamp& getFileStamp() const { return fileStamp; }
-    /// Whether somebody else has written the file since then.
+    /// True if another program has written the file since then.
     bool isFileChangedByOthers() const;
 
-    // All three replace a file as a whole or throw a quor::Exception and leave it as it was. None is a step,
-    // nor costs one: what was undone can still be redone.
+    // All three replace the whole file. If they fail, they throw a quor::Exception and leave the old file
+    // unchanged. They add no undo step, and steps that were undone can still be redone.
     void save();
-    /// Also throws for the file that needs a new name.
+    /// Saves the setup under another name. Throws also if the name doesn't fit the type of display.
     void saveAs(const quor::String& path);
-    /// Neither the setup nor its file are touched.
+    /// Writes a copy. Changes neither the setup nor its file.
     void saveCopy(const quor::String& path) const;
-    /// The setup is saved as it was when this file, which has been written, was prepared of it.
+    /// Called after a prepared file has been written. The setup counts as saved in the state that it had when
+    /// the file was prepared.
     void noteSaved(const PreparedSetupFile& file);
-    /// Somebody has given the setup's file another path.
+    /// Called after the setup's file has been renamed or moved.
     void noteRenamed(const quor::String& path);
-    /// Lets go of all contents. The items that others hold are as empty as removed ones.
+    /// Releases all contents. Items that are still referenced become empty, like removed ones.
     void close();
 
     // State
 
     bool isModified() const { return getChangeCount() != savedChangeCount; }
-    /// Names the present contents: undo brings the number back with them.
+    /// Returns the number of the present state. Undo and redo restore the number together with the state.
     uint64_t getChangeCount() const { return store.revision(); }
 
-    /// During a batch of changes gauges aren't drawn, and units stay as they are.
+    /// True during a batch of changes. Gauges aren't drawn then, and units don't change.
     bool isBatch() const { return batch; }
     void setBatch(bool isRunning) { batch = isRunning; }
-    /// Whether the setup came with a protected model, until another one is installed.
+    /// True if the setup was opened with a protected model, until another model is installed.
     bool isProtectionLatched() const { return protectionLatched; }
     void releaseProtection() { protectionLatched = false; }
     void latchProtection() { protectionLatched = true; }
@@ -204,7 +206,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     static std::shared_ptr<Setup> openFile(const quor::String& path, OpenMode mode);
     std::shared_ptr<Setup> cloneWithInfoTid(uint16_t tid) const;
-    /// Finds out what the store holds, which was filled from a file or another setup.
+    /// Reads the type of the setup and of its display from the store.
     void identify();
     void load();
     void requireCompatibility();
@@ -215,33 +217,33 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     void labelAutomaticFixes() const;
 
-    // For the scopes. Each macro that is begun or opened again needs its end. All throw a
-    // quor::InternalException while no step can be opened.
+    // For the undo scopes. Each macro that is begun or opened again must be ended. All of these throw a
+    // quor::InternalException if no undo step can be opened at present.
 
     void beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro);
-    /// False when the last step can't be opened again.
+    /// Opens the last step again. False if that isn't possible.
     bool openPriorUndoMacro();
-    /// An empty name leaves the macro's own.
+    /// Ends the macro. Keeps its name if `name` is empty.
     void endUndoMacro(const quor::String& name);
-    /// Undoes what the innermost macro holds, and ends it.
+    /// Undoes the changes of the innermost macro, and ends it.
     void cancelUndoMacro();
     void beginNoUndo();
     void endNoUndo();
-    /// Makes the only step of the history a part of the state that can't be undone.
+    /// If the history has only one step, removes the step and keeps its changes, which then can't be undone.
     void foldIntoBaseState();
     void setHistory(std::unique_ptr<quor::CommandHistory> newHistory);
 
     // For the nodes
 
-    /// The store, to change it. Logs a warning where no undo step is open for the change.
+    /// Returns the store for a change. Logs a warning if there is a history and no open undo step.
     VelmoraUndoProxy& changeStore();
-    /// Tells an event now, or when the insert bracket is closed.
+    /// Delivers an event at once, or after the outermost `endInsert`.
     void raise(const SetupNodeEvent& event);
     ReferenceIndex& references() { return referenceIndex; }
 
     Velmora5::ItemHandle contentsItem() const override { return infoItem->storeItem(); }
 
-    // What undo and redo did
+    // Notifications of what undo and redo changed
     void valueChanged(const ItemPath& item, uint16_t vid) override;
     void itemsRemoved(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) override;
     void itemsInserted(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) override;
@@ -250,13 +252,13 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void notifyScopeEnded() override;
 
     quor::RCPtr<SetupItem> replayedItem(const ItemPath& path);
-    /// Closes a bracket in which nothing but undo and redo changed the setup.
+    /// Calls `endInsert` after undo, redo or a cancelled step, and marks the events as coming from these.
     void endReplay();
     void requireSteps(const char* message) const;
 
-    /// Checks what events told of, and then what the checks have changed.
+    /// Checks the changed items, and repeats this for items that the checks themselves have changed.
     void runChecks();
-    /// Listeners answer one another's events for ever: saves a copy and ends the program.
+    /// Saves a copy and ends the program. Called when listeners cause new events endlessly.
     [[noreturn]] void stopRunawayEvents() const;
 
     VelmoraUndoProxy store;
@@ -266,7 +268,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::FileVersion editorVersion;
     quor::String filePath;
     SetupFileStamp fileStamp;
-    bool isUpgraded = false; ///< older programs couldn't read its file any more
+    bool isUpgraded = false; ///< older programs couldn't read the file if it were saved
     bool initialized = false;
     bool hasAutomaticFixes = false;
     bool isForComparison = false;
@@ -284,8 +286,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
     SetupEventQueue events;
     quor::ListenerList<SetupUpdateListener> updateListeners;
     EditState edit;
-    bool hadEvents = false; // since the last outermost bracket was closed
+    bool hadEvents = false; // since the last outermost `endInsert`
     bool needsCheck = false;
     uint64_t savedChangeCount = 0;
-    std::unique_ptr<quor::CommandHistory> history; // goes before all that its steps change
+    std::unique_ptr<quor::CommandHistory> history; // destroyed first, as its steps use the others
 };

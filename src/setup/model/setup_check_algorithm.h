@@ -7,10 +7,10 @@
 
 class SetupCheckModel;
 
-/// Looks for one kind of faults in a setup, mends what it can, and reports to its model.
+/// Finds one kind of faults in a setup, repairs them if possible, and reports them to its model.
 ///
-/// After an edit, it needs only look at what is due. Who asks for due items calls `inspect` for each, so that
-/// those in which something is found stay due.
+/// After an edit, a check has to look only at the due items. It calls `inspect` for each of them, so that
+/// items with reports stay due.
 class SetupCheckAlgorithm {
   public:
     explicit SetupCheckAlgorithm(SetupCheckModel& model) : model(model) {}
@@ -24,18 +24,19 @@ class SetupCheckAlgorithm {
   protected:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// Whether all items are due: at first, and when something has changed that may concern them all.
+    /// True if all items are due. They are at first, and after changes that may concern all items.
     bool areAllDue();
-    /// The due items of a group, in its order. None for no group.
+    /// Returns the due items of a group in its order, or none if the group is null.
     std::vector<Item> dueItems(const quor::RCPtr<SetupGroup>& group);
-    /// Calls `look()`, which checks an item.
+    /// Calls `look()` to check an item. The item stays due if that reports something.
     template <class Look>
     void inspect(const Item& item, Look look) {
         const uint64_t before = reportCount();
         look();
         if (reportCount() != before) keepDue(item);
     }
-    /// For an item whose soundness rests on others than those that refer to it, or that it refers to.
+    /// Keeps an item due for the next run. Needed for items that depend on others without a reference between
+    /// them.
     void keepDue(const Item& item) { nextDue.items.insert(item); }
 
     SetupCheckModel& model;
@@ -47,5 +48,5 @@ class SetupCheckAlgorithm {
 
     uint64_t runCount = 0;
     SetupItemSet due{.areAll = true, .items = {}};
-    SetupItemSet nextDue; // once the present run is over
+    SetupItemSet nextDue; // becomes `due` at the end of the present run
 };

@@ -10,32 +10,32 @@
 class SetupCheckAlgorithm;
 
 enum class SetupCheckSeverity : uint8_t {
-    None, ///< stands for a setup without messages; no message has it
+    None, ///< for a setup without messages; messages never have it
     Error,
     Warning,
     Info,
     Debug
 };
-/// The word for a severity in the user's language; empty for None.
+/// Returns the name of a severity in the user's language. Empty for None.
 quor::String setupCheckSeverityName(SetupCheckSeverity severity);
-/// A tick for None.
+/// Returns the icon of a severity, and a tick for None.
 qwx::Icon setupCheckSeverityIcon(SetupCheckSeverity severity);
 
-/// What a message is about, to lead the user there.
+/// The item or group that a message is about. The program shows it when the user opens the message.
 struct SetupLocation {
     SetupLocation() = default;
     template <class Node>
     SetupLocation(const quor::RCPtr<Node>& node) : node(node) {}
 
-    quor::RCPtr<SetupNode> node; ///< may be null, and may have been removed meanwhile
+    quor::RCPtr<SetupNode> node; ///< null if there is no place to show; it may have been removed since
 };
 
 /// A message about a setup.
 struct SetupCheckItem {
-    const SetupCheckAlgorithm* algorithm; ///< that told it last
-    uint64_t runNumber;                   ///< of that check when it did
+    const SetupCheckAlgorithm* algorithm; ///< the check that reported the message last
+    uint64_t runNumber;                   ///< the number of that check's run when it reported the message
     SetupCheckSeverity severity;
     quor::String message;
     SetupLocation location;
-    bool fixed; ///< tells of what was done about the setup, so that it stays when the check runs again
+    bool fixed; ///< reports a completed repair: the message stays when the check runs again
 };

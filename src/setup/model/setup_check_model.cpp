@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Gives reports from outside any check a scope.
+/// A check that does nothing. Reports from outside of checks are assigned to it.
 class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -60,7 +60,7 @@ SetupCheckModelTraits::SetupCheckModelTraits() {
         return qwx::toVariant(setupCheckSeverityIcon(item->severity));
     };
     severity.roleGetters[quor::ValueRole::SortKey] = [](const auto& item) {
-        return quor::Variant(2 * int(item->severity) + item->fixed); // what is still to do comes first
+        return quor::Variant(2 * int(item->severity) + item->fixed); // faults come before completed repairs
     };
     Column& message = columns.emplace_back();
     message.text = quor::translate("Message");
@@ -128,7 +128,7 @@ void SetupCheckModel::noteChange(const SetupNodeEvent& event) {
 void SetupCheckModel::followChanges() {
     const SetupItemSet more = concerned.take();
     for (const auto& [type, check] : algorithms) check->due.add(more);
-    // Those that are running may have passed these items already.
+    // Running checks may already have passed these items, so they look at them again in the next run.
     for (SetupCheckAlgorithm* const check : openUpdates) check->nextDue.add(more);
 }
 
@@ -159,10 +159,11 @@ void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
     if (openUpdates.empty() || openUpdates.back() != &check)
         throw quor::InternalException("SetupCheckModel::endUpdate: not matched with beginUpdate");
     openUpdates.pop_back();
-    // What a check mends may have it run once more meanwhile: both look at all that is due.
+    // If a repair has started the same check again, both runs look at all due items. So these are replaced
+    // only after the outer run.
     if (std::ranges::find(openUpdates, &check) == openUpdates.end()) {
         SetupItemSet next = std::exchange(check.nextDue, {});
-        // What couldn't be mended now may be mended after the next edit.
+        // Items that can't be repaired at present stay due, as a repair may be possible after the next edit.
         if (!mayRepair()) next.add(check.due);
         check.due = std::move(next);
     }

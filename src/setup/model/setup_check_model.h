@@ -14,33 +14,33 @@
 
 class Setup;
 
-/// The columns of the list: severity, with its icon, and message.
+/// The columns of the list: the severity with its icon, and the message.
 class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<SetupCheckItem>> {
   public:
     SetupCheckModelTraits();
 };
 
-/// All that is known to be wrong in a setup, and what was mended, in the order in which it was found. The
-/// same text is listed once for each severity.
+/// The list of all faults and repairs in a setup, in the order in which they were found. Messages with the
+/// same text and severity are listed once.
 class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
   public:
     explicit SetupCheckModel(Setup& setup) : setup(setup), concerned(setup) {}
 
     Setup& getSetup() const { return setup; }
 
-    /// Whether the setup is checked when it is opened and after every change. Not at first.
+    /// True if the setup is checked when it is opened, and after every change. False at first.
     bool isLive() const { return live; }
     void setLive(bool enabled);
-    /// Whether checks may write now: never to what undo and redo bring back, nor to a setup that can't be
-    /// edited. They still tell what they find.
+    /// True if checks may change the setup. They must not change what undo and redo restore, nor a setup that
+    /// can't be edited. They still report what they find.
     bool mayRepair() const;
 
-    /// Makes the check when it runs for the first time.
+    /// Runs a check. Creates it for the first run.
     template <class Check>
     void runCheck() {
         run(algorithm<Check>());
     }
-    /// The model's one check of a class.
+    /// Returns the model's check of this class. Creates it if needed.
     template <class Check>
     Check& algorithm() {
         std::unique_ptr<SetupCheckAlgorithm>& check = algorithms[typeid(Check)];
@@ -48,36 +48,37 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
         return static_cast<Check&>(*check);
     }
 
-    // What is due to be checked
+    // Due items
 
-    /// The setup tells of each change.
+    /// Called by the setup for each change.
     void noteChange(const SetupNodeEvent& event);
-    /// Has the next run of every check look at the whole setup.
+    /// Makes the next run of every check look at the whole setup.
     void makeAllDue() { concerned.noteAll(); }
-    /// Makes due for every check what has changed since the last call.
+    /// Makes the items due that are concerned by the changes since the last call.
     void followChanges();
-    /// The setup has been checked after a change: from now on, an edit makes only due what it concerns.
+    /// Called when the setup has been checked after a change. From then on, an edit makes only the items due
+    /// that it concerns.
     void endChecks() { concerned.learnLinks(); }
 
-    // Reports of the check whose update scope is open. They throw quor::InternalException without one.
+    // Reports of the running check. They throw quor::InternalException if no update scope is open.
 
-    /// Something was mended or changed.
+    /// Reports a repair or another change.
     SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
     SetupCheckItem& addWarning(const quor::String& message, const SetupLocation& location, bool fixed);
     SetupCheckItem& addError(const quor::String& message, const SetupLocation& location, bool fixed);
     const SetupCheckAlgorithm& currentAlgorithm() const;
 
-    // Reports of anybody else. They stay until the list is cleared.
+    // Reports from code outside of checks. They stay until the list is cleared.
 
     void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
     void addAdhocWarning(const quor::String& message, const SetupLocation& location = {});
     void addAdhocError(const quor::String& message, const SetupLocation& location = {});
 
-    /// See SetupCheckUpdateScope.
+    /// Called by SetupCheckUpdateScope.
     void beginUpdate(SetupCheckAlgorithm& check);
     void endUpdate(SetupCheckAlgorithm& check);
 
-    /// How many messages there are of each severity, by its number.
+    /// Returns the number of messages of each severity, indexed by the severity.
     std::array<size_t, 5> countBySeverity() const;
 
   protected:
@@ -97,12 +98,12 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     bool live = false;
     uint64_t reportCount = 0;
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
-    std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
+    std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost is the last one
     std::map<Key, SetupCheckItem*> itemsByText;
 };
 
-/// Everything that is reported while it lives comes from one check. What that check reported earlier but
-/// doesn't report now leaves the list when the outermost scope ends.
+/// Assigns all reports during its lifetime to one check. When the outermost scope ends, the messages are
+/// removed that this check has reported before but not again.
 class SetupCheckUpdateScope {
   public:
     SetupCheckUpdateScope(SetupCheckModel& model, SetupCheckAlgorithm& check) : model(model), check(check) {

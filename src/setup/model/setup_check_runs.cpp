@@ -13,7 +13,7 @@ namespace {
 
 using enum SetupCheckKind;
 
-/// What a check mends is told, and checked, as one.
+/// Runs a check, and delivers the events of all its repairs together at the end.
 void runInOneUpdate(SetupCheckAlgorithm& check, Setup& setup) {
     setup.beginInsert();
     try {
@@ -50,12 +50,12 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
     try {
         const uint64_t before = setup.getChangeCount();
         runInOneUpdate(check, setup);
-        // Loading holds back all events, and has no further round: the next check must find the channels as
-        // they are now.
+        // During loading, events are held back, and the checks aren't repeated. The events are delivered
+        // here, so that the next check finds the channels up to date.
         if (!setup.isInitialized() && setup.getChangeCount() != before) setup.flushNodeEvents();
     } catch (const std::exception& failure) {
         model.addError(failure.what(), {}, false);
-        model.makeAllDue(); // nobody knows how far it came
+        model.makeAllDue(); // it is unknown which items the check has looked at
     }
 }
 

@@ -4,7 +4,7 @@
 
 #include "setup/model/setup_check_model.h"
 
-/// All checks that there are. Each is made by the folder that knows what it looks at.
+/// The kinds of checks. Each check is defined in the folder whose data it checks.
 enum class SetupCheckKind : uint8_t {
     Legacy,
     Predefined,
@@ -22,24 +22,24 @@ enum class SetupCheckKind : uint8_t {
     Gauges
 };
 
-/// Finds a model's check.
+/// Returns a model's check.
 using SetupCheckFinder = SetupCheckAlgorithm& (*)(SetupCheckModel&);
 void setSetupCheck(SetupCheckKind kind, SetupCheckFinder finder);
-/// Plugs a check in. Called at program start.
+/// Registers a check. Called at program start.
 template <class Check>
 void addSetupCheck(SetupCheckKind kind) {
     setSetupCheck(kind,
                   [](SetupCheckModel& model) -> SetupCheckAlgorithm& { return model.algorithm<Check>(); });
 }
 
-// A check that throws is listed as an error, and the others go on.
+// If a check throws, the failure is listed as an error, and the other checks still run.
 
 void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind);
-/// What is checked after every change, apart from the gauges. Looks at what is due.
+/// Runs the checks that follow every change, except that of gauges. Looks only at due items.
 void runCommonChecks(SetupCheckModel& model);
-/// What is checked once a setup is loaded.
+/// Runs the checks that follow the loading of a setup.
 void runStartupChecks(SetupCheckModel& model);
-/// Removes what nothing needs any more, and checks the rest.
+/// Removes items that are no longer needed, and checks the others.
 void runOrphanChecks(SetupCheckModel& model);
-/// Empties the list and looks for all that is still wrong.
+/// Clears the list, and checks the whole setup again.
 void clearAndRecheck(SetupCheckModel& model);

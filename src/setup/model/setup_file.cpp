@@ -61,7 +61,7 @@ thread_local ReadSetupFile* fileToOpen = nullptr;
 
 std::shared_ptr<Setup> ReadSetupFile::open(ReadSetupFile file) {
     fileToOpen = &file;
-    return Setup::openShared(quor::String(file.path)); // the file goes meanwhile
+    return Setup::openShared(quor::String(file.path)); // `file` is moved from during the call
 }
 
 size_t ReadSetupFile::itemCount() const {
@@ -112,7 +112,7 @@ uint16_t settleDisplayType(ItemHandle infoItem, const quor::String& path, SetupC
 
 quor::String describeMisleadingName(const quor::String& path, uint16_t displayType) {
     const uint16_t named = displayTypeOfFile(path);
-    // The files of the WZN8D are called like those of the WZN8.
+    // Files for the WZN8D have the same extension as those for the WZN8.
     const bool isShared = named == DISPLAY_WZN8 && displayType == DISPLAY_WZN8D;
     if (named == DISPLAY_UNKNOWN || named == displayType || isShared) return {};
     return translate(
@@ -215,7 +215,8 @@ namespace {
 
 constexpr const char* savedFilePurpose = "setup-save";
 
-/// Throws in place of what the system would say of it after the work.
+/// Throws an exception if the file can't be written to this place. Otherwise the system would only report it
+/// after the work is done.
 void requirePlace(const quor::String& path, const std::filesystem::path& target) {
     if (quor::isReadOnlyFile(quor::fromSystemPath(target)))
         throw quor::Exception(translate("\"%0\" is read-only.").arg(quor::fileName(path)));
@@ -225,7 +226,8 @@ void requirePlace(const quor::String& path, const std::filesystem::path& target)
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
 }
 
-/// Gives what couldn't take a file's place a name by which the user finds it, and opens it like that file.
+/// Moves a complete file that couldn't replace the old one to a name of its own, and returns this name. The
+/// extensions stay the same, so that the program can open it.
 quor::String keepBeside(platform::TemporaryFile& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
     const std::filesystem::path kept =
@@ -263,7 +265,7 @@ void replaceSetupFile(std::span<const char> contents, const quor::String& path,
     try {
         written.moveTo(target, [&] {
             if (progress) progress->throwIfCancelled();
-            // Somebody else has taken the name meanwhile.
+            // Another program has created a file of this name meanwhile.
             if (isNew && std::filesystem::exists(target))
                 throw std::system_error(std::make_error_code(std::errc::file_exists));
         });

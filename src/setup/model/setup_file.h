@@ -15,69 +15,71 @@ namespace quor {
 class WorkProgress;
 }
 
-// What becomes of a setup's store between its file and its nodes. Setup::openShared and Setup::save call most
-// of this. Nothing here can be undone, and nobody is told of it.
+// Functions for a setup's store before its nodes are created, and for saving it. Setup::openShared and
+// Setup::save call most of them. Their changes can't be undone, and cause no events.
 
-/// Reads a whole file, which is free afterwards. Throws InvalidSetupFileException.
+/// Reads the whole file and closes it. Throws InvalidSetupFileException.
 void openSetupFile(Velmora5::Session& store, const quor::String& path);
-/// The TID of the root's child that holds the contents of a setup; 0 when the store holds none.
+/// Returns the TID of the root's child that holds the contents of a setup, or 0 if the store has none.
 uint16_t findInfoItemTid(Velmora5::ItemHandle root);
-/// Throws a quor::Exception for types of displays whose setups can't be opened.
+/// Throws a quor::Exception if setups for this type of display can't be opened.
 void requireEditable(uint16_t displayType);
-/// Finds out for what type of display a setup is, and stores it. A file's name counts only where nothing was
+/// Determines the type of display that a setup is for, and stores it. Uses the file's name only if no type is
 /// stored. Throws UnknownSetupFileTypeException, and quor::Exception for types that can't be edited.
 uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks);
-/// What to tell the user of a file that is named like the setups of another type; empty for other files.
+/// Returns a warning if the file is named like setups for another type of display. Otherwise empty.
 quor::String describeMisleadingName(const quor::String& path, uint16_t displayType);
 
-/// What a program must know to read a setup: 1 to 4, or 0 for one from before there were such versions.
+/// Returns the version of the setup's format: 1 to 4, or 0 for setups from before there were such versions.
 uint32_t getCompatibilityVersion(Velmora5::ItemHandle infoItem);
 constexpr uint32_t latestCompatibilityVersion = 4;
-/// Brings an old setup up to date, and answers whether there was anything to do. Throws quor::Exception for a
-/// setup of a later program.
+/// Upgrades an old setup. True if there was anything to upgrade. Throws quor::Exception if a later program
+/// saved the setup.
 bool upgradeSetup(Velmora5::ItemHandle infoItem, SetupCheckModel& checks);
-/// Rewrites all texts that are in an older encoding, and answers whether there were any.
+/// Converts all texts from older encodings. True if there were any.
 bool convertTextsToUtf8(Velmora5::ItemHandle root);
-/// Gauges once kept the reference to their group among their ordinary ones.
+/// Converts the gauges of old setups, which have the reference to their group among their ordinary
+/// references.
 void upgradeGroupReferences(const Setup& setup);
 
-/// Whether a path lacks what the names of the setup's files end in.
+/// True if the path lacks the extension that the setup's files have.
 bool needsFileExtension(const Setup& setup, const quor::String& path);
-/// The path with that ending, in place of another one.
+/// Returns the path with that extension, which replaces another one.
 quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
-/// Replaces a file once the new one is complete and can be read. Throws a quor::Exception when that fails,
-/// and the old file stays. What was written whole stays too then, and the message names it.
+/// Replaces a file after the new one has been written and can be read. If that fails, throws a
+/// quor::Exception and keeps the old file. If the new file was complete, it is kept as well, and the message
+/// tells its name.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path,
                     platform::Links links = platform::Links::Follow);
-/// The same with the bytes of a store.
+/// Replaces a file in the same way, with the bytes of a store.
 void writeSetupFile(std::span<const char> contents, const quor::String& path,
                     quor::WorkProgress* progress = nullptr, platform::Links links = platform::Links::Follow);
 
-/// What `Setup::saveCopy` writes.
+/// Returns the bytes that `Setup::saveCopy` writes.
 std::vector<char> contentsOfCopy(const Setup& setup);
-/// The same for a file that only this run of the program needs: nobody waits until the disk has it.
+/// Writes a copy that only the running program needs. Doesn't wait until the data are safe on the disk.
 void writeScratchCopy(const Setup& setup, const quor::String& path);
 
-/// Zeros for a missing file.
+/// Returns a stamp of zeros if the file is missing.
 SetupFileStamp readFileStamp(const quor::String& path);
-/// Tells apart files with other bytes; empty for one that can't be read.
+/// Returns a digest of the file's bytes. Empty if the file can't be read.
 std::string readFileDigest(const quor::String& path);
 
-/// Attached to a setup: the digest of its file when it was opened or saved. The time of a file changes also
-/// when it is copied back as it was.
+/// The digest of the setup's file when the setup was opened or saved. It is attached to the setup. Unlike the
+/// time of the file, it stays the same when the file is copied back unchanged.
 struct SetupFileDigest {
     std::string value;
 };
 
-/// `Setup::openShared` in two steps, of which any thread may do the first one.
+/// Splits `Setup::openShared` into two steps. Any thread may do the first one, which reads the file.
 struct ReadSetupFile {
     /// Throws InvalidSetupFileException.
     explicit ReadSetupFile(const quor::String& path);
     static std::shared_ptr<Setup> open(ReadSetupFile file);
-    /// Of those items on which it depends how long that takes: the channels, and all that stands on screens.
+    /// Returns the number of channels and gauges. The time to open the setup depends on them.
     size_t itemCount() const;
-    /// For `Setup` itself: what `open` was given, else the file as it is now.
+    /// Called by `Setup`. Returns the file that was given to `open`; otherwise reads the file.
     static ReadSetupFile forOpening(const quor::String& path);
 
     quor::String path;
@@ -86,10 +88,10 @@ struct ReadSetupFile {
     Velmora5::Session store;
 };
 
-/// `Setup::saveAs` in three steps, of which `Setup::noteSaved` is the last. Any thread may do the second one,
-/// and the setup may change meanwhile.
+/// Splits `Setup::saveAs` into three steps: the constructor, `write`, and `Setup::noteSaved`. Any thread may
+/// call `write`, and the setup may change meanwhile.
 struct PreparedSetupFile {
-    /// Throws a quor::Exception for a name that the setup can't have.
+    /// Throws a quor::Exception if the name doesn't fit the setup.
     PreparedSetupFile(Setup& setup, const quor::String& path);
     void write(quor::WorkProgress* progress = nullptr);
 
@@ -100,5 +102,6 @@ struct PreparedSetupFile {
     std::string digest;
 };
 
-/// Where a setup is kept when the program has to stop: beside its file, or among the user's documents.
+/// Returns the path for a backup when the program has to stop: in the folder of the setup's file, or among
+/// the user's documents.
 quor::String backupPath(const Setup& setup);

@@ -2,17 +2,17 @@
 
 #include "framework/base/exception.h"
 
-/// A file can't be read, or holds no setup.
+/// Thrown if a file can't be read, or doesn't hold a setup.
 class InvalidSetupFileException : public quor::Exception {
     using Exception::Exception;
 };
 
-/// Neither a setup nor the name of its file tells for what type of display it is.
+/// Thrown if neither a setup nor the name of its file tells the type of display.
 class UnknownSetupFileTypeException : public quor::Exception {
     using Exception::Exception;
 };
 
-/// A later version of the program has saved a setup in a way that this one can't even show.
+/// Thrown if a later version of the program saved a setup in a way that this one can't even show.
 class IncompatibleSetupFileException : public quor::Exception {
     using Exception::Exception;
 };

@@ -104,7 +104,8 @@ void SetupGroup::removeLast() {
 void SetupGroup::removeAll() {
     if (nodes.empty()) return;
     VelmoraUndoProxy& store = requireSetup().changeStore();
-    // The store deletes the last item first. What it did before it failed is done.
+    // The store deletes the last item first. If it fails, the items that it has deleted until then stay
+    // deleted.
     const auto mirror = [this] {
         if (storeCount() < count()) mirrorRemoved(storeCount(), count() - 1);
     };
@@ -131,7 +132,7 @@ void SetupGroup::sortByNumber(uint16_t vid, uint16_t fallback) {
     for (uint32_t index = 0; index < sorted.size(); ++index) sorted[index]->moveTo(index);
 }
 
-// ---- What the store did
+// ---- Changes of the store
 
 RCPtr<SetupItem> SetupGroup::mirrorInserted(uint32_t first, uint32_t last) {
     std::vector<RCPtr<SetupItem>> added;

@@ -9,8 +9,8 @@ class ValueInterface;
 
 /// The children of one TID below an item of an open setup, in their order.
 ///
-/// A group whose item was removed keeps its items, which were removed as well. Changing it throws
-/// quor::ObjectExpiredException.
+/// If the parent item is removed, the group keeps its items, which are removed too. Changing the group then
+/// throws quor::ObjectExpiredException.
 class SetupGroup final : public SetupNode {
   public:
     ~SetupGroup() override;
@@ -18,30 +18,31 @@ class SetupGroup final : public SetupNode {
     quor::RCPtr<SetupItem> getParent() const override;
 
     uint32_t count() const { return static_cast<uint32_t>(nodes.size()); }
-    /// Null past the end.
+    /// Returns null past the end.
     quor::RCPtr<SetupItem> itemAt(uint32_t index) const;
-    /// Null when there is none.
+    /// Returns null if the group is empty.
     quor::RCPtr<SetupItem> lastItem() const;
-    /// As they are now: the group may change while they are visited.
+    /// Returns a copy of the list, as the group may change during an iteration.
     std::vector<quor::RCPtr<SetupItem>> items() const;
 
-    /// A new last item. Throws VelmoraError when the store refuses it.
+    /// Appends an item. Throws VelmoraError if the store refuses it.
     quor::RCPtr<SetupItem> append();
-    /// A new item at an index; past the end it becomes the last one.
+    /// Inserts an item at an index, or at the end if the index is past the end.
     quor::RCPtr<SetupItem> insert(uint32_t index);
-    /// The first item, which is made when there is none.
+    /// Returns the first item. Appends one if the group is empty.
     quor::RCPtr<SetupItem> firstOrAppend();
-    /// A copy of an item of any store behind the last item. Throws quor::Exception for one of another TID.
+    /// Appends a copy of an item of any store. Throws quor::Exception if it has another TID.
     quor::RCPtr<SetupItem> appendCopyOf(const ValueInterface& source);
 
-    /// Nothing happens when there is no such item. Throws quor::InternalException when the store refuses.
+    /// Removes an item. Does nothing if there is none at the index. Throws quor::InternalException if the
+    /// store refuses.
     void remove(uint32_t index);
     void removeLast();
     void removeAll();
-    /// Appends or removes items at the end. Whether there was something to do.
+    /// Appends or removes items at the end. True if the count changed.
     bool resize(uint32_t newCount);
 
-    /// Puts the items in the order of a number of 2 bytes. Items without it have the fallback.
+    /// Sorts the items by a number of 2 bytes. Items without it are sorted as if they had the fallback.
     void sortByNumber(uint16_t vid, uint16_t fallback);
 
   private:
@@ -53,18 +54,18 @@ class SetupGroup final : public SetupNode {
     SetupNode* nodeAbove() const override;
     uint32_t storeCount() const;
 
-    /// Makes the nodes of all items that the store has.
+    /// Creates the nodes for all items in the store.
     void load();
     void expire();
 
-    // These follow what has already happened in the store.
-    /// Answers the first new item.
+    // These update the nodes after the store has changed.
+    /// Returns the first new item.
     quor::RCPtr<SetupItem> mirrorInserted(uint32_t first, uint32_t last);
     void mirrorRemoved(uint32_t first, uint32_t last);
     void mirrorMoved(uint32_t from, uint32_t to);
 
     quor::RCPtr<SetupItem> makeNode(uint32_t index);
 
-    SetupItem* parent; // null once it was removed
+    SetupItem* parent; // null if it was removed
     std::vector<quor::RCPtr<SetupItem>> nodes;
 };

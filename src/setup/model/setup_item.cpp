@@ -36,7 +36,7 @@ SetupItem::SetupItem(Setup& setup, SetupGroup* group, uint16_t tid, ItemHandle h
 
 SetupItem::~SetupItem() = default;
 
-// ---- Life in the setup
+// ---- Creation and removal
 
 void SetupItem::load() {
     if (getTid() == TID_REFERENCE) setup->references().update(*this);
@@ -56,7 +56,7 @@ ItemHandle SetupItem::requireStoreItem() const {
     return requireStoreItemOf(*this);
 }
 
-// ---- Where it stands
+// ---- Its position
 
 SetupNode* SetupItem::nodeAbove() const {
     return group;
@@ -209,10 +209,10 @@ void SetupItem::copyValuesFrom(const ValueInterface& source) {
     requireStoreItem();
     requireStoreItemOf(source);
     for (const uint16_t vid : source.getValueList()) {
-        if (vid == VID_DATA_SIZE && !source.getBytes(VID_DATA).empty()) continue; // it comes with the data
+        if (vid == VID_DATA_SIZE && !source.getBytes(VID_DATA).empty()) continue; // written with the data
         const Velmora5::StoredBytes bytes = source.getBytes(vid);
         if (bytes.empty())
-            setUtf8(vid, {}); // no bytes would delete the value
+            setUtf8(vid, {}); // setValue without bytes would delete the value
         else
             setValue(vid, {bytes.data(), bytes.size()});
     }
@@ -302,12 +302,14 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     reference->insertValueT<uint16_t>(VID_RID, number);
     reference->insertValueT<uint16_t>(VID_REF, targetTid);
     reference->setValue(keyVid, {key.data(), key.size()});
-    // Limits that waited for the former target are converted to the units of this one.
+    // The label with the units of the limits is kept, so that a check converts them to those of the new
+    // target.
     if (!unitsOfLimits.empty()) reference->setString(VID_UNITS, unitsOfLimits);
 }
 
 void SetupItem::removeReference(uint16_t number) {
-    // A file may hold several of one number, the next of which would take the place of the first.
+    // Files may contain several references with the same number. All are removed, as the next one would
+    // otherwise replace the first.
     const RCPtr<SetupGroup> references = findGroup(TID_REFERENCE);
     for (uint32_t index = references ? references->count() : 0; index-- > 0;)
         if (const RCPtr<SetupItem> reference = references->itemAt(index);
@@ -382,7 +384,7 @@ bool SetupItem::insertData(std::span<const char> bytes) {
 }
 
 void SetupItem::setName(const quor::String& name) {
-    // They are found by the old name.
+    // Must be called before the name changes, as references are found by the old name.
     const std::vector<RCPtr<SetupItem>> referrers = getReferrers();
     setString(VID_NAME, name);
     for (const RCPtr<SetupItem>& referrer : referrers)

@@ -14,52 +14,52 @@ class SetupChannel;
 class SetupGroup;
 class VelmoraUndoProxy;
 
-/// An item of an open setup: its values, the groups of its children and its references to other items. Every
-/// change is a step that can be undone, and an event for whoever listens.
+/// An item of an open setup, with its values, the groups of its children, and its references to other items.
+/// Every change can be undone, and causes an event.
 ///
-/// A removed item reads as empty and takes no values. Whatever else needs the store throws
-/// quor::ObjectExpiredException then.
+/// A removed item is empty, and writing values to it fails. All other functions that need the store then
+/// throw quor::ObjectExpiredException.
 class SetupItem final : public SetupNode, public ItemNode {
   public:
     ~SetupItem() override;
 
-    // Where it stands
+    // Its position
 
     quor::RCPtr<SetupItem> getParent() const override;
-    /// The group that holds it. Null for the root and a removed item.
+    /// Returns the group that contains this item. Null for the root and for a removed item.
     quor::RCPtr<SetupGroup> getGroup() const;
-    /// Its position in that group; -1 for the root and a removed item.
+    /// Returns the position in that group. -1 for the root and for a removed item.
     int indexInGroup() const;
-    /// False when there is no such position.
+    /// Moves the item within its group. False if there is no such position.
     bool moveTo(uint32_t index);
     void remove() override;
-    /// The nearest item of a TID on the way up, beginning with this one; null when there is none.
+    /// Returns this item or its nearest ancestor that has this TID. Null if there is none.
     quor::RCPtr<SetupItem> findAncestorOfTid(uint16_t tid);
-    /// Whether this is the other item or stands below it.
+    /// True if this is the other item, or is below it.
     bool isDescendantOf(const SetupItem& other) const;
 
     // Its children
 
-    /// The TIDs of all children, in the store's order.
+    /// Returns the TIDs of all children, in the store's order.
     std::vector<uint16_t> getTypeList() const;
-    /// Groups are known in ascending order of TIDs. A group may be empty.
+    /// Returns the number of groups. They are sorted by TID, and may be empty.
     uint32_t groupCount() const { return static_cast<uint32_t>(groups.size()); }
     quor::RCPtr<SetupGroup> groupAt(uint32_t index) const;
-    /// Null when nobody needed the group so far.
+    /// Returns null if the group hasn't been created yet.
     quor::RCPtr<SetupGroup> findGroup(uint16_t tid) const;
-    /// Makes a group that is missing. The store isn't changed before the group gets its first item.
+    /// Returns a group, and creates it if needed. The store changes only when the group gets its first item.
     quor::RCPtr<SetupGroup> getGroup(uint16_t tid);
 
     uint32_t itemCount(uint16_t tid) const;
-    /// Null past the end.
+    /// Returns null past the end.
     quor::RCPtr<SetupItem> itemAt(uint16_t tid, uint32_t index) const;
-    /// A new last child.
+    /// Appends a child.
     quor::RCPtr<SetupItem> appendItem(uint16_t tid);
-    /// A new child at an index; past the end it becomes the last one.
+    /// Inserts a child at an index, or at the end if the index is past the end.
     quor::RCPtr<SetupItem> insertItem(uint16_t tid, uint32_t index);
-    /// The first child, which is made when there is none.
+    /// Returns the first child of this TID. Appends one if there is none.
     quor::RCPtr<SetupItem> firstItem(uint16_t tid);
-    /// Nothing happens when there is no such child.
+    /// Does nothing if there is no such child.
     void removeItemAt(uint16_t tid, uint32_t index);
     void deleteItems(uint16_t tid);
     void deleteChildren();
@@ -69,73 +69,74 @@ class SetupItem final : public SetupNode, public ItemNode {
     /// Deletes the last child of TID_GROUP.
     void removeLastGroup();
 
-    /// The first child of a TID with this number. Throws quor::InternalException when the VID's values have
-    /// another size.
+    /// Returns the first child of this TID with this number, or null. Throws quor::InternalException if
+    /// values of the VID have another size.
     template <Velmora5::StoredNumber T>
     quor::RCPtr<SetupItem> findLocal(uint16_t tid, uint16_t vid, std::type_identity_t<T> number) const {
         return findLocalNumber(tid, vid, &number, sizeof number);
     }
-    /// The first child of a TID with this text.
+    /// Returns the first child of this TID with this text, or null.
     quor::RCPtr<SetupItem> findLocalUtf8(uint16_t tid, uint16_t vid, const std::string& text) const;
-    /// The same among all items below this one.
+    /// Returns the first item below this one with this TID and text, or null.
     quor::RCPtr<SetupItem> findUtf8(uint16_t tid, uint16_t vid, const std::string& text) const;
 
-    // Copies. The other item may stand in any store.
+    // Copies. The other item may belong to any store.
 
-    /// A new last child with all that the other item holds.
+    /// Appends a copy of the other item with all items below it.
     quor::RCPtr<SetupItem> appendCopyOf(const ValueInterface& source);
-    /// Takes over all values of the other item. Own values that it lacks stay.
+    /// Copies all values of the other item. Values that the other item lacks stay unchanged.
     void copyValuesFrom(const ValueInterface& source);
-    /// Takes over all values, and appends copies of all children.
+    /// Copies all values of the other item, and appends copies of all its children.
     void copyFrom(const ValueInterface& source);
-    /// Copies this item with all below it to the end of a store's item. Nobody is told of it.
+    /// Appends a copy of this item and all items below it to an item of a store. Causes no events.
     void copyInto(Velmora5::ItemHandle destination) const;
-    /// A copy behind the last item of the group, with a name and an identifier of its own.
+    /// Appends a copy to this item's group, with another name and a new identifier.
     quor::RCPtr<SetupItem> duplicate(const quor::String& name);
 
-    // Comparison. None of these asks where the items stand.
+    // Comparisons. They ignore the positions of the two items.
 
     bool isValueEqual(uint16_t vid, const ValueInterface& other) const;
     bool areValuesEqual(const ValueInterface& other) const;
-    /// Whether all below both items is equal.
+    /// True if the items below both are equal.
     bool isTreeEqual(const ValueInterface& other) const;
     bool isEqual(const ValueInterface& other) const;
-    /// 0 for a value that the item lacks.
+    /// Returns 0 if the item lacks the value.
     uint64_t getValueHash(uint16_t vid) const;
 
-    // References to other items, by numbers. setup/model/item_references.h has more.
+    // References to other items. Each has a number. setup/model/item_references.h has more functions.
 
-    /// The item that a reference leads to; null without one.
+    /// Returns the item that a reference leads to, or null.
     quor::RCPtr<SetupItem> getReference(uint16_t number) const;
-    /// The value by which a reference finds its target; 0 without one.
+    /// Returns the VID of the value by which a reference finds its target, or 0 without a reference.
     uint16_t getReferenceVid(uint16_t number) const;
-    /// Whether there is such a reference, even if it leads nowhere.
+    /// True if the reference exists, even if its target doesn't.
     bool hasReference(uint16_t number) const { return bool(findReferenceItem(number)); }
-    /// The child that holds a reference; null without one.
+    /// Returns the child that holds a reference, or null.
     quor::RCPtr<SetupItem> findReferenceItem(uint16_t number) const;
-    /// Refers to an item by its name, or removes the reference for null. What fits already isn't written.
+    /// Refers to an item by its name, or removes the reference if the target is null. Writes nothing if the
+    /// reference is already right.
     void setReference(uint16_t number, const quor::RCPtr<SetupItem>& target);
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target) override;
     void removeReference(uint16_t number) override;
 
-    /// The children of other items by which these refer to this one.
+    /// Returns the references that lead to this item. Each is a child of the item that refers to this one.
     std::vector<quor::RCPtr<SetupItem>> getReferrers() const;
-    /// Whether one of them is accepted. Those behind it aren't looked at.
+    /// True if one of these references is accepted. The following ones aren't looked at then.
     bool hasReferrer(const std::function<bool(SetupItem&)>& accepts) const;
     bool isUnreferenced() const;
-    /// Whether nothing but the listed references leads here.
+    /// True if there are no references to this item except the listed ones.
     bool areReferrersAllIn(std::span<const quor::RCPtr<SetupItem>> listed) const;
-    /// Whether there was a reference to remove.
+    /// Removes all references to this item. True if there were any.
     bool removeReferrers();
-    /// Whether the item is gone now.
+    /// Removes this item if there are no references to it. True if it was removed.
     bool removeIfUnreferenced();
 
     // Values
 
-    /// Changes the name, also where references use it to find this item.
+    /// Changes the name, and updates the references that find this item by its name.
     void setName(const quor::String& name);
     bool isPredefined() const;
-    /// What lists of findings call it: a screen by its title, anything else an item.
+    /// Returns a name for lists of messages: the title of a screen, or "Item" for any other item.
     quor::String displayName() const;
 
     Velmora5::ItemHandle storeItem() const override { return handle; }
@@ -145,8 +146,8 @@ class SetupItem final : public SetupNode, public ItemNode {
     bool setRawString(uint16_t vid, const std::string& text) override;
     bool insertData(std::span<const char> bytes) override;
 
-    /// The channel that stands over this item, if any. Throws quor::InternalException when another one still
-    /// does.
+    /// Returns the channel object of this item, or null. `linkChannel` throws quor::InternalException if the
+    /// item still has another one.
     SetupChannel* getChannel() const { return channel.get(); }
     void linkChannel(const quor::GuardedPtr<SetupChannel>& channel);
 
@@ -163,9 +164,10 @@ class SetupItem final : public SetupNode, public ItemNode {
     Pointer referencedNode(uint16_t number) const override { return getReference(number); }
     SetupNode* nodeAbove() const override;
 
-    /// Makes the nodes of all items below this one.
+    /// Creates the nodes for all items below this one.
     void load();
-    /// Leaves the setup with all below it, whose store items are gone.
+    /// Removes this node and all nodes below it from the setup, after their items were removed from the
+    /// store.
     void expire();
     void raiseValueChanged();
 
@@ -176,8 +178,8 @@ class SetupItem final : public SetupNode, public ItemNode {
     std::vector<quor::RCPtr<SetupGroup>>::const_iterator groupPlace(uint16_t tid) const;
     Velmora5::ItemHandle requireStoreItem() const;
 
-    SetupGroup* group;           // null for the root and a removed item
-    Velmora5::ItemHandle handle; // null once it was removed
+    SetupGroup* group;           // null for the root and for a removed item
+    Velmora5::ItemHandle handle; // null if the item was removed
     std::vector<quor::RCPtr<SetupGroup>> groups;
     quor::GuardedPtr<SetupChannel> channel;
 };

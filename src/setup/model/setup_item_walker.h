@@ -5,8 +5,8 @@
 
 #include "setup/model/setup_item.h"
 
-/// Visits an item and all below it, each before its children. The visitor may change values, but neither add
-/// nor remove items.
+/// Visits an item and all items below it, each before its children. The function that is called may change
+/// values, but must not add or remove items.
 ///
 ///     SetupItemWalker{.vid = VID_TAGS}.walk(setup.getRoot(), [](const auto& item) { ... });
 struct SetupItemWalker {

@@ -19,10 +19,10 @@ void SetupNode::addListener(SetupNodeListener* listener) {
 }
 
 void SetupNode::notify(const SetupNodeEvent& event) {
-    // Listeners may remove any node, this one included.
+    // Keeps each node alive during the call, as listeners may remove any node.
     for (quor::RCPtr<SetupNode> node(this); node; node = node->nodeAbove()) {
         node->tellListeners(event);
-        if (event.isItemRemoval()) return; // the group tells of it in its own words
+        if (event.isItemRemoval()) return; // the group has an event of its own
     }
 }
 
@@ -30,7 +30,7 @@ void SetupNode::tellListeners(const SetupNodeEvent& event) {
     if (isValid()) {
         listeners.call(&SetupNodeListener::onNodeEvent, event);
     } else if (event.isItemRemoval()) {
-        // What else was changed before the item was removed is of no use any more.
+        // Other changes of a removed item don't matter any more.
         const SetupNodeEvent removal(*event.getItem(), SetupNodeEvent::Removed);
         listeners.call(&SetupNodeListener::onNodeEvent, removal);
     }

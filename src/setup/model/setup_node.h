@@ -9,48 +9,48 @@ class Setup;
 class SetupItem;
 class SetupNodeEvent;
 
-/// Hears of all changes of the nodes that it listens to, and of those below them. It leaves its nodes before
-/// it is destroyed.
+/// Is notified of all changes of the nodes that it was added to, and of all nodes below them. It must be
+/// removed from its nodes before it is destroyed.
 class SetupNodeListener {
   public:
     virtual ~SetupNodeListener() = default;
     virtual void onNodeEvent(const SetupNodeEvent& event) = 0;
 };
 
-/// An open setup is a tree of these: items with values, and below each item a group for every TID of its
-/// children. Belongs to the thread that works on the setup.
+/// A node in the tree of an open setup: an item with values, or a group. Below each item, there is a group
+/// for each TID of its children. Only the thread that uses the setup may use its nodes.
 ///
-/// A node that was removed lives on as long as somebody holds it, but leads nowhere: it has no parent, no
-/// setup and no values. Undo brings a new node in its place.
+/// A removed node exists as long as there are references to it, but it has no parent, no setup and no values.
+/// Undo creates a new node instead of it.
 class SetupNode : public virtual quor::LocalRCObject {
   public:
     SetupNode(const SetupNode&) = delete;
     SetupNode& operator=(const SetupNode&) = delete;
 
-    /// Whether it still belongs to its setup.
+    /// False after the node was removed from its setup.
     bool isValid() const { return setup; }
-    /// Throws quor::InternalException for a node that was removed.
+    /// Throws quor::InternalException if the node was removed.
     Setup& getSetup() const;
-    /// The item above. Null for the root, and for a node that was removed.
+    /// Returns the item above this node. Null for the root, and for a removed node.
     virtual quor::RCPtr<SetupItem> getParent() const = 0;
-    /// What kind of items it is or holds; 0 for the root. A removed node keeps it.
+    /// Returns the TID of the item, or of the group's items. 0 for the root. A removed node keeps its TID.
     uint16_t getTid() const { return tid; }
 
-    /// A listener that is added twice is called once.
+    /// Adds a listener. Adding it twice has no further effect.
     void addListener(SetupNodeListener* listener);
     void removeListener(const SetupNodeListener* listener) { listeners.remove(listener); }
-    /// Tells an event to the listeners of this node and of all above it, the nearest first.
+    /// Notifies the listeners of this node and of all nodes above it, from bottom to top.
     void notify(const SetupNodeEvent& event);
 
   protected:
     SetupNode(Setup& setup, uint16_t tid) : setup(&setup), tid(tid) {}
 
-    /// Throws quor::ObjectExpiredException for a node that was removed.
+    /// Throws quor::ObjectExpiredException if the node was removed.
     Setup& requireSetup() const;
-    /// The item of a group, or the group of an item.
+    /// Returns the parent item of a group, or the group that contains an item.
     virtual SetupNode* nodeAbove() const = 0;
 
-    Setup* setup; // null once the node was removed
+    Setup* setup; // null if the node was removed
 
   private:
     friend class SetupEventQueue;
@@ -58,6 +58,6 @@ class SetupNode : public virtual quor::LocalRCObject {
     void tellListeners(const SetupNodeEvent& event);
 
     const uint16_t tid;
-    uint32_t queuePlace = 0; // of its event, if there is one
+    uint32_t queuePlace = 0; // the position of this node's event in the queue, if there is one
     quor::ListenerList<SetupNodeListener> listeners;
 };

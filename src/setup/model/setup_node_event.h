@@ -7,19 +7,19 @@
 
 class SetupGroup;
 
-/// What has changed at one node of a setup. It keeps the node alive.
+/// The changes of one node of a setup. The event keeps the node alive.
 class SetupNodeEvent {
   public:
     enum Flag : uint32_t {
         Group = 1, ///< the node is a group
         Item = 2,  ///< the node is an item
         Inserted = 4,
-        Removed = 8, ///< the item itself, or items of the group
+        Removed = 8, ///< the item itself was removed, or items of the group
         Moved = 16,
         ValueChanged = 32
     };
 
-    /// What the node is needn't be among the flags. Throws quor::InternalException when they tell otherwise.
+    /// The flags Group and Item can be omitted. Throws quor::InternalException if they don't match the node.
     SetupNodeEvent(SetupItem& item, uint32_t flags);
     SetupNodeEvent(SetupGroup& group, uint32_t flags);
 
@@ -29,15 +29,15 @@ class SetupNodeEvent {
 
     SetupNode& getNode() const { return *node; }
     uint16_t getTid() const { return node->getTid(); }
-    /// Null for an event of the other kind.
+    /// Returns null if the node is of the other kind.
     quor::RCPtr<SetupItem> getItem() const;
     quor::RCPtr<SetupGroup> getGroup() const;
 
-    /// The items that came into a group. They may have been removed since.
+    /// Returns the items that were added to a group. They may have been removed since.
     std::vector<quor::RCPtr<SetupItem>> getInsertedItems() const;
     void addInsertedItem(SetupItem& item);
 
-    /// Adds what another event tells of the same node. Throws quor::InternalException for another node.
+    /// Adds the changes of another event of the same node. Throws quor::InternalException for another node.
     void combineWith(const SetupNodeEvent& other);
 
   private:
@@ -48,15 +48,15 @@ class SetupNodeEvent {
     std::vector<quor::RCPtr<SetupNode>> inserted;
 };
 
-/// Holds back events while a setup is being changed: one for each node, in the order in which the nodes
-/// changed first.
+/// Holds back events while a setup is being changed. It has one event for each changed node, in the order in
+/// which the nodes were changed first.
 class SetupEventQueue {
   public:
     void add(const SetupNodeEvent& event);
     bool isEmpty() const { return events.empty(); }
     bool hasItemRemoval() const;
-    /// Tells all events. Those that come meanwhile wait for the next time; those behind a listener that
-    /// throws are dropped.
+    /// Delivers all events. Events that are added meanwhile wait for the next call. If a listener throws, the
+    /// remaining events are dropped.
     void deliverAll();
 
   private:

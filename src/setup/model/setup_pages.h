@@ -8,50 +8,51 @@
 class Setup;
 class SetupItem;
 
-/// Null when there is no such page.
+/// Returns the item of a page, or null if there is none with this number.
 quor::RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page);
 
-/// What a page is for, such as "Splash Screen"; empty for an ordinary one.
+/// Returns the purpose of a special page, such as "Splash Screen". Empty for ordinary pages.
 quor::String pageTypeName(const Setup& setup, uint16_t page);
-/// "3: Race" for a page's item with a name, else what the page is for. Empty for an ordinary page without a
-/// name.
+/// Returns a title such as "3: Race" if the page has a name. Otherwise returns the page's purpose, which is
+/// empty for ordinary pages.
 quor::String pageTitle(const SetupItem& page);
-/// The same, with "Screen 3" for an ordinary page without a name.
+/// Returns the page's title, or "Screen 3" for an ordinary page without a name.
 quor::String pageDisplayName(const SetupItem& page);
-/// Empty when there is no such page.
+/// Returns the same title for the page with this number. Empty if there is no such page.
 quor::String pageName(const Setup& setup, uint16_t page);
 
-/// What the user wrote about the setup.
+/// Returns the user's notes about the setup.
 quor::String getNotes(const Setup& setup);
 void setNotes(Setup& setup, const quor::String& notes);
 
-// PAGE_ALL_SCREENS holds what belongs to no single screen. A setup that is only a package of screens has no
-// such page, and takes none of this.
+// The page PAGE_ALL_SCREENS holds everything that doesn't belong to a single screen. A package of screens
+// lacks this page. Reading then returns the values given below, and writing does nothing.
 
-/// The name that the display shows. "Undefined" without the page.
+/// Returns the setup's name, which the display shows. "Undefined" without the page.
 quor::String getSetupName(const Setup& setup);
 void setSetupName(Setup& setup, const quor::String& name);
-/// Such as "3B007". "Unknown version" without the page.
+/// Returns a version such as "3B007". "Unknown version" without the page.
 quor::String getSetupVersionText(const Setup& setup);
 
-// Monitor gauges are never drawn. They keep channels on the display, and tell it by which channels it sees
-// that CAN data arrive.
+// Monitor gauges are never drawn. A channel with such a gauge is kept on the display. The display also uses
+// these channels to notice whether CAN data arrive.
 
-/// Null when the channel has none.
+/// Returns the channel's monitor gauge, or null if it has none.
 quor::RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel);
-/// Null, and nothing is added, for a channel that has one already and for a channel without a name.
-/// `isAutomatic` marks one that the program adds by itself.
+/// Adds a monitor gauge for a channel. Returns null and adds nothing if the channel already has one, or has
+/// no name. `isAutomatic` marks gauges that the program adds on its own.
 quor::RCPtr<SetupItem> addMonitorChannel(const quor::RCPtr<SetupItem>& channel, bool isAutomatic = false);
-/// The same for a channel whose name no other one has. It doesn't search the gauges, however many they are.
+/// Adds a monitor gauge for a new channel whose name is unique. Unlike `addMonitorChannel`, it doesn't search
+/// all gauges.
 void monitorNewChannel(const quor::RCPtr<SetupItem>& channel);
-/// Makes a gauge monitor another channel, or none for null.
+/// Sets the channel that a gauge monitors, or none if `channel` is null.
 void setMonitorChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
-/// Removes those of a type whose reference of a number leads nowhere. Whether there were any.
+/// Removes the gauges of this type whose reference with this number has no target. True if there were any.
 bool removeDanglingGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges, uint16_t gaugeType,
                           uint16_t reference);
 
-/// The settings of the supply for sensors; null when the setup has none yet.
+/// Returns the settings of the supply for sensors, or null if the setup has none yet.
 quor::RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup);
-/// Makes them when there are none, in the caller's undo step. Throws a quor::Exception for displays without
-/// such a supply.
+/// Returns these settings, and adds them if there are none, in the caller's undo step. Throws a
+/// quor::Exception if the display has no such supply.
 quor::RCPtr<SetupItem> getSensorSupplyItem(Setup& setup);

@@ -17,8 +17,8 @@ namespace {
 
 struct StageInfo {
     SetupStage stage;
-    std::string_view logLine; ///< empty for what isn't worth a line
-    bool isForPreviews;       ///< whether setups need it that are only looked at
+    std::string_view logLine; ///< empty if the stage isn't logged
+    bool isForPreviews;       ///< true if setups opened for reading only need the stage
 };
 
 constexpr StageInfo stages[] = {
@@ -52,7 +52,7 @@ std::multimap<SetupStage, SetupStep>& steps() {
     return all;
 }
 
-/// Each lambda has a type of its own, while all plain functions share one.
+/// True if both are the same lambda or function. Each lambda has its own type, but functions share one type.
 bool isSameStep(const SetupStep& one, const SetupStep& other) {
     using Function = void (*)(Setup&);
     if (one.target_type() != other.target_type()) return false;
@@ -99,7 +99,7 @@ uint8_t prepareSaving(Setup& setup) {
 
 void SetupParts::clear() {
     while (!parts.empty()) {
-        // A part may still ask for those before it while it is destroyed.
+        // Takes the part out before it is destroyed, as its destructor may still use the earlier parts.
         const std::shared_ptr<void> last = std::move(parts.back().second);
         parts.pop_back();
         quor::WorkPauses::pause();

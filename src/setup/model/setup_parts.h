@@ -9,7 +9,7 @@
 
 class Setup;
 
-/// Where loading a setup gives other folders their turn, in this order.
+/// The stages of loading a setup, in their order. Other folders can add steps to each stage.
 enum class SetupStage : uint8_t {
     PredefinedChannels,
     ScreenGraphics,
@@ -22,7 +22,7 @@ enum class SetupStage : uint8_t {
     GraphicInputs,
     Fonts,
     Screens,
-    PreferredUnits, ///< comes again whenever the preferences change; left out while they aren't applied
+    PreferredUnits, ///< runs again when the preferences change; left out if they aren't applied automatically
     Leds,
     AlarmTriggers,
     LapTiming
@@ -30,19 +30,22 @@ enum class SetupStage : uint8_t {
 
 using SetupStep = std::function<void(Setup&)>;
 
-/// Adds what a folder does at a stage of every setup, at program start. No lambda or function is added twice.
-/// Previews are opened by any thread: a step for them touches no windows and no fonts of the toolkit.
+/// Adds a step to a stage for all setups. Called at program start. Adding the same function or lambda again
+/// has no effect. Any thread may open previews, so steps for them must not use windows or fonts of the
+/// toolkit.
 void addSetupStep(SetupStage stage, SetupStep step);
-/// Does all that was added for the stages from the first to the last one, as far as the setup needs it.
+/// Runs all steps from the first to the last stage that the setup needs.
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last);
 
-/// Prepares the LED rules for the file and answers their format, 0 to 3. Called before each save.
+/// Prepares the LED rules for saving, and returns the version of their format, 0 to 3. Called before each
+/// save.
 using SavePreparation = std::function<uint8_t(Setup&)>;
 void setSavePreparation(SavePreparation preparation);
-/// 0 when nobody prepares anything.
+/// Returns 0 if no preparation has been set.
 uint8_t prepareSaving(Setup& setup);
 
-/// What other folders have attached to a setup, one object of each type. The newest is destroyed first.
+/// The objects that other folders have attached to a setup, one of each type. They are destroyed in reverse
+/// order.
 class SetupParts {
   public:
     SetupParts() = default;
@@ -50,21 +53,21 @@ class SetupParts {
     SetupParts& operator=(const SetupParts&) = delete;
     ~SetupParts() { clear(); }
 
-    /// Replaces an object of the same type.
+    /// Attaches an object, and replaces one of the same type.
     template <class Part>
     Part& attach(std::shared_ptr<Part> part) {
         Part& attached = *part;
         put(typeid(Part), std::move(part));
         return attached;
     }
-    /// Null when there is none.
+    /// Returns null if there is no object of this type.
     template <class Part>
     std::shared_ptr<Part> find() const {
         return std::static_pointer_cast<Part>(get(typeid(Part)));
     }
     void clear();
 
-    /// Throws quor::InternalException: the part isn't there yet.
+    /// Throws quor::InternalException, which tells that the part doesn't exist yet.
     [[noreturn]] static void throwMissing(const std::type_info& type);
 
   private:

@@ -8,22 +8,22 @@
 
 struct DisplayTypeInfo;
 
-/// A face of a font that a setup brings along.
+/// A face of a font that is stored in a setup.
 struct EmbeddedFontFace {
-    std::span<const char> file; ///< the whole font file, as long as the setup keeps the font; may be empty
-    uint32_t index = 0;         ///< FreeType's number of the face in the file
+    std::span<const char> file; ///< the whole font file, valid until the setup removes the font; may be empty
+    uint32_t index = 0;         ///< the number of the face in the file, as FreeType counts
 };
 
-/// What drawing asks of a setup, whether it is open or only a store.
+/// The data of a setup that drawing needs. The setup can be open, or just a store.
 class ISetupResourceAccess {
   public:
     virtual ~ISetupResourceAccess() = default;
 
     virtual const DisplayTypeInfo& getDisplayType() const = 0;
-    /// An empty file when there is no such font or face.
+    /// Returns an empty file if there is no such font or face.
     EmbeddedFontFace getFontFace(const quor::String& font, uint16_t face) const;
 
   protected:
-    /// The item that holds the setup's contents.
+    /// Returns the item that holds the setup's contents.
     virtual Velmora5::ItemHandle contentsItem() const = 0;
 };

@@ -61,8 +61,8 @@ void SetupUndoScope::cancel() {
 
 namespace {
 
-/// Whether the user is told of the change. One without a name, by which the program keeps up the rest, tells
-/// those of its commands.
+/// True if the change has a name of its own. The name of a macro without one begins with that of its first
+/// command. The program makes such macros to update other items.
 bool hasOwnName(const std::unique_ptr<quor::Command>& change) {
     const auto* const macro = dynamic_cast<const quor::MacroCommand*>(change.get());
     return macro && !macro->commands().empty() &&

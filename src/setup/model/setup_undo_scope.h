@@ -11,70 +11,71 @@ class MacroCommand;
 class Setup;
 class SetupNode;
 
-/// Makes one undo step of all changes of a setup while it lives, and holds back the setup's events until its
-/// end. A scope within another one becomes a part of that step. It keeps the setup: another one may be opened
-/// meanwhile.
+/// Combines all changes of a setup during its lifetime into one undo step, and holds back the setup's events
+/// until the end. A scope within another one becomes a part of that step. The scope keeps the setup alive, as
+/// another one may be opened meanwhile.
 ///
-/// While a step is undone or redone, and in a NoUndoScope, a scope opens nothing.
+/// A scope has no effect while a step is undone or redone, and within a NoUndoScope.
 class SetupUndoScope {
   public:
     enum class Mode {
-        Amend,  ///< the changes join the user's last step
-        Dormant ///< opens nothing until `amend` is called
+        Amend,  ///< adds the changes to the user's last step
+        Dormant ///< has no effect until `amend` is called
     };
 
     SetupUndoScope(Setup& setup, const quor::String& name);
     SetupUndoScope(const SetupNode& node, const quor::String& name);
-    /// A step of a class of its own.
+    /// Makes a step with a macro command of the caller.
     SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro);
-    /// For changes that the program makes by itself. What it changes before the user did anything can't be
-    /// undone.
+    /// For changes that the program makes on its own. If it makes them before the user has changed anything,
+    /// they can't be undone.
     SetupUndoScope(Setup& setup, Mode mode);
     SetupUndoScope(const SetupUndoScope&) = delete;
     SetupUndoScope& operator=(const SetupUndoScope&) = delete;
-    /// A listener that fails is logged. Call `end` where the caller should know of it.
+    /// Ends the step. Exceptions of listeners are only logged: call `end` to get them.
     ~SetupUndoScope();
 
-    /// Replaces the name at the end of the step.
+    /// Sets the name that the step gets at the end.
     void setName(const quor::String& newName) { finalName = newName; }
-    /// Lets a dormant scope join the user's last step. Does nothing in an open one.
+    /// Opens a dormant scope, and adds its changes to the user's last step. Does nothing if the scope is
+    /// open.
     void amend();
     void end();
-    /// Undoes what was changed since the scope was opened. It can't be redone.
+    /// Undoes the changes since the scope was opened. They can't be redone.
     void cancel();
 
   private:
     enum class State { Closed, Open, OpenInNewStep };
 
     Setup& setup;
-    const std::shared_ptr<Setup> keptSetup; // null while the setup is being made or destroyed
+    const std::shared_ptr<Setup> keptSetup; // null while the setup is being created or destroyed
     State state = State::Closed;
     bool wasHistoryEmpty = false;
     quor::String finalName;
 };
 
-/// Makes one undo step of all changes while the user drags something, who sees them at once: events are told
-/// meanwhile. It keeps the setup.
+/// Combines all changes into one undo step while the user drags something. Events are delivered at once, so
+/// that the user sees the changes. Keeps the setup alive.
 class SetupDragStep {
   public:
-    /// Without a name, the step is called like its last change.
+    /// Without a name, the step gets the name of its last change.
     explicit SetupDragStep(Setup& setup, const quor::String& name = {});
     SetupDragStep(const SetupDragStep&) = delete;
     SetupDragStep& operator=(const SetupDragStep&) = delete;
-    /// A failure is logged. Call `end` where the caller should know of it.
+    /// Ends the step. Exceptions are only logged: call `end` to get them.
     ~SetupDragStep();
 
     void end();
-    /// Undoes what was changed. It can't be redone.
+    /// Undoes the changes. They can't be redone.
     void cancel();
 
   private:
     const std::shared_ptr<Setup> setup;
     const bool hasName;
-    quor::MacroCommand* step = nullptr; // while it is open
+    quor::MacroCommand* step = nullptr; // null if the step has ended, or if none was begun
 };
 
-/// Changes in this scope can't be undone, though the setup counts as modified after them.
+/// Changes during the lifetime of this object can't be undone. The setup still counts as modified after them.
 class NoUndoScope {
   public:
     explicit NoUndoScope(Setup& setup);
@@ -86,7 +87,8 @@ class NoUndoScope {
     Setup& setup;
 };
 
-/// A setup as properties and other editors know it that can't know setups. It must not outlive the setup.
+/// Gives access to a setup's undo steps to properties and other editors that don't know setups. Must not
+/// outlive the setup.
 class SetupUndoTarget final : public quor::UndoTarget {
   public:
     explicit SetupUndoTarget(Setup& setup) : setup(setup) {}

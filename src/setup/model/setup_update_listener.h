@@ -1,11 +1,11 @@
 #pragma once
 
-/// Is told when changes of a setup begin, and once they are over and all events have been told.
+/// Is notified when changes of a setup begin, and when they have ended and all events have been delivered.
 class SetupUpdateListener {
   public:
     virtual ~SetupUpdateListener() = default;
     virtual void onBeginUpdate() {}
-    /// Whether there were events. False also where the changes were made while events of others were told:
-    /// an update that says so follows.
+    /// `hadEvents` is true if there were events. It is false for changes that a listener made while it was
+    /// notified: these belong to the outer update, which is reported afterwards.
     virtual void onEndUpdate(bool hadEvents) = 0;
 };

@@ -3,30 +3,30 @@
 #include "framework/models/model.h"
 #include "setup/model/setup_group.h"
 
-/// The items of one setup group as a list, with their names as texts. It says after every change at or below
-/// the group that anything may have changed.
+/// A list of the items of a setup group. The texts are the items' names. After every change of the group or
+/// below it, the model reports that any row may have changed.
 class TidModel : public quor::Model, public SetupNodeListener {
   public:
     using Row = quor::RCPtr<SetupItem>;
 
-    /// Without a group it has no rows.
+    /// Without a group, the model has no rows.
     explicit TidModel(quor::RCPtr<SetupGroup> group = {});
     TidModel(const TidModel&) = delete;
     TidModel& operator=(const TidModel&) = delete;
     ~TidModel() override;
 
     const quor::RCPtr<SetupGroup>& getGroup() const { return group; }
-    /// Leaves it to the caller to announce the change.
+    /// Sets the group without notifying views. The caller must do that.
     void setGroup(quor::RCPtr<SetupGroup> newGroup);
 
     bool isValidRow(int row) const;
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     virtual quor::RCPtr<SetupItem> itemAt(int row) const;
     Row rowAt(const quor::ModelIndex& index) const { return itemAt(index.row()); }
-    /// -1 for an item that isn't in the group.
+    /// Returns -1 if the item isn't in the group.
     int rowOf(const quor::RCPtr<SetupItem>& item) const;
 
-    /// These throw quor::InternalException without a group.
+    /// Both functions throw quor::InternalException if there is no group.
     quor::RCPtr<SetupItem> appendItem();
     bool eraseRow(int row) override;
 

@@ -9,7 +9,7 @@
 using quor::ModelIndex;
 using quor::RCPtr;
 
-/// Stands in an index for the group that holds its row.
+/// The group that contains the row of a model index. It is stored in the index.
 class TidTreeModel::GroupNode final : public quor::ModelPrivate {
   public:
     explicit GroupNode(RCPtr<SetupGroup> group) : group(std::move(group)) {}

@@ -7,8 +7,8 @@
 #include "framework/models/model.h"
 #include "setup/model/setup_group.h"
 
-/// A part of a setup as a tree, with the items' names as texts: the items of one group, and below each its
-/// children of one TID, level by level. It announces all changes of the tree.
+/// A part of a setup as a tree. The texts are the items' names. The first level has the items of a group.
+/// Each further level has their children of one TID. The model reports all changes.
 class TidTreeModel : public quor::Model, public SetupNodeListener {
   public:
     TidTreeModel() = default;
@@ -16,13 +16,13 @@ class TidTreeModel : public quor::Model, public SetupNodeListener {
     TidTreeModel& operator=(const TidTreeModel&) = delete;
     ~TidTreeModel() override;
 
-    /// Each TID is that of the children one level further down. Leaves it to the caller to announce the
-    /// change.
+    /// Sets the group of the first level, and the TID of each further level. Doesn't notify views: the caller
+    /// must do that.
     void setRoot(quor::RCPtr<SetupGroup> group, std::vector<uint16_t> tids);
 
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     quor::RCPtr<SetupItem> itemAt(const quor::ModelIndex& index) const;
-    /// The invalid index for an item outside of the tree. Column -1 stands for the whole row.
+    /// Returns an invalid index if the item isn't in the tree. Column -1 stands for the whole row.
     quor::ModelIndex indexOfItem(const quor::RCPtr<SetupItem>& item, int column = -1) const;
 
     quor::String getText(const quor::ModelIndex& index,
@@ -41,14 +41,14 @@ class TidTreeModel : public quor::Model, public SetupNodeListener {
   private:
     class GroupNode;
 
-    /// The rows below an index; null where the tree ends.
+    /// Returns the group with the rows below an index. Null if there is no further level.
     quor::RCPtr<SetupGroup> groupBelow(const quor::ModelIndex& parent) const;
-    /// How far below the root group a group of the tree lies.
+    /// Returns the level of a group, which is 0 for the root group.
     size_t depthOf(const SetupGroup& group) const;
     quor::ModelIndex indexIn(const quor::RCPtr<SetupGroup>& group, int row, int column) const;
 
     quor::RCPtr<SetupGroup> root;
     std::vector<uint16_t> levels;
-    /// One for each group that was ever asked for, so that making an index costs no more than a look-up.
+    /// One node for each group that was used in an index, so that further indexes are made quickly.
     mutable std::map<const SetupGroup*, quor::RCPtr<quor::ModelPrivate>> nodes;
 };

@@ -7,12 +7,14 @@ namespace {
 
 constexpr size_t longestName = 253; // in bytes
 
-/// As much of a text as a value keeps. All numbers behind a NUL would give one name.
+/// Cuts a text at the first NUL, as its value does. Otherwise all numbers after a NUL would give the same
+/// name.
 quor::String upToNul(const quor::String& text) {
     return quor::String(text.view().substr(0, text.view().find(L'\0')));
 }
 
-/// A name that fits into its value whole. Otherwise the numbers of long names would be cut off.
+/// Shortens the prefix so that the name fits into its value. Otherwise the number at the end would be cut
+/// off.
 quor::String numberedName(const NamePattern& pattern, uint32_t number) {
     const quor::String ending = quor::toString(number) + pattern.suffix;
     quor::String name = pattern.prefix;
@@ -40,7 +42,7 @@ std::string storedName(const quor::String& name) {
     std::string text = name.toUtf8();
     if (text.size() <= longestName) return text;
     size_t end = longestName;
-    while ((text[end] & 0xC0) == 0x80) --end; // never within a character
+    while ((text[end] & 0xC0) == 0x80) --end; // doesn't cut within a character
     text.resize(end);
     return text;
 }

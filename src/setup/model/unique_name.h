@@ -8,25 +8,25 @@
 
 class Setup;
 
-/// The names among which a free one is found: the base name, then the numbers 1, 2, 3 ... between prefix and
-/// suffix.
+/// The names that are tried to find a free one: first the base name, then prefix and suffix with the numbers
+/// 1, 2, 3 ... between them.
 struct NamePattern {
     quor::String prefix;
     quor::String suffix{};
-    quor::String baseName{}; ///< may be empty
+    quor::String baseName{}; ///< left out if empty
 };
 
-/// The first name of a pattern that isn't taken.
+/// Returns the first name of a pattern that isn't taken.
 quor::String makeUniqueName(const NamePattern& pattern,
                             const std::function<bool(const quor::String&)>& isTaken);
-/// The first name of a pattern that no item of the TID has, wherever it stands. 0 stands for all TIDs.
-/// Numbered names that are awaited are passed over.
+/// Returns the first name of a pattern that no item of this TID has anywhere in the setup. 0 stands for all
+/// TIDs. Skips numbered names that references already look for.
 quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern& pattern);
 
-/// What an item keeps of a name: the end of a long one is cut off.
+/// Returns the name as an item stores it. Long names are cut off.
 std::string storedName(const quor::String& name);
-/// Whether any item of the TID has the name.
+/// True if any item of this TID has the name.
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name);
-/// Whether something refers to the name. When no item has it, a new one would get the users of another that
-/// is gone: the program gives such a name to nothing that the user hasn't named so.
+/// True if a reference looks for this name. If no item has it, a new item with the name would get the
+/// references to a removed one. So the program gives such a name only if the user has entered it.
 bool isNameAwaited(const Setup& setup, const quor::String& name);

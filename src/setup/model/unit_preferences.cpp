@@ -56,7 +56,7 @@ UnitPreferences::UnitPreferences(Setup& setup)
       setup(setup),
       list(setup.getInfoItem()->firstItem(TID_UNIT_PREFERENCES)) {
     setGroup(list->getGroup(TID_UNIT_PREFERENCES));
-    // The list's own item also hears of what happens in the group.
+    // Listens to the list's item instead of the group, as it also gets the events of the group.
     getGroup()->removeListener(this);
     list->addListener(this);
 
@@ -78,7 +78,7 @@ UnitPreferences::Row UnitPreferences::findPreference(const String& quantity) con
 UnitID UnitPreferences::preferredUnit(const UnitID& units) const {
     const Row preference = findPreference(units.quantity);
     if (!preference) return units;
-    // A unit may have several names, as "kph" and "km/h".
+    // A unit may have several names, such as "kph" and "km/h".
     const UnitID preferred = unitsOf(*preference);
     const quor::units::UnitSystem& system = *setup.getUnitSystem();
     return system.canonicalize(preferred) == system.canonicalize(units) ? units : preferred;

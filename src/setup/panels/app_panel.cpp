@@ -39,7 +39,7 @@ AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
     : Panel(parent, style, name), setup(CurrentSetup::instance().get()) {
     SetMinSize(wxSize(10, 10));
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        // Texts have menus of their own, which come when nobody takes the event.
+        // Text fields have context menus of their own, which open if the event is skipped.
         if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
         onContextMenu();
     });
@@ -47,7 +47,7 @@ AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
     Bind(EVT_NOTIFY_DOCKED_WINDOW, [this](NotifyDockedWindowEvent& event) { onDockedWindow(event); });
     CurrentSetup::instance().changed.connect(
         this, [this](const std::shared_ptr<Setup>& current) { setSetup(current); });
-    // The heir doesn't exist yet.
+    // Waits until the derived class has been constructed.
     qwx::App::postToMainThread(this, [this] {
         if (setup && !knowsSetup) setSetup(CurrentSetup::instance().get());
     });
@@ -78,7 +78,7 @@ void AppPanel::setTitle(const quor::String& newTitle) {
     if (isOther) titleChanged.emit(newTitle);
 }
 
-/// Closed, a panel keeps its place, also in a layout that was stored when it didn't yet.
+/// Makes a closed panel keep its place in the layout. Older stored layouts lack this attribute.
 void AppPanel::onDockedWindow(const NotifyDockedWindowEvent& event) {
     event.info()->attributes |= DockedWindowNonDestructiveClose;
     if (!title.empty()) event.dockedWindow()->setWindowTitle(event.info(), title);
@@ -113,7 +113,8 @@ void AppPanel::SetFocus() {
     table ? table->SetFocus() : SetFocusIgnoringChildren();
 }
 
-/// A panel that is asked again while it asks has no answer.
+/// Calls a function of the panel around this one. If that panel calls this one back, the inner call does
+/// nothing.
 template <class Result>
 Result AppPanel::askParent(Result (AppPanel::*operation)()) {
     const wxRecursionGuard guard(askingParent);

@@ -23,37 +23,37 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// The base of everything that the main window shows as a page or a docked window. A panel follows the open
-/// setup, answers the commands of the menus while it is the active one, and has a title and properties that
-/// are kept with the arrangement of windows.
+/// The base class of everything that the main window shows as a page or in a docked window. A panel shows the
+/// open setup, and handles the menu commands while it is active. Its title and properties are stored with the
+/// layout of the windows.
 ///
-/// What a panel doesn't override does nothing, and counts as impossible.
+/// Commands that a panel doesn't override do nothing, and are disabled.
 class AppPanel : public qwx::Panel {
   public:
     AppPanel(wxWindow* parent, const quor::String& name, long style = wxTAB_TRAVERSAL);
     ~AppPanel() override;
 
-    /// The panel is being destroyed.
+    /// Emitted while the panel is being destroyed.
     const quor::Signal<AppPanel*> destroying;
     const quor::Signal<const quor::String&> titleChanged;
 
-    /// Called whenever another setup is open; null when there is none. A new panel has the open setup at
-    /// once, and is told of it from the main loop, unless somebody has done so by then. Heirs call this one
-    /// too.
+    /// Called when another setup has been opened, or closed: then it is null. A new panel gets the open setup
+    /// at once, but this function is called later, from the main loop, unless it has been called before.
+    /// Overrides must call this implementation.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 
-    /// An untitled panel has the title of its docked window.
+    /// Returns the panel's title, or that of its docked window if none was set.
     const quor::String& getTitle();
     void setTitle(const quor::String& newTitle);
-    /// The docked window in which the panel stands, or null.
+    /// Returns the docked window that contains the panel, or null.
     DockedWindow* dockedWindow() const;
-    /// The next panel around this one, or null.
+    /// Returns the nearest panel that contains this one, or null.
     AppPanel* parentAppPanel() const;
 
-    /// Adds what the user can change of the panel.
+    /// Adds the properties that the user can change.
     virtual void defineProperties(quor::PropertyModel& model);
-    /// Moves what is kept of the panel out of the archive's current element, or into it.
+    /// Loads the panel's properties from the archive's current element, or saves them there.
     virtual void serializeProperties(quor::Archive& archive);
 
     // Commands for the selection
@@ -63,7 +63,7 @@ class AppPanel : public qwx::Panel {
     virtual void cut() {}
     virtual void copy() {}
     virtual void paste() {}
-    /// False when there was nothing to delete.
+    /// False if there was nothing to delete.
     virtual bool deleteSelection() { return false; }
     virtual void group() {}
     virtual void ungroup() {}
@@ -88,7 +88,7 @@ class AppPanel : public qwx::Panel {
     virtual bool canLowerToBottom() { return false; }
     virtual bool canSelectPreviousNext() { return false; }
 
-    // Commands for the screen. What a panel leaves alone is up to the next panel around it.
+    // Commands for screens. A panel that doesn't override them passes them to the panel around it.
 
     virtual void screenClear() { askParent(&AppPanel::screenClear); }
     virtual void screenMove() { askParent(&AppPanel::screenMove); }
@@ -108,27 +108,27 @@ class AppPanel : public qwx::Panel {
     // Commands for the view
 
     virtual void configureView() {}
-    /// Asks for another title.
+    /// Asks the user for another title.
     void renameView();
-    /// Puts a picture of the panel, or of its docked window, on the clipboard.
+    /// Copies a picture of the panel, or of its docked window, to the clipboard.
     void takeScreenShot();
-    /// Both are false for panels that have no sensors.
+    /// Both return false if the panel has no sensors.
     virtual bool copySensor() { return false; }
     virtual bool pasteSensor() { return false; }
 
-    /// Selects an item of the setup and brings it into view. False when the panel doesn't show it.
+    /// Selects an item of the setup and scrolls to it. False if the panel doesn't show the item.
     virtual bool showNode(const quor::RCPtr<SetupNode>&) { return false; }
-    /// The page inside this one that the user sees; empty for a panel without pages.
+    /// Returns the name of the visible page inside this panel. Empty for a panel without pages.
     virtual quor::String currentPageName() const { return {}; }
     virtual bool selectPageByName(const quor::String&) { return false; }
 
     bool AcceptsFocus() const override { return true; }
-    /// Gives the focus to the first table or list in the panel, as a field would take the next key for a new
-    /// value. Without one the panel has it itself.
+    /// Gives the keyboard focus to the first table or list in the panel, or to the panel itself if there is
+    /// none. A text field isn't used, as it would take the next key as input.
     void SetFocus() override;
 
   protected:
-    /// Fills the menu that a click with the right mouse button opens. An empty one isn't shown.
+    /// Adds the items of the context menu. The menu isn't shown if there are none.
     virtual void addContextMenuItems(qwx::MenuPopup&) {}
     virtual void onSettingsChanged() { Refresh(); }
 
@@ -146,7 +146,8 @@ class AppPanel : public qwx::Panel {
     wxRecursionGuardFlag askingParent = 0;
 };
 
-/// The window itself, or the next panel around it; null when there is none.
+/// Returns the window itself if it is a panel, or the nearest panel around it. Null if there is none.
 AppPanel* findAppPanel(wxWindow* window);
-/// The panel that commands of the menus are for: that with the keyboard's focus, else the main window's page.
+/// Returns the panel that gets the menu commands: the one with the keyboard focus, or else the main window's
+/// page.
 AppPanel* activeAppPanel();

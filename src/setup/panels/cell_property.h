@@ -3,11 +3,12 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/typed_property.h"
 
-/// Each step has the name of the first change in it.
+/// Returns an undo target whose steps are named after the first change in them.
 std::shared_ptr<quor::UndoTarget> stepsNamedByChanges(Setup& setup);
 
-/// A value of an item as the cell of a table edits it, alone or together with those of other rows. It expires
-/// with the item and the table's model. The setter makes a step of its own.
+/// Makes a property for a table cell that edits a value of an item, alone or together with those of other
+/// rows. The property expires with the item and with the table's model. The setter must make its own undo
+/// step.
 template <class Getter, class Setter, class Policy>
 quor::RCPtr<quor::Property> makeCellProperty(const quor::GuardedObject& model,
                                              const quor::RCPtr<SetupItem>& item, Getter get, Setter set,
@@ -15,7 +16,7 @@ quor::RCPtr<quor::Property> makeCellProperty(const quor::GuardedObject& model,
     static const auto noDescription = std::make_shared<const quor::PropertyDescription>();
     const std::shared_ptr<quor::UndoTarget> steps = stepsNamedByChanges(item->getSetup());
     auto accessor = quor::functionAccessor(std::move(get), std::move(set));
-    accessor.isAlive = [self = quor::Guard(&model), item, steps] { // which live as long
+    accessor.isAlive = [self = quor::Guard(&model), item, steps] { // keeps the steps alive too
         return self.isAlive() && item->isValid();
     };
     return quor::makeAccessorProperty(std::move(accessor), noDescription, policy, steps.get());

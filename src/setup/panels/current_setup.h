@@ -11,23 +11,24 @@ namespace quor {
 class CommandHistory;
 }
 
-/// The setup that is open in the main window. Panels follow it by its signals.
+/// The setup that is open in the main window. Panels use its signals to follow it.
 class CurrentSetup final : public quor::GuardedObject {
   public:
     static CurrentSetup& instance();
 
-    /// Null while none is open.
+    /// Returns null if no setup is open.
     const std::shared_ptr<Setup>& get() const { return setup; }
-    /// Whether one is open, and isn't locked.
+    /// True if a setup is open and isn't locked.
     bool isEditable() const;
-    /// Replaces the open setup, which lives until everybody has the new one. Null closes it.
+    /// Replaces the open setup. The old one is kept until all listeners have been notified. Null closes the
+    /// setup.
     void set(const std::shared_ptr<Setup>& newSetup);
 
-    /// The steps in which the open setup was edited: one for all that happens while the user drags a value.
-    /// Null while none is open.
+    /// Returns the undo history of the open setup, or null if none is open. All changes while the user drags
+    /// a value are one step.
     quor::CommandHistory* history() const;
 
-    /// The open setup goes after this: whoever works on it, such as a simulation, stops.
+    /// Emitted before the open setup is replaced. Everything that uses it, such as a simulation, must stop.
     const quor::Signal<> aboutToChange;
     const quor::Signal<const std::shared_ptr<Setup>&> changed;
 

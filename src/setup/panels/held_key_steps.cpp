@@ -17,13 +17,14 @@ HeldKeySteps::HeldKeySteps() {
 
 void HeldKeySteps::note(wxEvent& event) {
     const wxEventType type = event.GetEventType();
-    if (type == wxEVT_CHAR_HOOK) // once each time that the key comes
+    if (type == wxEVT_CHAR_HOOK) // sent for each press, and for each repetition
         onKeyDown(static_cast<const wxKeyEvent&>(event));
     else if (type == wxEVT_KEY_UP || type == wxEVT_LEFT_DOWN || type == wxEVT_ACTIVATE)
         end();
 }
 
-/// Until it comes again, the key is noted as a negative number: all that one press does stays as it is.
+/// Stores the key as a negative number until it repeats. Nothing is combined if the key was pressed only
+/// once.
 void HeldKeySteps::onKeyDown(const wxKeyEvent& event) {
     const int key = int(event.GetRawKeyCode());
     const std::shared_ptr<Setup> current = CurrentSetup::instance().get();
@@ -35,12 +36,12 @@ void HeldKeySteps::onKeyDown(const wxKeyEvent& event) {
         setup = current;
         firstStep = history->position();
     } else if (history && history->canRedo()) {
-        firstStep = history->position(); // it goes through the steps, and makes none
+        firstStep = history->position(); // the key moves through the history, and adds no steps
     } else if (history && heldKey < 0) {
         heldKey = key;
         isDeleting = event.GetKeyCode() == WXK_DELETE || event.GetKeyCode() == WXK_NUMPAD_DELETE ||
                      event.GetKeyCode() == WXK_BACK;
-        // The first press may have ended a text before it did its own work.
+        // The first press may also have ended the editing of a text, which is a step of its own.
         if (history->position() > firstStep) firstStep = history->position() - 1;
     }
 }

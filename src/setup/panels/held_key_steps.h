@@ -8,7 +8,7 @@ class Setup;
 class wxEvent;
 class wxKeyEvent;
 
-/// Makes one undo step of all that a held key repeats in the open setup, for as long as it lives.
+/// Combines the changes that a held key repeats in the open setup into one undo step.
 class HeldKeySteps final : public quor::GuardedObject {
   public:
     HeldKeySteps();
@@ -18,7 +18,7 @@ class HeldKeySteps final : public quor::GuardedObject {
     void onKeyDown(const wxKeyEvent& event);
     void end();
 
-    int heldKey = 0; // as the keyboard calls it; 0 for none
+    int heldKey = 0; // the raw key code; negative until the key repeats, 0 for none
     bool isDeleting = false;
     unsigned firstStep = 0;
     std::weak_ptr<Setup> setup;

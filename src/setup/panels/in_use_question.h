@@ -4,14 +4,15 @@
 
 class wxWindow;
 
-/// What the user is told before something goes that others use.
+/// The texts of a question that is asked before something is removed that is still in use.
 struct InUseQuestion {
     quor::String title;
-    quor::String instruction; ///< stands above the users
+    quor::String instruction; ///< shown above the list of users
     quor::StringList users;
-    quor::String removal; ///< names the way on, and what it means
+    quor::String removal; ///< the label of the button that removes it; the note explains the result
     quor::String removalNote;
 };
 
-/// Whether the user goes on. Without users nobody is asked.
+/// Asks the question, and returns true if the user wants to continue. Returns true at once if there are no
+/// users.
 bool mayRemoveUsed(wxWindow* parent, const InUseQuestion& question);

@@ -22,7 +22,7 @@ ItemForm::ItemForm(wxWindow* parent, Definition define)
 }
 
 ItemForm::~ItemForm() {
-    sets.clear(); // editors write nothing while their window goes
+    sets.clear(); // editors must not write while their window is destroyed
     setObject(nullptr);
 }
 
@@ -43,7 +43,8 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
     redefine();
 }
 
-/// An editor that goes commits its text, which may change what is to be shown once more.
+/// While the properties are created again, old editors are destroyed. They may then write their text, which
+/// can require another round.
 void ItemForm::redefine() {
     isDefinitionWanted = true;
     if (isDefining) return;
@@ -74,12 +75,13 @@ void ItemForm::defineAll() {
     isStale = false;
 }
 
-/// The forms of pages that nobody sees cost nothing while the user works elsewhere.
+/// Updates the form if it is visible. Hidden forms wait, so that they don't slow down the user's work
+/// elsewhere.
 void ItemForm::refreshIfStale() {
     if (!isStale) return;
     setItems(wanted);
     if (!IsShownOnScreen() || !std::exchange(isStale, false)) return;
-    // Who hears of a value may show other items.
+    // A listener of a value may set other items, so some of the properties may be destroyed on the way.
     std::vector<quor::GuardedPtr<Properties>> refreshed;
     for (const ItemProperties& each : sets) refreshed.emplace_back(each.set.get());
     for (const auto& set : refreshed)

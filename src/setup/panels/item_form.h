@@ -12,28 +12,28 @@
 class MultiProperties;
 class SetupUndoTarget;
 
-/// A form with the properties of an item, or with those that several items share: it shows "{Multiple}" where
-/// they differ, and writes to all of them in one undo step. It shows by itself what undo and others change,
-/// lets go of items that are removed, and can't be used in a locked setup.
+/// A form with the properties of an item, or with those that several items have in common. It shows
+/// "{Multiple}" where they differ, and writes to all of them in one undo step. The form updates itself after
+/// undo and other changes, and drops removed items. It is read-only for a locked setup.
 class ItemForm : public qwx::PropertyForm {
   public:
     using Item = quor::RCPtr<SetupItem>;
-    /// Adds the properties of one item to its set. Their accessors hold the item by value.
+    /// Adds the properties of one item to a set. Their accessors must hold the item by value.
     using Definition = std::function<void(Properties& set, const Item& item)>;
 
     ItemForm(wxWindow* parent, Definition define);
     ~ItemForm() override;
 
-    /// Items of one setup, which lives as long as they are shown. The same ones again change nothing, so that
-    /// the user keeps the focus.
+    /// Sets the items to show. All belong to one setup, which is kept alive meanwhile. Setting the same items
+    /// again has no effect, so that the user keeps the focus.
     void setItems(const std::vector<Item>& newItems);
-    /// Null shows nothing.
+    /// Shows nothing if the item is null.
     void setItem(const Item& item);
     const std::vector<Item>& items() const { return wanted; }
-    /// Defines the properties anew, for items that have others now.
+    /// Creates the properties again. Call it when the items have other properties than before.
     void redefine();
 
-    /// What is shown.
+    /// Returns the properties that are shown.
     Properties& properties() const;
 
   private:
@@ -53,6 +53,6 @@ class ItemForm : public qwx::PropertyForm {
     const std::unique_ptr<MultiProperties> shown;
     SetupWatcher watcher;
     bool isStale = false;
-    bool isDefinitionWanted = false; // by what happens while editors go
+    bool isDefinitionWanted = false; // set by changes that happen while editors are being destroyed
     bool isDefining = false;
 };

@@ -64,10 +64,11 @@ bool ItemRows::isEditable() const {
 void ItemRows::onNodeEvent(const SetupNodeEvent&) {
     isStale = true;
     if (!group->isValid() || !group->getSetup().isInserting())
-        refreshIfStale(); // no others follow this event
+        refreshIfStale(); // no `eventsTold` follows this event
 }
 
-/// Mostly the setup's events are just being told, and the rows are read when that is over.
+/// Posts the update. Usually this is called while the setup delivers events, and the rows are updated at the
+/// end of that.
 void ItemRows::onChannelsChanged() {
     if (std::exchange(isStale, true)) return;
     quor::MessageDelegateServer::instance().post([this, guard = quor::Guard(this)] {
@@ -75,7 +76,7 @@ void ItemRows::onChannelsChanged() {
     });
 }
 
-/// A group isn't told that it goes with its item.
+/// Also checks whether the group was removed with its parent item, as it gets no event for that.
 void ItemRows::refreshIfStale() {
     if (!waitsForRefresh && (isStale || (!rows.empty() && !group->isValid()))) refresh();
 }
@@ -99,7 +100,7 @@ void ItemRows::refresh() {
     rowsRead.emit();
 }
 
-/// Whoever holds on to rows keeps the same items.
+/// Notifies views, so that selections and editors stay with their items.
 void ItemRows::announce(const SetupItems& before) {
     const auto newRow = quor::placesOfRows(before, rows, [](const Row& item) { return item.get(); });
     tellMovedRows({}, newRow);
@@ -158,9 +159,9 @@ bool ItemRows::eraseSelection(const ModelSelection& selection) {
     if (erased.empty() || !isEditable()) return false;
     runAsStep(group->getSetup(), erased.size() == 1 ? eraseOneName : eraseSeveralName, [&] {
         for (auto item = erased.rbegin(); item != erased.rend(); ++item)
-            if ((*item)->isValid()) eraseItem(**item); // one may take others with it
+            if ((*item)->isValid()) eraseItem(**item); // `eraseItem` may have removed several items
     });
-    // The next key may come before whoever calls `refresh` hears of it.
+    // The next key may be handled before the owner calls `refresh`.
     if (waitsForRefresh && !group->getSetup().isInserting()) refresh();
     return true;
 }

@@ -10,9 +10,9 @@
 
 using SetupItems = std::vector<quor::RCPtr<SetupItem>>;
 
-/// The rows of an ItemListModel: some items of a group, mostly in the group's order. They follow the setup,
-/// once for each step, and are erased and moved there, in one undo step, all or nothing. A locked setup stays
-/// as it is.
+/// The rows of an ItemListModel: some items of a group, usually in the group's order. The rows are updated
+/// once after each undo step. Deleting or moving rows changes the setup in one undo step: if that fails,
+/// nothing changes. A locked setup can't be changed.
 class ItemRows : public quor::Model, private SetupNodeListener {
   public:
     using Row = quor::RCPtr<SetupItem>;
@@ -22,49 +22,52 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     ItemRows& operator=(const ItemRows&) = delete;
     ~ItemRows() override;
 
-    /// Which items are rows; without it all are. It is asked again after changes at or below the group, and
-    /// after those of channels. Call `refresh` when anything else that it depends on has changed.
+    /// Returns true for items that are rows. Without a filter, all items are. It is called again after
+    /// changes of the group or below it, and after changes of channels. Call `refresh` if it depends on
+    /// anything else that has changed.
     std::function<bool(const SetupItem& item)> filter;
-    /// Puts the rows into an order of their own, which must be the same whatever happened before.
+    /// Sorts the rows. The result must not depend on earlier calls.
     std::function<void(SetupItems& listed)> arrange;
-    /// The rows are only read by `refresh`, which is called after each change, once the filter knows of it.
+    /// If true, only `refresh` updates the rows. The owner must then call it after each change, when the
+    /// filter is up to date.
     bool waitsForRefresh = false;
-    // The names of the steps.
+    // The names of the undo steps
     quor::String eraseOneName;
     quor::String eraseSeveralName;
     quor::String moveName;
 
-    /// The rows have been read, and views know of them.
+    /// Emitted when the rows have been updated and views have been notified.
     const quor::Signal<> rowsRead;
 
-    /// Null, or a group that was removed, has no rows. The setup may go first.
+    /// There are no rows if the group is null or was removed. The setup may be destroyed before this object.
     void setGroup(const quor::RCPtr<SetupGroup>& newGroup);
     const quor::RCPtr<SetupGroup>& getGroup() const { return group; }
-    /// Whether there is a group that may be changed.
+    /// True if there is a group that may be changed.
     bool isEditable() const;
-    /// Reads the rows now.
+    /// Updates the rows at once.
     void refresh();
-    /// Whether views are just being told of the rows.
+    /// True while views are being notified of new rows.
     bool isReading() const { return reading > 0; }
 
     const SetupItems& items() const { return rows; }
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     Row rowAt(const quor::ModelIndex& index) const;
-    /// In the order of the rows.
+    /// Returns the selected items in the order of the rows.
     SetupItems itemsOf(const quor::ModelSelection& selection) const;
-    /// The whole rows of those items that are listed.
+    /// Returns a selection of the rows that show these items. Ignores items that aren't listed.
     quor::ModelSelection selectionOf(const SetupItems& wanted) const;
 
     int rowCount(const quor::ModelIndex& parent = {}) const override;
-    /// Not the row of a removed item, which stays until the step has ended: columns never see one.
+    /// False also for the row of a removed item. Such a row stays until the undo step has ended, but columns
+    /// never get its item.
     bool isValid(const quor::ModelIndex& index) const override;
     bool eraseRow(int row) override;
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Items that aren't listed keep their places.
+    /// Moves the selected rows by one. Items that aren't listed keep their positions.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   protected:
-    /// Removes an item, and whatever belongs to it. What it throws refuses the whole step.
+    /// Removes an item and everything that belongs to it. If it throws, the whole undo step is cancelled.
     virtual void eraseItem(SetupItem& item) { item.remove(); }
 
   private:
@@ -81,8 +84,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     int reading = 0;
 };
 
-/// A table over some items of a group. A feature's table is an heir whose constructor sets the filter and
-/// adds the columns. An edit ends when the user has confirmed a value.
+/// A table of some items of a group. For its table, a feature derives a class whose constructor sets the
+/// filter and adds the columns. A cell's editor closes when the user has confirmed a value.
 class ItemListModel
     : public quor::ModelAddTraits<ItemRows, quor::FieldTraitsColumns<quor::RCPtr<SetupItem>>> {
   public:
@@ -90,19 +93,20 @@ class ItemListModel
 
     ItemListModel();
 
-    /// The answer is good until the next column is added.
+    /// Adds a column. The returned reference is valid until the next column is added.
     Column& addColumn(const quor::String& title, Column::TextFunction text = {});
 
-    /// What a cell edits, mostly from `makeCellProperty`; null for an item without such a value.
+    /// Returns the property that a cell edits, usually from `makeCellProperty`. Null if the item lacks the
+    /// value.
     using PropertyOf = std::function<quor::RCPtr<quor::Property>(const Row& item)>;
     void editProperty(Column& column, PropertyOf propertyOf);
 
     bool setValue(const quor::ModelIndex& index, quor::ValueRole role, const quor::Variant& value) override;
-    /// The cells of a locked setup can only be read.
+    /// Cells are read-only in a locked setup.
     int getFlags(const quor::ModelIndex& index) const override;
 
   protected:
-    /// An open editor shows what its cells hold now.
+    /// Updates an open editor to the present value of its cell.
     void followEdited();
 
   private:

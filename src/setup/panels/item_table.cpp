@@ -53,7 +53,7 @@ ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Edi
     readSelection();
 }
 
-/// The grid outlives the model.
+/// Disconnects the grid, as it is destroyed after the model.
 ItemTable::~ItemTable() {
     grid().selectionChanged.disconnect(this);
     list->rowsRead.disconnect(this);
@@ -92,7 +92,7 @@ bool ItemTable::select(const SetupItems& items) {
     return true;
 }
 
-/// In the order of the table: an arrow goes on from its last row.
+/// Selects from the first to the last row, so that arrow keys then start at the last one.
 void ItemTable::selectAll() {
     const quor::Guard guard(this);
     grid().endEdit(true);

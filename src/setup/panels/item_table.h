@@ -8,8 +8,8 @@
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
 
-/// A table of a setup's items with the buttons that add, remove and move them, which show what goes wrong.
-/// One cell is selected, or else whole rows, and stay so where their items change places.
+/// A table of a setup's items, with buttons to add, remove and move them. Failures are shown to the user. The
+/// selection is a single cell or whole rows. It stays with its items when these move.
 class ItemTable : public qwx::Panel {
   public:
     using Editor = qwx::GenericModelEditor;
@@ -17,15 +17,16 @@ class ItemTable : public qwx::Panel {
     ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> list, Editor::Options options);
     ~ItemTable() override;
 
-    /// What the button "Add" does. It may ask the user, and answers the new items, which are then selected.
-    std::function<SetupItems(SetupGroup& group)> addItems;
-    /// The id of the column with the names. A new row is opened there; without one, its first cell is
+    /// Adds items when the user clicks the button "Add". It may ask the user first. The returned items are
     /// selected.
+    std::function<SetupItems(SetupGroup& group)> addItems;
+    /// The id of the column with the names. After a row has been added, its name is opened for editing.
+    /// Without an id, the first cell of the new row is selected.
     std::optional<int> nameColumnId;
-    /// Other items are selected, for whatever reason.
+    /// Emitted whenever the selected items have changed.
     const quor::Signal<const SetupItems&> selectionChanged;
 
-    /// Null shows nothing. The same group again changes nothing.
+    /// Shows nothing if the group is null. Setting the same group again has no effect.
     void setGroup(const quor::RCPtr<SetupGroup>& group);
 
     ItemListModel& model() const { return *list; }
@@ -33,14 +34,15 @@ class ItemTable : public qwx::Panel {
     qwx::AbstractModelGrid& grid() const { return editor().grid(); }
 
     const SetupItems& selectedItems() const { return selected; }
-    /// Selects those that are listed, and brings them into view. False, and nothing changes, when none is.
+    /// Selects the items that are listed, and scrolls to them. If none is listed, returns false and changes
+    /// nothing.
     bool select(const SetupItems& items);
 
-    // For the commands of the Edit menu.
+    // For the commands of the Edit menu
     void selectAll();
     void selectNone();
     bool canDelete() const { return !selected.empty() && list->isEditable(); }
-    /// False when there was nothing to delete.
+    /// False if there was nothing to delete.
     bool deleteSelection();
 
   private:

@@ -6,22 +6,22 @@
 class AppPanel;
 class SetupNode;
 
-/// What panels ask of the main window that shows them.
+/// The interface through which panels use the main window.
 class MainWindow {
   public:
-    /// Null before the window is made and after its end.
+    /// Returns null before the window is created, and after it is destroyed.
     static MainWindow* instance();
 
-    /// The page that the user sees; null when there is none.
+    /// Returns the visible page, or null if there is none.
     virtual AppPanel* currentPage() const = 0;
-    /// Brings the page of an item to the front and selects it there. False when no page has it.
+    /// Shows the page that contains an item, and selects the item there. False if no page contains it.
     virtual bool showNode(const quor::RCPtr<SetupNode>& node) = 0;
-    /// Enables the commands that can do something now.
+    /// Enables the commands that are possible at present, and disables the others.
     virtual void updateActions() = 0;
 
-    /// Whether the attached display has a logger. True while none is attached.
+    /// True if the attached display has a logger. Also true if no display is attached.
     bool canDisplayLog() const { return hasDisplayLogger; }
-    /// For whoever knows of displays.
+    /// Called by the code that communicates with displays.
     void setCanDisplayLog(bool canLog);
     const quor::Signal<bool> canDisplayLogChanged;
 

@@ -2,7 +2,8 @@
 
 class wxWindow;
 
-/// Has the main window's key of this action work in a dialog.
+/// Makes the main window's key for this action work in a dialog.
 void offerMainKey(wxWindow& dialog, const char* action);
-/// Has the main window's keys of Undo, Redo and Save work in a dialog that edits the setup as the user goes.
+/// Makes the main window's keys for Undo, Redo and Save work in a dialog. It must be one that changes the
+/// setup at once.
 void offerSetupKeys(wxWindow& dialog);

@@ -18,7 +18,7 @@ SetupPanel::~SetupPanel() {
 }
 
 void SetupPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
-    const std::shared_ptr<Setup> old = std::exchange(setup, newSetup); // the controls still show it
+    const std::shared_ptr<Setup> old = std::exchange(setup, newSetup); // the controls still use it
     watcher.watch(setup.get());
     followNode();
     updateNow();

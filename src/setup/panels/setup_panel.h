@@ -11,20 +11,20 @@
 
 class Setup;
 
-/// The base of panels that edit one feature of the open setup, in pages that other panels hold. It reads the
-/// feature's item again once after all changes that come together.
+/// The base class of panels that edit one feature of the open setup. Other panels contain them. After a group
+/// of changes, the panel reads the feature's item once.
 ///
-/// What a panel doesn't override does nothing, and counts as impossible.
+/// Commands that a panel doesn't override do nothing, and are disabled.
 class SetupPanel : public qwx::Panel, protected SetupNodeListener {
   public:
     explicit SetupPanel(wxWindow* parent);
     ~SetupPanel() override;
 
-    /// Whoever holds the panel calls it when another setup is open. Null when there is none.
+    /// Sets the setup, or null if none is open. The panel that contains this one calls it.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// Reads the item now, if it has changed.
+    /// Reads the item at once if it has changed.
     void refreshIfPending();
-    /// Whether it is the item that the panel edits.
+    /// True if the panel edits this item.
     virtual bool showsNode(const quor::RCPtr<SetupNode>&) { return false; }
 
     virtual void selectAll() {}
@@ -32,7 +32,7 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
     virtual void cut() {}
     virtual void copy() {}
     virtual void paste() {}
-    /// False when there was nothing to delete.
+    /// False if there was nothing to delete.
     virtual bool deleteSelection() { return false; }
     virtual bool canSelectAll() { return false; }
     virtual bool canSelectNone() { return false; }
@@ -43,18 +43,19 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
 
   protected:
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
-    /// The item or group at and below which changes matter to the panel; null while the setup has none. It is
-    /// asked again after every change of the setup, so it is quick and writes nothing.
+    /// Returns the item or group that the panel shows, or null if the setup has none. The panel is updated
+    /// after changes of this node or below it. The function is called after every change of the setup, so it
+    /// must be fast and must not write.
     virtual quor::RCPtr<SetupNode> findNode(Setup&) { return nullptr; }
-    /// What `findNode` has answered last; null for a node of the other kind.
+    /// Return the last result of `findNode`, or null if it is of the other kind.
     quor::RCPtr<SetupItem> followedItem() const;
     quor::RCPtr<SetupGroup> followedGroup() const;
-    /// Shows the item's values in the controls. Also called when there is no setup or no item any more.
+    /// Shows the item's values in the controls. Also called when there is no setup or no item.
     virtual void update() {}
-    /// Calls `update` as a change would, for controls that may hold what the setup hasn't taken.
+    /// Calls `update` at once. Needed if a control may show a value that the setup hasn't accepted.
     void updateNow();
-    /// Whether a control may write what it holds: not while it is being filled, nor without a setup or in a
-    /// locked one.
+    /// True if controls may write to the setup. False while `update` fills them, without a setup, and in a
+    /// locked setup.
     bool mayWrite() const;
 
   private:

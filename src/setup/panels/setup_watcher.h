@@ -3,8 +3,8 @@
 #include "framework/base/signal.h"
 #include "setup/model/setup_node.h"
 
-/// Tells a window that something in a setup has changed: once for all changes that come together, from the
-/// main loop, when they are over. The setup may go first.
+/// Notifies a window that a setup has changed. All changes made together cause one notification, which comes
+/// later from the main loop. The setup may be destroyed before this object.
 class SetupWatcher final : public quor::GuardedObject, private SetupNodeListener {
   public:
     SetupWatcher() = default;
@@ -14,7 +14,7 @@ class SetupWatcher final : public quor::GuardedObject, private SetupNodeListener
 
     const quor::Signal<> changed;
 
-    /// Null watches none.
+    /// Sets the setup to watch, or none if it is null.
     void watch(const Setup* setup);
 
   private:

@@ -7,8 +7,8 @@
 #include "docking/class_registry.h"
 #include "setup/panels/app_panel.h"
 
-/// The program's one panel of a class. It is made in the parent when there is none, and stays where it is
-/// otherwise.
+/// Returns the program's only panel of this class. If there is none, it is created in this parent. Otherwise
+/// it stays where it is.
 template <class Panel>
 Panel* singlePanel(wxWindow* parent) {
     static wxWeakRef<Panel> panel;
@@ -16,7 +16,7 @@ Panel* singlePanel(wxWindow* parent) {
     return panel;
 }
 
-/// Lets stored layouts bring the panel back, with its properties.
+/// Registers the panel's class, so that stored layouts can restore the panel with its properties.
 template <class Panel>
 void registerSinglePanel(const quor::String& name) {
     static_assert(std::is_base_of_v<AppPanel, Panel>);

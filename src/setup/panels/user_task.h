@@ -7,19 +7,19 @@
 class Setup;
 class wxWindow;
 
-/// What the user has started, as whoever does it must know it to ask and to tell. Making one writes to the
-/// log.
+/// A task that the user has started, with the data that is needed to show questions and messages about it.
+/// The constructor writes to the log.
 struct UserTask {
     UserTask(wxWindow* parent, const quor::String& title, std::shared_ptr<Setup> setup = {});
 
-    wxWindow* parent; ///< over which dialogs stand
+    wxWindow* parent; ///< the parent of the task's dialogs
     quor::String title;
     std::shared_ptr<Setup> setup; ///< may be null
 };
 
-/// How a question to the user about a task ended.
+/// The user's answer to a question about a task.
 enum class UserTaskResult {
     Cancel = 1,
     Proceed,
-    Skip ///< go on without what was offered
+    Skip ///< continue without the part that the question was about
 };

@@ -23,13 +23,13 @@ wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& se
     if (choice.excluded) picker->setExcludedChannel(channelOfItem(choice.excluded));
     picker->setModel(setup.part<UnifiedChannelModel>().getChannelFilterModel(choice.filter));
     picker->setChannelItem(channel, choice.lost);
-    // Last: the picker also tells of what it is shown.
+    // The writer is connected last, as the picker also reports the channel that it is given here.
     const auto shown = choice.lost ? std::nullopt : std::optional(channel);
     const quor::CellWriter<RCPtr<SetupItem>> writer(cell, shown, std::move(set));
     picker->channelChanged.connect([picker, writer, offersNone = choice.offersNone] {
         const SetupChannel* const member = picker->matchingMember();
         if (member || (offersNone && !picker->channel())) writer.confirm(member ? member->item() : nullptr);
     });
-    if (cell.traits->closeAfterEdit) qwx::endEditWhenConfirmed(*picker); // also one that changes nothing
+    if (cell.traits->closeAfterEdit) qwx::endEditWhenConfirmed(*picker); // even if the choice changes nothing
     return picker;
 }

@@ -5,21 +5,22 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/cell_editors.h"
 
-/// What the user can choose in a cell.
+/// The options of a cell in which the user chooses a channel.
 struct ChannelChoice {
     ChannelFilterWord filter = ChannelFlag::Numeric;
     bool offersNone = true;
-    /// The item of a channel that isn't offered, mostly the row's own.
+    /// A channel that isn't offered, usually that of the row itself.
     quor::RCPtr<SetupItem> excluded = {};
-    /// What the cell shows in place of a channel that is gone.
+    /// The missing channel that the cell shows, if there is one.
     std::optional<LostChannel> lost = {};
 };
 
-/// What a cell shows for its channel: the same as its editor, with the units in which limits are told.
+/// Returns the text of a cell for its channel: the name and the units, as its editor shows them.
 quor::String channelCellText(const quor::RCPtr<SetupItem>& channel, const std::optional<LostChannel>& lost);
 
-/// The editor of a cell that holds a channel, as those of widgets/properties/cell_editors.h. The setter gets
-/// the item of the chosen channel's member that the filter admits, or null for none.
+/// Creates the editor of a cell that holds a channel. See widgets/properties/cell_editors.h for others. The
+/// setter gets the item of the chosen channel, or null for none. If the channel has several items, it gets
+/// the one that passes the filter.
 wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,
                             const quor::RCPtr<SetupItem>& channel,
                             quor::CellSetter<quor::RCPtr<SetupItem>> set, const ChannelChoice& choice = {});

@@ -3,8 +3,8 @@
 #include "setup/channels/channel.h"
 #include "widgets/properties/typed_property.h"
 
-/// The channel that triggers an event. Its editor tells what the channel reacts to on a page, and can
-/// change that, but never which channel it is.
+/// A property for the channel that triggers an event. Its editor shows what the channel triggers on a page,
+/// and can change that. The channel itself is read-only.
 class ChannelEventPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<Channel>;
@@ -14,7 +14,7 @@ class ChannelEventPolicy : public quor::PropertyPolicy {
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
-    /// Null while the program has no window for triggers.
+    /// Returns null if the program has no window for triggers.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 

@@ -74,7 +74,7 @@ void ChannelFilterForm::createComboBox() {
 void ChannelFilterForm::setFilter(const InputModifierChain& newChain, const quor::RCPtr<SetupItem>& filter) {
     const wxRecursionGuard guard(updating);
     listenTo(filter);
-    properties.clear(); // they refer to the parameters
+    properties.clear(); // the properties refer to `params`
     chain = newChain;
     params = ChannelFilter::Params(filter);
     if (filter) kinds.update(filter->getSetup());
@@ -89,7 +89,7 @@ void ChannelFilterForm::listenTo(const quor::RCPtr<SetupItem>& filter) {
     filter->getSetup().addUpdateListener(this);
 }
 
-/// Undo, and whoever else changes the filter.
+/// Updates the form after undo and other changes of the filter.
 void ChannelFilterForm::onEndUpdate(bool hadEvents) {
     if (hadEvents && !updating && storing == Store::AtOnce && params.item->isValid()) reload();
 }
@@ -138,7 +138,7 @@ void ChannelFilterForm::onKindChosen(const Type* type) {
 void ChannelFilterForm::onChanged() {
     if (updating || storing == Store::OnRequest) return;
     if (runGuarded(this, [this] { store(); })) {
-        reload(); // what was refused isn't shown as if it were stored
+        reload(); // shows the stored settings again, as the new ones were refused
     } else {
         edited.emit();
     }

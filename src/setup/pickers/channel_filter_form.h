@@ -13,7 +13,7 @@ class PropertyForm;
 class Splitter;
 } // namespace qwx
 
-/// Shows what kind a filter is and how it is set, and lets the user change both.
+/// Shows the kind and the settings of a filter, and lets the user change both.
 class ChannelFilterForm final : public qwx::Panel, private SetupUpdateListener {
   public:
     enum class KindsIn { List, ComboBox };
@@ -22,16 +22,16 @@ class ChannelFilterForm final : public qwx::Panel, private SetupUpdateListener {
     ChannelFilterForm(wxWindow* parent, KindsIn place, Store when = Store::AtOnce);
     ~ChannelFilterForm() override;
 
-    /// The user has changed the filter.
+    /// Emitted when the user has changed the filter.
     const quor::Signal<> edited;
 
-    /// A filter of a chain; null shows nothing.
+    /// Sets a filter of a chain. Null shows nothing.
     void setFilter(const InputModifierChain& chain, const quor::RCPtr<SetupItem>& filter);
     const quor::RCPtr<SetupItem>& getFilter() const { return params.item; }
-    /// Writes what the form shows into the setup. Throws when that fails.
+    /// Writes the settings in the form to the setup. Throws if that fails.
     void store();
 
-    /// Between the list of kinds and their settings. Null for the combo box.
+    /// Returns the splitter between the list of kinds and the settings. Null if the kinds are in a combo box.
     qwx::Splitter* splitter() const { return panes; }
 
   private:
@@ -53,7 +53,7 @@ class ChannelFilterForm final : public qwx::Panel, private SetupUpdateListener {
     Properties properties;
     std::weak_ptr<Setup> setup;
     qwx::Splitter* panes = nullptr;
-    qwx::AbstractModelGrid* list = nullptr; // or else there is a combo box
+    qwx::AbstractModelGrid* list = nullptr; // null if there is a combo box instead
     qwx::ModelComboBox* comboBox = nullptr;
     qwx::PropertyForm* settings = nullptr;
     wxRecursionGuardFlag updating = 0;

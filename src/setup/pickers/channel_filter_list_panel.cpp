@@ -14,8 +14,8 @@ using qwx::GenericModelEditor;
 
 namespace {
 
-/// A row, or a column where there is no room for that. It always asks for the height of the column: whoever
-/// gives it its place can't know yet which of them it will be.
+/// Lays out its children in a row, or in a column if there is too little width. Always requests the height of
+/// the column, as the parent sizer can't know in advance which layout will be used.
 class FoldingSizer final : public wxBoxSizer {
   public:
     FoldingSizer() : wxBoxSizer(wxVERTICAL) {}
@@ -44,7 +44,7 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
       form(new ChannelFilterForm(this, options & KindsInComboBox ? ChannelFilterForm::KindsIn::ComboBox
                                                                  : ChannelFilterForm::KindsIn::List)) {
     constexpr int leastColumnWidth = 48;
-    constexpr int leastRows = 4; // with the title
+    constexpr int leastRows = 4; // including the title
     constexpr auto parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
                            GenericModelEditor::UpButton | GenericModelEditor::DownButton |
                            GenericModelEditor::RemoveErasesSelection | GenericModelEditor::ButtonsBelow |
@@ -63,7 +63,7 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     editor.button(GenericModelEditor::Action::Add)->clicked.connect(this, [this] {
         if (filters) runGuarded(this, [this] { add(); });
     });
-    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the kinds scroll
+    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the list can scroll
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
     auto* const sizer = new FoldingSizer;
@@ -100,7 +100,8 @@ void ChannelFilterListPanel::add() {
     if (added.isValid()) editor.grid().setSelection(quor::ModelSelection({added.row(), -1}));
 }
 
-/// A chain may get filters of its own when they are edited, so that a row stands for another one.
+/// The form may need another filter for the same row: when the filters of a chain are edited, those that
+/// other chains use are copied first.
 void ChannelFilterListPanel::showSelected() {
     const quor::ModelSelection& selection = editor.grid().modelSelection();
     const bool isSingle = filters && selection.count() == 1 && filters->isValid({selection.first().row(), 0});

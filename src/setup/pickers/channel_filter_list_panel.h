@@ -10,19 +10,19 @@ class ChannelFilterForm;
 /// Lets the user add, remove, order and configure the filters of a chain.
 class ChannelFilterListPanel final : public qwx::Panel {
   public:
-    /// Bits of the constructor's options.
+    /// Bits for the constructor's `options`.
     enum Option { WithoutHeader = 1, KindsInComboBox = 2 };
 
     explicit ChannelFilterListPanel(wxWindow* parent, int options = 0);
     ~ChannelFilterListPanel() override;
 
-    /// The user has changed the chain.
+    /// Emitted when the user has changed the chain.
     const quor::Signal<> edited;
 
-    /// What new filters are, if the display has such filters.
+    /// The kind of new filters. Ignored if the display lacks this kind.
     uint16_t defaultFilterTid = TID_AVERAGE;
 
-    /// A chain without an owner shows nothing.
+    /// Shows nothing if the chain has no owner.
     void setChain(const InputModifierChain& chain);
 
   private:
@@ -34,12 +34,12 @@ class ChannelFilterListPanel final : public qwx::Panel {
     ChannelFilterForm* const form;
 };
 
-/// "Input Filter": isn't modal, and may be shown again after its end.
+/// The dialog "Input Filter". It isn't modal, and can be shown again after it has been closed.
 class ChannelFilterListDialog final : public qwx::Dialog {
   public:
     ChannelFilterListDialog(wxWindow* parent, const InputModifierChain& chain);
 
-    /// The title tells which of several inputs is filtered.
+    /// Shows in the title which of several inputs is filtered.
     void showInput(const InputModifierChain& chain);
 
     ChannelFilterListPanel* const panel;

@@ -6,22 +6,22 @@
 
 class ChannelFilterListDialog;
 
-/// Tells in a few words what the filters of a chain do, and opens the dialog in which they are edited. The
-/// dialog goes when the picker is no longer on the screen.
+/// Shows a short description of the filters of a chain. Its button opens the dialog to edit them. The dialog
+/// closes when the picker is no longer visible.
 class ChannelFilterListPicker final : public qwx::ButtonEdit, private SetupUpdateListener {
   public:
     explicit ChannelFilterListPicker(wxWindow* parent, const InputModifierChain& chain = {}, long style = 0);
     ~ChannelFilterListPicker() override;
 
-    /// The user has changed the chain.
+    /// Emitted when the user has changed the chain.
     const quor::Signal<> chainChanged;
 
-    /// What new filters are, if the display has such filters.
+    /// The kind of new filters. Ignored if the display lacks this kind.
     uint16_t defaultFilterTid;
 
-    /// One without an owner shows nothing.
+    /// Shows nothing if the chain has no owner.
     void setChain(const InputModifierChain& chain);
-    /// For a selection of chains that differ: none of them is edited.
+    /// Shows that several chains with different filters are selected. None of them can then be edited.
     void setMultiple();
 
   private:

@@ -66,7 +66,8 @@ std::vector<RCPtr<SetupItem>> ListModel::listed() const {
     return items;
 }
 
-/// Whoever holds on to rows keeps the same filters. One that only others use now has a copy in its place.
+/// Notifies views, so that selections stay with their filters. If a filter was replaced by a copy, because
+/// another chain still uses it, the row stays the same.
 void ListModel::refresh() {
     const std::vector<RCPtr<SetupItem>> before = std::exchange(rows(), listed());
     const auto newRow = quor::placesOfRows(before, rows(), [](const auto& filter) { return filter.get(); });
@@ -77,7 +78,7 @@ void ListModel::refresh() {
     notifyChanged();
 }
 
-/// Before filters change places: copies of those that others use, too, stand in theirs.
+/// Copies the filters that other chains use too. Must be called before filters are moved.
 void ListModel::unshare() {
     if (chain.unshare()) rows() = listed();
 }

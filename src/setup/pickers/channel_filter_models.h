@@ -6,51 +6,53 @@
 
 namespace ChannelFilter {
 
-/// One column, with their names.
+/// A single column with the names.
 class TypeModelTraits : public quor::FieldTraitsColumns<const Type*> {
   public:
     TypeModelTraits();
 };
 
-/// The kinds of filters that a display has, in the order in which users see them.
+/// The kinds of filters that a display supports, in the order in which they are shown to users.
 class TypeModel final : public quor::VectorModel<const Type*, TypeModelTraits> {
   public:
-    /// Takes those of the setup's display.
+    /// Reads the kinds for the setup's display.
     void update(const Setup& setup);
-    /// The invalid index for null, and for a kind that the display lacks.
+    /// Returns an invalid index for null, and for a kind that the display doesn't support.
     quor::ModelIndex indexOf(const Type* type) const;
-    /// Null for an index without a kind.
+    /// Returns null if there is no such row.
     const Type* typeAt(const quor::ModelIndex& index) const {
         return isValid(index) ? rowAt(index) : nullptr;
     }
 };
 
-/// One column, with what they do.
+/// A single column with descriptions of the filters.
 class ListModelTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupItem>> {
   public:
     ListModelTraits();
 };
 
-/// The filters of a chain, in the order in which they are applied. A channel that owns its chain is the last
-/// row: it can be neither moved nor removed. The list follows the setup; each edit is one undo step.
+/// The filters of a chain, in the order in which they are applied. If the chain belongs to a filter channel,
+/// this channel is the last row, which can't be moved or removed. The list is updated when the setup changes.
+/// Each edit is one undo step.
 class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListModelTraits>,
                         private SetupUpdateListener {
   public:
     explicit ListModel(const InputModifierChain& chain);
     ~ListModel() override;
 
-    /// The user has changed the chain here.
+    /// Emitted when the user has changed the chain in this list.
     const quor::Signal<> edited;
 
     const InputModifierChain& getChain() const { return chain; }
 
-    /// Adds a filter with its default settings behind all others. The invalid index when it isn't shown yet.
+    /// Appends a filter with default settings. Returns an invalid index if its row isn't shown yet.
     quor::ModelIndex addFilter(uint16_t sensorTid);
-    /// Throws a quor::Exception when the channel's own row is selected, after removing the others.
+    /// Removes the selected filters. If the row of the channel itself is selected too, throws a
+    /// quor::Exception at the end.
     void removeFilters(const quor::ModelSelection& selection);
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Throws a quor::Exception when the filter would leave the filters, or several are selected. The rows
-    /// follow with the setup: the answer is always false.
+    /// Moves a filter. Throws a quor::Exception if several are selected, or if the filter would change
+    /// places with the channel itself. Always returns false, as the rows are updated later, with the setup.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   private:

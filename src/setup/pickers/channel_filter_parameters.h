@@ -6,8 +6,8 @@ class Properties;
 
 namespace ChannelFilter {
 
-/// Adds what can be set for filters of a kind. The properties write into the parameters, which must outlive
-/// them, and not into the setup. The parameters need an item.
+/// Adds the properties for the settings of a kind of filter. They write to `params`, and not to the setup.
+/// `params` must have an item, and must outlive the properties.
 void defineProperties(const Type& type, Params& params, Properties& properties);
 
 } // namespace ChannelFilter

@@ -18,7 +18,7 @@ ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierCh
     button->clicked.connect(this, &ChannelFilterPicker::configure);
 }
 
-/// The table that the picker stands in may end the edit meanwhile.
+/// While the dialog is open, the table that contains the picker may destroy it.
 void ChannelFilterPicker::configure() {
     const quor::Guard self(this);
     ChannelFilterPickerDialog dialog(this, chain, filter);

@@ -6,16 +6,16 @@
 
 class ChannelFilterForm;
 
-/// Shows what a filter of a chain does, and lets the user configure it in a dialog.
+/// Shows the description of a filter in a chain. Its button opens a dialog to configure the filter.
 class ChannelFilterPicker final : public qwx::ButtonEdit {
   public:
     ChannelFilterPicker(wxWindow* parent, const InputModifierChain& chain,
                         const quor::RCPtr<SetupItem>& filter);
 
-    /// The user has changed the filter.
+    /// Emitted when the user has changed the filter.
     const quor::Signal<> edited;
 
-    /// The filter may have been changed elsewhere.
+    /// Updates the text. Call it when the filter may have been changed elsewhere.
     void refresh() { setText(ChannelFilter::describe(filter)); }
 
   private:
@@ -25,13 +25,14 @@ class ChannelFilterPicker final : public qwx::ButtonEdit {
     quor::RCPtr<SetupItem> filter;
 };
 
-/// Lets the user choose what a filter does and how it is set. Nothing is written before "Ok".
+/// A dialog for the kind and the settings of a filter. Nothing is written before the user clicks "Ok".
 class ChannelFilterPickerDialog final : public qwx::Dialog {
   public:
     ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,
                               const quor::RCPtr<SetupItem>& filter);
 
-    /// The chain has filters of its own after a change.
+    /// Returns the filter. After a change, it may be another item: filters that other chains also use are
+    /// copied first.
     const quor::RCPtr<SetupItem>& getFilter() const;
     void accept() override;
 

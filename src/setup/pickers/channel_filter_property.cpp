@@ -18,12 +18,12 @@ wxWindow* ChannelFilterPropertyPolicy::createEditor(quor::TypedProperty<InputMod
                                                     const quor::PropertyEditorContext& context,
                                                     long style) const {
     auto* const picker = quor::takeEditor<ChannelFilterListPicker>(context, InputModifierChain(), style);
-    // Gauges with other filters than the first one's keep them: whoever sees "{Multiple}" changes none.
+    // If the selected gauges have different filters, the picker shows "{Multiple}" and can't change them.
     quor::followProperty(property, picker, [&property, picker] { picker->setChain(property.getValue()); });
     quor::tieOf(picker)->connect(picker->chainChanged, [&property, self = quor::Guard(&property)] {
         if (!self.isAlive() || property.isExpired()) return;
         const InputModifierChain chain = property.getValue();
-        // Other selected gauges get the same filters in the step that the user has just made.
+        // Copies the filters to the other selected gauges, as a part of the user's last undo step.
         const SetupUndoScope scope(chain.getSetup(), SetupUndoScope::Mode::Amend);
         property.assignValue(chain);
         if (self.isAlive()) property.notifyValueChanged();

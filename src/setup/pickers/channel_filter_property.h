@@ -3,15 +3,15 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "widgets/properties/typed_property.h"
 
-/// The filters of a gauge's input. They have neither text nor variant: the user edits them in a picker, which
-/// writes into the chain itself.
+/// A property for the filters of a gauge's input. It can't be converted to a text or a variant. Its editor is
+/// a picker that writes directly to the chain.
 class ChannelFilterPropertyPolicy : public quor::PropertyPolicy {
   public:
     ChannelFilterPropertyPolicy() { storeMode = quor::StoreMode::Never; }
 
     quor::String toText(const InputModifierChain&) const { return {}; }
     std::optional<InputModifierChain> fromText(const quor::String&) const { return std::nullopt; }
-    /// Both throw a quor::PropertyError.
+    /// Both functions throw a quor::PropertyError.
     quor::Variant toVariant(const InputModifierChain& chain) const;
     std::optional<InputModifierChain> fromVariant(const quor::Variant& value) const;
     wxWindow* createEditor(quor::TypedProperty<InputModifierChain>& property,

@@ -6,20 +6,20 @@
 #include "setup/channels/channel_filter_model.h"
 #include "widgets/grid/generic_model_editor.h"
 
-/// The inputs of a channel that reacts when any of them changes, by their names. Its companion on the display
-/// always has the same ones. Each change is one undo step.
+/// The names of the inputs of an on-change channel, which reacts when any of them changes. The channel has a
+/// hidden companion for the display, which always gets the same inputs. Each change is one undo step.
 class ChannelInputSourcesModel final : public quor::Model, private SetupNodeListener {
   public:
     ~ChannelInputSourcesModel() override;
 
-    /// Null shows nothing.
+    /// Shows nothing if the channel is null.
     void setChannel(UnifiedChannel* newChannel);
     UnifiedChannel* channel() const { return shown.get(); }
-    /// Null for an input that leads nowhere.
+    /// Returns null if the input has no channel.
     UnifiedChannel* inputChannelAt(int row) const;
 
-    /// As many as there is room for. Throws a quor::Exception for one that is itself computed from the
-    /// channel.
+    /// Adds inputs until the maximum is reached. Throws a quor::Exception if an input is itself computed from
+    /// the channel.
     void appendInputs(const std::vector<UnifiedChannel*>& inputs);
 
     quor::String getText(const quor::ModelIndex& index,
@@ -37,11 +37,11 @@ class ChannelInputSourcesModel final : public quor::Model, private SetupNodeList
     int count = 0;
 };
 
-/// The list of a channel's inputs, with buttons to add and to remove some.
+/// A list of a channel's inputs, with buttons to add and remove them.
 class ChannelInputSourcesEditor final : public qwx::GenericModelEditor {
   public:
     wxBoxSizer* create(wxWindow* parent);
-    /// Null when there is none to edit.
+    /// Shows nothing if the channel is null.
     void setChannel(UnifiedChannel* channel) { inputs.setChannel(channel); }
 
     void add() override;

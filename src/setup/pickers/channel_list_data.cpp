@@ -31,7 +31,7 @@ std::string toBinary(std::vector<String> names) {
     return stream.take();
 }
 
-/// None from a newer program, whose lists may look different.
+/// Returns no names if a newer program has written them, as the format may have changed.
 std::vector<String> readBinary(const void* bytes, size_t size) {
     quor::ConstMemRefStream stream(bytes, static_cast<int64_t>(size));
     quor::Archive archive(stream, ArchiveMode::Load);
@@ -62,8 +62,8 @@ std::vector<String> readText(const wxString& text) {
 
 // ---- Channels
 
-/// How a channel stands in the XML: those that the user sees go by their names, a single member of their
-/// family also by the TID of its item.
+/// The entry of a channel in the XML. A channel that the user sees is found by its name. A single member of
+/// it is found by its name and the TID of its item.
 struct ChannelEntry {
     String name;
     uint16_t tid = 0;

@@ -10,23 +10,24 @@
 class Channel;
 class Setup;
 
-/// Names of channels that are copied or dragged: in a format of their own, and as a text with a line for
-/// each. Any text is taken as names that stand between tabs, commas and line ends.
+/// The names of channels that are copied or dragged. They have a format of their own, and are also offered as
+/// a text with one name in each line. A text from another program is split into names at tabs, commas and
+/// line ends.
 class NameListClipboardData : public wxDataObjectComposite {
   public:
     NameListClipboardData() : NameListClipboardData(nullptr) {}
 
-    /// How other programs know the names' own format.
+    /// Returns the format of the names as other programs know it.
     static wxDataFormat nameListFormat();
 
     const std::vector<quor::String>& names() const { return nameList; }
     void setNames(std::vector<quor::String> newNames);
 
-    /// Refuses damaged data, and keeps the names then.
+    /// Refuses damaged data, and then keeps the former names.
     bool SetData(const wxDataFormat& format, size_t size, const void* bytes) override;
 
   protected:
-    /// With data that tell more than names, and are preferred to them.
+    /// Adds data with more details than the names. Receivers prefer these.
     explicit NameListClipboardData(wxDataObjectSimple* richerData);
 
   private:
@@ -35,15 +36,15 @@ class NameListClipboardData : public wxDataObjectComposite {
     std::vector<quor::String> nameList;
 };
 
-/// Channels of a setup that are copied or dragged. What arrives is looked up in the setup; channels that it
-/// lacks are left out.
+/// The channels of a setup that are copied or dragged. Received channels are searched in the setup, and
+/// ignored if it lacks them.
 class ChannelListCopyData final : public NameListClipboardData {
   public:
     explicit ChannelListCopyData(Setup& setup) : ChannelListCopyData(setup, new wxCustomDataObject) {}
 
     static wxDataFormat channelListFormat();
 
-    /// Without those that have been removed meanwhile.
+    /// Returns the channels without those that have been removed since.
     std::vector<Channel*> channels() const;
     void setChannels(const std::vector<Channel*>& newChannels);
 

@@ -31,7 +31,8 @@ using quor::translate;
 
 namespace {
 
-/// The grid counts in the rows of a list, while the editors of names count in those of all channels.
+/// Creates editors for the names. It converts the rows of the list to those of the model of all channels,
+/// which the editors need.
 class ChannelNameEditors final : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
@@ -43,20 +44,21 @@ class ChannelNameEditors final : public quor::ModelEditorFactory {
     }
 };
 
-/// The first selected row, if the user sees it.
+/// Returns the place of the first selected row if it is visible.
 std::optional<int> visiblePlace(qwx::AbstractModelGrid& grid) {
     if (grid.selection().isEmpty() || !grid.isSelectionVisible()) return std::nullopt;
     return grid.selection().first().row();
 }
 
-/// The Delete key does what the button does, and tells why when it can't.
+/// A grid in which the Delete key does the same as the button "Remove". If channels can't be removed, a
+/// message explains why.
 class ChannelGrid final : public qwx::ModelGridAuto {
   public:
     using ModelGridAuto::ModelGridAuto;
     const quor::Signal<> deletePressed;
     ChannelNameEditors nameEditors;
 
-    /// The whole of a name that is cut off.
+    /// Returns the whole name if the cell is too narrow for it.
     quor::String cellToolTip(int row, int column) const override {
         return qwx::missingCellWidth(*this, row, column) > 0 ? cellText(row, column) : quor::String();
     }
@@ -126,7 +128,7 @@ void ChannelListPanel::bindEvents() {
     quor::AssignHelpId("ChannelList/gridHeader", &header);
     header.sortChanged.connect(this, [this] { revealSelectionLater(); });
     grid->editorClosing.connect(this, [this] { revealSelectionLater(); });
-    // The search hides and shows rows that stay selected.
+    // Rows stay selected when the search hides them, so changes of the visible selection are handled as well.
     grid->gridSelectionChanged.connect(this, &ChannelListPanel::followSelection);
     grid->selectionChanged.connect(this, &ChannelListPanel::followSelection);
     grid->contextMenu.connect(this, &ChannelListPanel::showMenu);
@@ -150,7 +152,7 @@ void ChannelListPanel::hideShowPredefined() {
 // ---- The model
 
 void ChannelListPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
-    const std::shared_ptr<Setup> former = std::exchange(setup, newSetup); // lives until nobody shows it
+    const std::shared_ptr<Setup> former = std::exchange(setup, newSetup); // still shown until the end
     rebuildModel();
 }
 
@@ -172,7 +174,8 @@ void ChannelListPanel::rebuildModel() {
     followModel();
 }
 
-/// Slots are called in the order of connection: the grid follows between both of these.
+/// Connects a slot before and a slot after those of the grid. Slots are called in the order in which they
+/// were connected.
 void ChannelListPanel::connectModel() {
     const auto place = std::make_shared<std::optional<int>>();
     if (list)
@@ -185,7 +188,7 @@ void ChannelListPanel::connectModel() {
     if (list)
         list->changed.connect(this, [this, place] {
             followModel();
-            // A channel that gets another name goes elsewhere, and stays in sight.
+            // A renamed channel moves to another place in the list. It is scrolled into view again.
             if (*place && visiblePlace(*grid) != *place) revealSelectionLater();
         });
 }
@@ -247,7 +250,7 @@ std::vector<UnifiedChannel*> ChannelListPanel::selectedChannels() const {
     return channelsIn(all.count() == 1 ? all : shownSelection());
 }
 
-/// Without those that the search hides.
+/// Returns the selected rows without those that the search hides.
 ModelSelection ChannelListPanel::shownSelection() const {
     return list ? grid->selectionIn(*list) : ModelSelection();
 }
@@ -269,13 +272,13 @@ bool ChannelListPanel::showItem(const SetupItem& item) {
     return channel;
 }
 
-/// Also when the user has searched for others.
+/// Selects a channel. Clears the search if it hides the channel.
 void ChannelListPanel::reveal(UnifiedChannel& channel) {
     if (!sorted.mapFromRoot(list->indexOf(&channel)).isValid()) search.clear();
     selectChannels({&channel});
 }
 
-/// What was edited or sorted may stand elsewhere by then.
+/// Scrolls to the selection later, as its rows may still move after editing or sorting.
 void ChannelListPanel::revealSelectionLater() {
     qwx::App::postToMainThread(this, [this] { grid->ensureSourceSelectionVisible(grid->modelSelection()); });
 }
@@ -286,7 +289,7 @@ void ChannelListPanel::addChannel() {
     UnifiedChannel* const added = list->getChannel(list->createChannel(newChannelKind).row());
     if (!added) return;
     reveal(*added);
-    grid->editCurrentCell(true); // its name is what the user types next
+    grid->editCurrentCell(true); // the user will enter the name next
 }
 
 void ChannelListPanel::removeSelected() {

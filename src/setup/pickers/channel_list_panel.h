@@ -19,41 +19,41 @@ class CheckBox;
 class EmptyNotice;
 } // namespace qwx
 
-/// The channels of a setup, or those of some kinds, on the left of a page that edits the selected one. The
-/// user searches and sorts them, adds new ones and removes others.
+/// A list of a setup's channels, or of some kinds of them. It stands on the left of a page that edits the
+/// selected channel. The user can search, sort, add and remove channels.
 class ChannelListPanel final : public qwx::Panel {
   public:
     explicit ChannelListPanel(wxWindow* parent, ChannelFilterWord filter = FilterWord::ValueChannels,
                               ChannelKind newChannelKind = ChannelKind::FunctionTable);
     ~ChannelListPanel() override;
 
-    /// Null when no setup is open.
+    /// Emitted with the new model, or null if no setup is open.
     const quor::Signal<ChannelFilterModel*> modelChanged;
-    /// In rows of the model. Also told when the model has changed below the selection.
+    /// Emitted with the selected rows of the model. Also emitted when these rows have changed in the model.
     const quor::Signal<const quor::ModelSelection&> selectionChanged;
 
-    /// Null shows nothing.
+    /// Shows nothing if the setup is null.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     ChannelFilterModel* model() const { return list.get(); }
 
-    /// Further columns. The proxy belongs to the caller, who takes it back with null before it dies.
+    /// Adds further columns. The caller owns the proxy, and must set it to null before destroying it.
     void setProxy(ChannelListProxy* newProxy);
     void setEmptyText(const quor::String& text);
     void hideShowPredefined();
     void setNewChannelKind(ChannelKind kind) { newChannelKind = kind; }
-    /// For the columns' widths, and for renderers of cells.
+    /// Returns the grid, to set column widths and cell renderers.
     qwx::AbstractModelGrid& channelGrid() const { return *grid; }
 
-    /// Selects the channel of an item and brings it into view. False when the list lacks it.
+    /// Selects the channel of an item and scrolls to it. False if the channel isn't in the list.
     bool showItem(const SetupItem& item);
-    /// Those that the list lacks are passed over.
+    /// Selects these channels. Ignores those that aren't in the list.
     void selectChannels(const std::vector<UnifiedChannel*>& channels);
-    /// In the order in which they were selected. Of several, those are left out that the search hides; a
-    /// single one is still being edited.
+    /// Returns the selected channels in the order in which they were selected. If there are several, those
+    /// hidden by the search are left out. A single one is always returned, as it is still being edited.
     std::vector<UnifiedChannel*> selectedChannels() const;
-    /// Null unless exactly one is selected.
+    /// Returns null unless exactly one channel is selected.
     UnifiedChannel* selectedChannel() const;
-    /// Those that the search shows. Afterwards the next one is selected.
+    /// Removes the selected channels, except those that the search hides. Then selects the next one.
     void removeSelected();
 
   private:
@@ -87,10 +87,10 @@ class ChannelListPanel final : public qwx::Panel {
     ChannelListProxy* proxy = nullptr;
     quor::ModelProxyHide found;
     quor::ModelProxySort sorted;
-    /// The selection is found again by these when the model's rows have other numbers after a change.
+    /// Used to restore the selection after the rows of the model have changed.
     Channels selected;
-    quor::StringList selectedNames;    // imports and undo make channels anew
-    std::vector<UnifiedChannel*> told; // only to compare
+    quor::StringList selectedNames;    // needed because imports and undo create new channel objects
+    std::vector<UnifiedChannel*> told; // the last reported selection, only for comparisons
     bool isModelChanging = false;
 
     qwx::ModelSearchUI search;

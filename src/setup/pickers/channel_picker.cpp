@@ -27,7 +27,8 @@ using quor::String;
 
 namespace {
 
-/// Channels are looked up once they have arrived: the picker may have another setup by then.
+/// Accepts channels as unread data. They are read when they are dropped, as the picker may have another setup
+/// by then.
 wxDataObject* createDroppedData() {
     auto* const data = new wxDataObjectComposite;
     data->Add(new wxCustomDataObject(ChannelListCopyData::channelListFormat()), true);
@@ -36,7 +37,8 @@ wxDataObject* createDroppedData() {
     return data;
 }
 
-/// Takes channels, or their names, from other programs. The field is tinted while they are over it.
+/// Accepts channels and their names, also from other programs. The field is tinted while something is dragged
+/// over it.
 class ChannelDropTarget final : public wxDropTarget {
   public:
     explicit ChannelDropTarget(ChannelPicker& picker) : wxDropTarget(createDroppedData()), picker(picker) {}
@@ -61,7 +63,7 @@ class ChannelDropTarget final : public wxDropTarget {
     ChannelPicker& picker;
 };
 
-/// As the user writes it: in any case, and with units or without them.
+/// Finds a channel by a typed name. Ignores the case, and accepts the name with or without units.
 UnifiedChannel* findNamed(const ChannelFilterModel* list, const String& name) {
     if (!list) return nullptr;
     if (UnifiedChannel* const named = list->findByName(name)) return named;
@@ -72,7 +74,7 @@ UnifiedChannel* findNamed(const ChannelFilterModel* list, const String& name) {
     return nullptr;
 }
 
-/// What stands before it in its form.
+/// Returns the text of the label before a control in its form.
 String labelOf(const wxWindow& control) {
     const qwx::Label* before = nullptr;
     if (!control.GetContainingSizer()) return {};
@@ -83,8 +85,7 @@ String labelOf(const wxWindow& control) {
     return {};
 }
 
-/// Of all pickers' dialogs that don't block the program, one is open: they look alike, and lie above one
-/// another.
+/// Only one of the dialogs that aren't modal is open at a time. They look alike, and would cover each other.
 quor::GuardedPtr<ChannelSelectionDialog> openList;
 
 } // namespace
@@ -124,11 +125,11 @@ qwx::Button* ChannelPicker::createPropertiesButton(int options) {
 void ChannelPicker::bindEvents() {
     edit->edited.connect(this, [this](const String& text) {
         suggestions.showSuggestions(text, GetScreenRect());
-        // Other names may begin with the one that is typed whole.
+        // Selects the channel whose whole name was typed, as longer names may begin in the same way.
         UnifiedChannel* const typed = findTyped(String::fromTrimmed(text));
         if (typed && suggestions.isPopupShown())
             suggestions.popupGrid().setSelectionFrom(quor::ModelSelection(offered.indexOf(typed)), offered);
-        // An emptied field names no channel, so that leaving it takes none.
+        // If the text is deleted, no suggestion is selected, so that leaving the field chooses no channel.
         if (text.empty() && !offersNone) suggestions.popupGrid().clearSelection();
     });
     edit->isComplete = [this](const String& text) {
@@ -144,15 +145,15 @@ void ChannelPicker::bindEvents() {
     edit->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const ModelIndex held = selected ? offered.indexOf(selected.get()) : ModelIndex();
         if (suggestions.openByArrow(event, GetScreenRect(), held))
-            return edit->SelectAll(); // to type over it
+            return edit->SelectAll(); // the user can type over the text
         const quor::Guard self(this);
         suggestions.onKeyDown(event);
-        // With the channel that is highlighted, to the next field.
+        // Tab accepts the highlighted channel, and also goes to the next field.
         if (self.isAlive() && event.GetKeyCode() == WXK_TAB) event.Skip();
     });
     edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
-    button->setAcceptsFocus(false); // Tab leads from the name to the next field
+    button->setAcceptsFocus(false); // Tab skips the button
     button->clicked.connect(this, [this] {
         const quor::Guard self(this);
         edit->finish();
@@ -194,7 +195,7 @@ void ChannelPicker::setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> newL
     offered.setSource(list.get());
     const auto follow = [this] {
         updateEnabled();
-        // The channel may have another name. What the user is typing stays.
+        // The channel may have been renamed. A text that the user is typing isn't replaced.
         if (selected && !edit->HasFocus() && edit->text() != channelText()) refreshText();
     };
     if (list) list->changed.connect(this, follow);
@@ -228,11 +229,11 @@ void ChannelPicker::setChannelItem(const quor::RCPtr<SetupItem>& item,
 void ChannelPicker::setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
     if (!owner || !owner->isValid()) return clearChannel();
     const std::optional<LostChannel> lost = findLostChannel(*owner, number);
-    if (lost && lost->name.empty()) return clearChannel(); // filters without an input
+    if (lost && lost->name.empty()) return clearChannel(); // there are filters, but no input
     setChannelItem(InputModifierChain(owner, number).source(), lost);
 }
 
-/// None in place of a missing channel is a choice, too.
+/// If a channel was missing, choosing "no channel" is a change too, and must be reported.
 void ChannelPicker::choose(Channel* channel) {
     const bool drops = isMissing && !channel;
     setChannel(channel);
@@ -273,14 +274,14 @@ String ChannelPicker::channelText() const {
     return edit->HasFocus() ? selected->name() : selected->label();
 }
 
-/// Also when the text is the same: it is what the user has typed no longer.
+/// Sets the text even if it is the same, as it then no longer counts as typed.
 void ChannelPicker::refreshText() {
     if (!isMultiple) edit->setText(channelText());
 }
 
-/// The units are no part of what the user types.
+/// Removes the units from the text, as the user types only the name.
 void ChannelPicker::beginTyping() {
-    if (edit->isUnfinished()) return; // before a dialog had the keyboard
+    if (edit->isUnfinished()) return; // the user had begun to type before a dialog took the focus
     const long caret = edit->GetInsertionPoint();
     refreshText();
     edit->SetInsertionPoint(std::min(caret, edit->GetLastPosition()));
@@ -295,7 +296,7 @@ UnifiedChannel* ChannelPicker::findTyped(const String& name) const {
     return named && excluded && named == excluded->unifiedChannel() ? nullptr : named;
 }
 
-/// Any other text gives way to the name of the channel that is chosen.
+/// Chooses the channel with this name. If there is none, restores the name of the present channel.
 void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
     if (name.empty()) return offersNone ? choose(nullptr) : void();
@@ -356,7 +357,7 @@ void ChannelPicker::showSelectionDialog() {
     openList = dialog;
     const String label = labelOf(*this);
     if (!label.empty()) dialog->SetTitle(dialog->GetTitle() + L" - " + label);
-    // With another page, what it would change is out of sight.
+    // Closes the dialog when another page hides the picker, as the user wouldn't see the effect of a choice.
     dialog->Bind(wxEVT_IDLE, [this, self = quor::Guard(this)](wxIdleEvent& event) {
         event.Skip();
         if (self.isAlive() && !IsShownOnScreen()) closeDialog();

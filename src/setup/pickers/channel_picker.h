@@ -14,67 +14,68 @@ namespace qwx {
 class DragDropEvent;
 }
 
-/// A box with a channel of a list, or none. The user types the name, or a part of it and chooses what is
-/// suggested, or searches the list in a dialog. Channels can be dropped on it, also from other programs. All
-/// but typing also comes as `wxEVT_COMBOBOX`.
+/// A field with a channel of a list, or with none. The user types the name, chooses one of the suggestions,
+/// or searches the list in a dialog. Channels can also be dropped on the field, even from other programs. All
+/// choices except typing also send `wxEVT_COMBOBOX`.
 class ChannelPicker : public qwx::ButtonEdit {
   public:
-    /// Bits of the constructor's options.
+    /// Bits for the constructor's `options`.
     enum Option {
-        PropertiesIcon = 1, ///< a second button, whose meaning the owner gives it
-        PropertiesText = 2, ///< the same with a text
+        PropertiesIcon = 1, ///< adds a second button with an icon; the owner handles its clicks
+        PropertiesText = 2, ///< adds the second button with a text instead of the icon
         WithoutNone = 4     ///< the user must choose a channel
     };
 
     explicit ChannelPicker(wxWindow* parent, int options = 0, long style = 0);
     ~ChannelPicker() override;
 
-    /// The picker has another channel, whoever gave it.
+    /// Emitted whenever the picker gets another channel, by the user or by the program.
     const quor::Signal<UnifiedChannel*> channelChanged;
-    /// The user has chosen one or several in the dialog, where it lets him.
+    /// Emitted when the user has chosen one or several channels in the dialog. See `setMultipleSelection`.
     const quor::Signal<const std::vector<UnifiedChannel*>&> channelsChosen;
 
-    qwx::Button* const propertiesButton; ///< or null
+    qwx::Button* const propertiesButton; ///< null without an option for it
 
     void setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> list);
-    /// Any member stands for its channel, also for one that the list lacks. In place of none, a channel that
-    /// is gone is shown as missing, until the user chooses another one or none.
+    /// Sets the channel. Any member of a channel can be given, and the channel need not be in the list. If
+    /// the channel is null and `lost` is set, the field shows the missing channel until the user makes a
+    /// choice.
     void setChannel(Channel* channel, const std::optional<LostChannel>& lost = std::nullopt);
-    /// The same for an item. One that is no channel is shown by its name.
+    /// Sets the channel of an item. If the item isn't a channel, the field shows its name.
     void setChannelItem(const quor::RCPtr<SetupItem>& item,
                         const std::optional<LostChannel>& lost = std::nullopt);
-    /// The same for what an item refers to. Null refers to nothing.
+    /// Sets the channel that a reference of an item leads to. Sets none if the item is null.
     void setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t number);
-    /// Of the list; an unknown name leaves the picker without channel.
+    /// Sets the channel with this name in the list, or none if the name is unknown.
     void setChannelFromList(const quor::String& name);
     void clearChannel() { setChannel(nullptr); }
-    /// For a selection of channels that differ.
+    /// Shows that several different channels are selected.
     void setMultiple();
 
     UnifiedChannel* channel() const { return selected.get(); }
     bool showsMissingChannel() const { return isMissing; }
-    /// The member whose value a gauge can show, and its item; null when there is none.
+    /// Returns the member of the channel whose value gauges can show, or its item. Null if there is none.
     SetupChannel* selectedSetupChannel() const;
     quor::RCPtr<SetupItem> selectedChannelItem() const;
-    /// The member of the selected channel that the list is about, or null.
+    /// Returns the member of the channel that passes the list's filter, or null.
     SetupChannel* matchingMember() const { return list ? list->matchingMember(channel()) : nullptr; }
 
-    /// A channel that isn't offered, mostly the one that is being edited.
+    /// Sets a channel that isn't offered, usually the one that is being edited.
     void setExcludedChannel(Channel* channel);
-    /// The dialog lets the user choose several channels.
+    /// Allows the user to choose several channels in the dialog.
     void setMultipleSelection(bool on) { choosesSeveral = on; }
-    /// The picker can't be used while its channel isn't in the list.
+    /// Disables the picker while its channel isn't in the list.
     void setDisabledWhenUnlisted(bool on);
     bool Enable(bool enable = true) override;
 
-    /// Takes the first of the channels that are dropped, and answers whether there was one.
+    /// Sets the first of the dropped channels. False if there was none.
     bool drop(const wxDataObject& data);
 
     virtual void showSelectionDialog();
-    /// Answers `wxID_OK` or `wxID_CANCEL`.
+    /// Shows the dialog, and returns `wxID_OK` or `wxID_CANCEL`.
     int runSelectionDialog();
-    /// The dialog belongs to what the picker edits: owners end it when that is another one. Another list or
-    /// excluded channel does so, too.
+    /// Closes the dialog. The owner must call this when the picker is used for something else. Setting
+    /// another list or another excluded channel also closes the dialog.
     void closeDialog();
 
   private:
@@ -100,11 +101,11 @@ class ChannelPicker : public qwx::ButtonEdit {
     qwx::AutoCompleteHandler suggestions;
     quor::GuardedPtr<ChannelSelectionDialog> dialog;
     quor::GuardedPtr<UnifiedChannel> selected;
-    quor::String substitute; // the text for an item that is no channel, and for a channel that is gone
+    quor::String substitute; // the text for an item that isn't a channel, or for a missing channel
     bool isMissing = false;
     quor::GuardedPtr<Channel> excluded;
     bool isMultiple = false;
     bool choosesSeveral = false;
     bool disabledWhenUnlisted = false;
-    bool isWanted = true; // to be enabled
+    bool isWanted = true; // the last value that was given to `Enable`
 };

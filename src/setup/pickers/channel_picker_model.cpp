@@ -64,7 +64,7 @@ int ChannelPickerModel::rowCount(const ModelIndex& parent) const {
 }
 
 void ChannelPickerModel::sort(const Model& source, std::vector<int>& rows, int, ModelSortMode mode) const {
-    // The source may hide some of this model's rows.
+    // `source` may be a proxy that hides some rows of this model.
     const int noneRow = noneText ? source.mapFromModel(this, {0, 0}).row() : -1;
     std::vector<String> names(rows.size());
     for (const int row : rows) names[row] = source.getText({row, 0});

@@ -3,18 +3,18 @@
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
 
-/// The channels of a list to choose from. A first row may stand for none of them.
+/// The channels of a list for the user to choose from. The first row may stand for "no channel".
 class ChannelPickerModel final : public quor::Model, public quor::ModelSortPolicy {
   public:
-    /// Without a text, no row stands for none.
+    /// `noneText` is the text of the first row. Without it, there is no row for "no channel".
     explicit ChannelPickerModel(std::optional<quor::String> noneText) : noneText(std::move(noneText)) {}
 
-    /// The list may go first.
+    /// Sets the list, which may be destroyed before this model.
     void setSource(ChannelFilterModel* list);
     bool isNoneRow(int row) const { return row == 0 && noneText; }
-    /// Null for a row without a channel.
+    /// Returns null if the row has no channel.
     UnifiedChannel* channelAt(int row) const;
-    /// Any member of a channel finds its row; the invalid index when there is none.
+    /// Returns the row of a channel, of which any member can be given. Invalid if there is none.
     quor::ModelIndex indexOf(Channel* channel) const;
 
     quor::String getText(const quor::ModelIndex& index,
@@ -24,7 +24,7 @@ class ChannelPickerModel final : public quor::Model, public quor::ModelSortPolic
     quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
 
-    /// By name, and the row for none always first.
+    /// Sorts by name. The row for "no channel" is always the first.
     void sort(const quor::Model& source, std::vector<int>& rows, int column,
               quor::ModelSortMode mode) const override;
 

@@ -17,7 +17,7 @@ ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, c
 }
 
 quor::String ChannelScalingPicker::conversionText(Channel* channel) {
-    // The dialog edits the channel that the user sees, whichever of its members the signal holds.
+    // The signal may refer to any member of the channel. The dialog edits the channel as the user sees it.
     if (channel && channel->unifiedChannel()) channel = channel->unifiedChannel();
     return scalingKindName(channel ? scalingKindOfChannel(*channel->item()) : ScalingKind::None);
 }

@@ -9,14 +9,14 @@ namespace qwx {
 class Dialog;
 }
 
-/// Names the kind of conversion that the channel of a CAN signal has, and opens the window in which it is
-/// edited. That window isn't modal, and stays when the picker goes.
+/// Shows the kind of conversion of a CAN signal's channel. Its button opens a dialog to edit the conversion.
+/// The dialog isn't modal, and stays open when the picker is destroyed.
 class ChannelScalingPicker final : public qwx::ButtonEdit {
   public:
-    /// The channel may be null. The title is that of the window.
+    /// The channel may be null. The title is that of the dialog.
     ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title);
 
-    /// What the picker shows; also for cells that aren't being edited.
+    /// Returns the text that the picker shows. Also used for cells that aren't being edited.
     static quor::String conversionText(Channel* channel);
 
   private:

@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-/// Lists of logic channels, in which the user may add one.
+/// True if the list has only logic channels. The user can then add one.
 bool isLogicList(ChannelFilterWord filter) {
     return filter == ChannelFlag::Alarm || filter == (ChannelFlag::Alarm | ChannelFlag::OnChange);
 }
@@ -118,7 +118,7 @@ UnifiedChannel* ChannelSelectionDialog::selectedChannel() const {
     return selected.empty() ? nullptr : selected.front();
 }
 
-/// The new channel is what the user wants.
+/// Adds a channel and chooses it at once.
 void ChannelSelectionDialog::addChannel() {
     Setup* const setup = list ? list->getSetup() : nullptr;
     UnifiedChannel* const added = setup ? channelWindows().addLogicChannel(this, *setup) : nullptr;

@@ -10,7 +10,7 @@ class AbstractModelGrid;
 class Button;
 } // namespace qwx
 
-/// Lets the user search the channels of a list, and choose one or several.
+/// A dialog to search the channels of a list, and to choose one or several.
 class ChannelSelectionDialog : public qwx::Dialog {
   public:
     struct Options {
@@ -22,17 +22,18 @@ class ChannelSelectionDialog : public qwx::Dialog {
                            Options options);
     ~ChannelSelectionDialog() override;
 
-    /// The channel isn't offered.
+    /// Sets a channel that isn't offered.
     void setExcludedChannel(Channel* channel);
-    /// Selects nothing when the list lacks the channel.
+    /// Selects a channel, or nothing if it isn't in the list.
     void selectChannel(Channel* channel);
-    /// In the order in which they were selected, without the row for none.
+    /// Returns the selected channels in the order in which they were selected. Ignores the row for "no
+    /// channel".
     std::vector<UnifiedChannel*> selectedChannels() const;
-    /// The first one, or null.
+    /// Returns the first selected channel, or null.
     UnifiedChannel* selectedChannel() const;
 
   protected:
-    // For heirs that offer more than channels.
+    // For derived dialogs that offer more than channels
     qwx::AbstractModelGrid& channelGrid() const { return *grid; }
     qwx::Button& acceptButton() const { return *okButton; }
 
@@ -50,6 +51,6 @@ class ChannelSelectionDialog : public qwx::Dialog {
     qwx::ModelSearchUI search;
     wxSizer* const searchRow;
     qwx::AbstractModelGrid* const grid;
-    qwx::Button* const addButton; // or null
+    qwx::Button* const addButton; // null if logic channels can't be added here
     qwx::Button* const okButton;
 };

@@ -7,27 +7,27 @@ namespace qwx {
 class AbstractModelGrid;
 }
 
-/// Channels of which the user chooses some. Each implementation has rules of its own for that.
+/// Channels of which the user chooses some. Each implementation has its own rules for the choice.
 class ChannelSelectorInterface {
   public:
     virtual ~ChannelSelectorInterface() = default;
 
-    /// The channels that aren't chosen, and those that are. They live as long as the selector.
+    /// Return the channels that aren't chosen, and those that are. The models live as long as this object.
     virtual quor::Model& availableModel() = 0;
     virtual quor::Model& selectedModel() = 0;
-    /// Both take rows of the model from which they move channels.
+    /// Move channels between the models. The rows are those of the model from which the channels are moved.
     virtual void moveToSelected(const quor::ModelSelection& selection) = 0;
     virtual void moveToAvailable(const quor::ModelSelection& selection) = 0;
 };
 
-/// Two lists, of available and of selected channels, with buttons that move channels between them. A double
-/// click or Enter moves them too.
+/// Two lists, one of available and one of selected channels. Buttons, double clicks and Enter move channels
+/// between them.
 class ChannelSelectorPanel final : public qwx::Panel {
   public:
     explicit ChannelSelectorPanel(wxWindow* parent);
     ~ChannelSelectorPanel() override;
 
-    /// The selector belongs to the caller. Null shows nothing.
+    /// The caller owns the selector. Null shows nothing.
     void setSelector(ChannelSelectorInterface* newSelector);
 
   private:

@@ -16,16 +16,17 @@ namespace qwx {
 class Dialog;
 }
 
-/// Windows for channels that other parts of the program have, and plug in at its start. Without them, nothing
-/// offers them.
+/// Functions that create windows for channels. Other parts of the program set them at its start. If a
+/// function isn't set, the program doesn't offer its window.
 struct ChannelWindows {
-    /// Lets the user add a logic channel. Null when the user has cancelled.
+    /// Lets the user add a logic channel, and returns it. Null if the user has cancelled.
     std::function<UnifiedChannel*(wxWindow* parent, Setup& setup)> addLogicChannel;
-    /// Shows what a channel reacts to on a page. The option is one of the selector's own.
+    /// Creates a window that shows what a channel triggers on a page. `option` is an EventEffectCode.
     std::function<wxWindow*(wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t option,
                             const quor::RCPtr<SetupItem>& page)>
         createTriggerSelector;
-    /// Edits the conversion of a CAN signal's channel. It isn't shown yet, and destroys itself when it ends.
+    /// Creates a dialog for the conversion of a CAN signal's channel. The caller must show it. It destroys
+    /// itself when it is closed.
     std::function<qwx::Dialog*(wxWindow* parent, UnifiedChannel& channel, const quor::String& title)>
         createScalingDialog;
 };

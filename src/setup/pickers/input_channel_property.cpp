@@ -10,7 +10,7 @@
 InputChannel InputChannel::ofReference(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
     if (!owner || !owner->isValid()) return {};
     if (std::optional<LostChannel> lost = findLostChannel(*owner, number)) {
-        if (lost->name.empty()) return {}; // filters without an input
+        if (lost->name.empty()) return {}; // there are filters, but no input
         return {nullptr, std::move(lost)};
     }
     return channelOfItem(InputModifierChain(owner, number).source());
@@ -22,7 +22,7 @@ InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, C
 std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor::String& name) const {
     UnifiedChannel* const channel = channels ? channels->findChannel(name, filter) : nullptr;
     if (channel) return channel->firstMatching(filter);
-    // Files name the very member that is read, such as the number behind a text.
+    // Files contain the name of the member that is read, such as the number for a text.
     SetupChannel* const member =
         channels ? channels->channelOfItem(channels->getSetup().findChannelItem(name)) : nullptr;
     return member && member->isCompanion() ? member : nullptr;
@@ -52,13 +52,15 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
             picker->setChannel(shown.get(), shown.lost);
         },
         [&property, word = filter](UnifiedChannel* chosen) {
-            // The value may be another member of the channel that is chosen once more.
+            // If the same channel is chosen again, the value stays as it is, as it may be another member of
+            // the channel.
             const Value current = property.getValue();
             const bool isShown = property.hasCommonValue() && !current.lost &&
                                  (current ? current->unifiedChannel() : nullptr) == chosen;
             if (!isShown) property.assignValue(chosen ? chosen->firstMatching(word) : nullptr);
         });
-    // What the property belongs to stays as it is when its channel goes, or comes back.
+    // Updates the picker when the channel is removed or restored. There is no event of the property's own
+    // item in this case.
     quor::tieOf(picker)->connect(offered->changed, [&property, picker, self = quor::Guard(&property)] {
         if (!self.isAlive() || property.isExpired() || !property.hasCommonValue()) return;
         const Value now = property.getValue();

@@ -4,11 +4,11 @@
 #include "setup/channels/unified_channel_model.h"
 #include "widgets/properties/typed_property.h"
 
-/// What an input reads: a channel, or none, in place of which one may be missing.
+/// The channel that an input reads, or none. If the channel is missing from the setup, `lost` describes it.
 struct InputChannel : quor::GuardedPtr<SetupChannel> {
     InputChannel(SetupChannel* channel = nullptr, std::optional<LostChannel> lost = std::nullopt)
         : GuardedPtr(channel), lost(std::move(lost)) {}
-    /// What a reference of an item leads to.
+    /// Returns the channel that a reference of an item leads to.
     static InputChannel ofReference(const quor::RCPtr<SetupItem>& owner, uint16_t number);
 
     bool operator==(const InputChannel&) const = default;
@@ -16,23 +16,25 @@ struct InputChannel : quor::GuardedPtr<SetupChannel> {
     std::optional<LostChannel> lost;
 };
 
-/// A channel of a setup that a list with a filter has, or none. Texts are its name; an unknown one is none.
+/// A property for a channel of a setup that passes a filter, or for none. Its text is the channel's name. An
+/// unknown name means none.
 ///
-/// Of the members of a channel, the value is the first that the filter admits.
+/// If a channel has several members, the value is the first one that passes the filter.
 class InputChannelPolicy : public quor::PropertyPolicy {
   public:
     using Value = InputChannel;
 
-    /// The owner is the channel to which the value belongs: it can't be its own input.
+    /// `owner` is the channel to which the property belongs. It isn't offered, as a channel can't be its own
+    /// input.
     explicit InputChannelPolicy(Setup& setup, ChannelFilterWord filter = ChannelFlag::Numeric,
                                 Channel* owner = nullptr);
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
-    /// Whether the user can choose none in a cell.
+    /// True if the user can choose "no channel" in a cell.
     bool offersNone = true;
 
     std::optional<Value> fromText(const quor::String& name) const;
-    /// Throws a quor::Exception for an unknown channel: the property keeps its own.
+    /// Throws a quor::Exception if the loaded channel is unknown. The property then keeps its channel.
     void serialize(quor::Property& property, quor::Archive& archive) const;
     bool isDefault(const Value& channel) const { return !channel; }
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
@@ -44,10 +46,10 @@ class InputChannelPolicy : public quor::PropertyPolicy {
     quor::GuardedPtr<Channel> owner;
 };
 
-/// Reads and writes a reference of an item as a channel. The property expires when the item is removed.
+/// Returns an accessor for a reference of an item. The property expires when the item is removed.
 quor::PropertyAccessor<InputChannelPolicy::Value> referenceAccessor(const quor::RCPtr<SetupItem>& item,
                                                                     uint16_t number);
-/// Reads and writes a variable that holds a channel's item. It must outlive the property.
+/// Returns an accessor for a variable that holds a channel's item. The variable must outlive the property.
 quor::PropertyAccessor<InputChannelPolicy::Value> channelAccessor(quor::RCPtr<SetupItem>& variable);
 
 extern template class quor::Property2<InputChannelPolicy::Value, InputChannelPolicy>;

@@ -6,15 +6,16 @@
 #include "setup/model/setup_item.h"
 #include "widgets/buttons/label.h"
 
-/// Stands beside an input, and tells in which units it is taken while it is shown in others: "in kPa".
+/// A label next to an input that is read in other units than it is shown in. It shows the units that are
+/// read, such as "in kPa".
 class KeptUnitsLabel final : public qwx::Label {
   public:
     explicit KeptUnitsLabel(wxWindow* parent);
 
     void showInput(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-    /// Nothing for an input that is taken as it is shown.
+    /// Hides the label if `units` is empty, as the input is then read as it is shown.
     void showUnits(const Setup& setup, const quor::units::UnitID& units);
 };
 
-/// What such a label would say.
+/// Returns the text that the label shows for these units.
 quor::String keptUnitsText(const Setup& setup, const quor::units::UnitID& units);

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// A text that can't be XML leaves the session empty.
+/// Reads the items on the clipboard. The session stays empty if the text can't be XML.
 void readClipboard(const Velmora5::Session& session) {
     const quor::String text = qwx::clipboardText().value_or(quor::String());
     if (!text.StartsWith(L"<")) return;

@@ -8,16 +8,16 @@
 
 class SetupItem;
 
-/// A sensor in a store of its own, as it was copied.
+/// A copied sensor in a store of its own.
 struct CopiedSensor {
     Velmora5::Session session;
     SetupItemAdaptor item;
-    /// That had it, with references to what it reads; empty for a sensor that another program has copied.
+    /// The sensor's channel, with references to its inputs. Empty if another program has copied the sensor.
     SetupItemAdaptor channel{};
 };
 
-/// Puts the sensor of a channel on the clipboard, as XML. False when the channel has none.
+/// Copies the sensor of a channel to the clipboard, as XML. False if the channel has no sensor.
 bool copySensorToClipboard(const SetupItem& channel);
-/// The first sensor on the clipboard whose TID the caller takes. Throws a quor::Exception for the user when
-/// there is none.
+/// Returns the first sensor on the clipboard that has one of these TIDs. If there is none, throws a
+/// quor::Exception with a message for the user.
 CopiedSensor readSensorFromClipboard(std::span<const uint16_t> acceptedTids);

@@ -2,34 +2,34 @@
 
 #include "setup/predefined/predefined_channel_builder.h"
 
-// The screens of a setup, and the gauges on page 0: that one is never shown, and keeps what the display needs
-// besides pictures.
+// The screens of a setup, and the gauges on page 0. This page is never shown. It holds settings of the
+// display that don't belong to a screen.
 
-/// A new screen with its usual colours and texts. The screen editor makes them in the same way.
+/// Creates a screen with the default colours and texts. The screen editor uses this function too.
 SetupItemAdaptor createScreen(const PredefinedChannelBuilder& builder, uint16_t number);
-/// One with nothing but its number.
+/// Creates a screen that has only its number.
 SetupItemAdaptor createBareScreen(const PredefinedChannelBuilder& builder, uint16_t number);
 SetupItemAdaptor ensureScreen(const PredefinedChannelBuilder& builder, uint16_t number);
-/// As many as the display shows, and those for special occasions.
+/// Creates the missing screens: as many as the display can show, and those for special purposes.
 void ensureScreens(const PredefinedChannelBuilder& builder);
 
-/// The first one; empty when there is none.
+/// Returns the first gauge of this type, or an empty adaptor.
 SetupItemAdaptor findGaugeOfType(const SetupItemAdaptor& screen, uint16_t gaugeType);
 SetupItemAdaptor appendGauge(const PredefinedChannelBuilder& builder, SetupItemAdaptor screen,
                              const std::string& name, uint16_t gaugeType);
 SetupItemAdaptor ensureGauge(const PredefinedChannelBuilder& builder, const SetupItemAdaptor& screen,
                              const std::string& name, uint16_t gaugeType);
 
-/// Has the display compute a channel that no other gauge shows.
+/// Adds a gauge for a channel that no other gauge uses, so that the display computes the channel.
 void appendHolderGauge(const PredefinedChannelBuilder& builder, const SetupItemAdaptor& channel);
-/// The same, if no gauge of page 0 refers to it yet.
+/// Adds such a gauge if no gauge on page 0 refers to the channel.
 void ensureHolderGauge(const PredefinedChannelBuilder& builder, const std::string& channel);
-/// Gauges that are never drawn are named after their channels, also when these were renamed.
+/// Gives all gauges that are never drawn the present names of their channels.
 void nameHolderGauges(const SetupItemAdaptor& screen);
-/// Does nothing to a gauge of another kind.
+/// Gives a gauge the present name of its channel. Does nothing if the gauge can be drawn.
 void nameHolderGauge(SetupItemAdaptor gauge);
 
 void ensureLoggerGauge(const PredefinedChannelBuilder& builder);
 void ensureLowSideDriverGauges(const PredefinedChannelBuilder& builder);
-/// Displays read a gauge's type before its other values.
+/// Moves the type of each gauge before its other values, as displays must read it first.
 void orderGaugeValues(const PredefinedChannelBuilder& builder);

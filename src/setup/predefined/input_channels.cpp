@@ -17,7 +17,8 @@ using Item = Builder::Item;
 
 namespace {
 
-/// "A3" with the ending, or "A03" where there is no such item: older setups have the short form.
+/// Returns "A3" followed by `ending` if such an item exists, as in older setups. Otherwise returns "A03" with
+/// the ending.
 std::string inputName(const Builder& builder, uint16_t tid, uint16_t input, const char* ending) {
     const std::string number = std::to_string(input);
     const std::string name = "A" + number + ending;
@@ -48,7 +49,7 @@ struct TablePoint {
     double output;
 };
 
-/// Makes the table of a sensor that of the display.
+/// Writes the points of a table to a sensor.
 void writeTable(const Builder& builder, const Item& table, std::span<const TablePoint> points,
                 uint16_t inputVid) {
     builder.setEntryCount(table, TID_FT_IOPAIR, points.size());
@@ -60,7 +61,7 @@ void writeTable(const Builder& builder, const Item& table, std::span<const Table
     }
 }
 
-/// The sensor that makes a real value of what the display reports.
+/// Creates the sensor that converts the raw value of the display.
 Item ensureScaling(const Builder& builder, const ScaledAnalogue& value) {
     if (value.bitMask) {
         const Found mask = builder.ensureSensor(TID_BITMASK, value.name);
@@ -84,16 +85,17 @@ Item ensureScaling(const Builder& builder, const ScaledAnalogue& value) {
     return table;
 }
 
-/// Whatever refers to a predefined channel of an older program refers to the new one, and the old one goes.
+/// Replaces the predefined channel of an older program. All references to it lead to the new channel
+/// afterwards.
 void replaceFormerChannel(const Builder& builder, const std::string& formerName, const Item& channel) {
     Item primary = builder.findChannel(formerName);
     if (!primary || primary.getInteger(VID_PREDEFINED) != 1) return;
     Item former = builder.find(builder.infoItem(), TID_OUTPUT, formerName);
-    if (former != primary) primary.remove(); // others refer to its companion
+    if (former != primary) primary.remove(); // the references lead to the channel's companion
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;
     VM5_findAllReferences(former.storeItem(), &references, &count, nullptr);
-    const std::vector<Velmora5::ItemHandle> found(references, references + count); // the list is the store's
+    const std::vector<Velmora5::ItemHandle> found(references, references + count); // the store owns the list
     for (const Item reference : found) {
         const auto number = uint16_t(reference.getInteger(VID_RID));
         reference.getParent().createReference(number, VID_NAME, channel);
@@ -153,7 +155,7 @@ void ensureButtonInputs(Builder& builder) {
 
 namespace {
 
-/// A value with a linear scale, which the user may have changed.
+/// Creates a channel for a value with a linear scale. Keeps a scale that the user has changed.
 void ensureMeasured(const Builder& builder, const std::string& channelName, const std::string& sensorName,
                     ScaledAnalogue::Scale scale, int input) {
     if (input < 0) return;
@@ -169,7 +171,7 @@ void ensureMeasured(const Builder& builder, const std::string& channelName, cons
     if (!channel.getReference(RID_INPUT)) builder.refer(channel, RID_INPUT, findRawChannel(builder, input));
 }
 
-/// The name with the display's model behind it.
+/// Returns the name, followed by the display's model.
 std::string ofModel(const Builder& builder, const char* name) {
     return std::string(name) + " (" + builder.type.name + ")";
 }
@@ -190,7 +192,8 @@ namespace {
 
 using Operator = qtr::DisplayOperator;
 
-/// The voltage of the thermocouple, less what its cold end at the display adds. Inputs count in their order.
+/// The formula for the voltage of the thermocouple. It corrects for the temperature at the display, where the
+/// cold end is. Each `FirstInput` stands for the next input.
 constexpr qtr::MathOperatorEntry coldJunction[] = {
     {Operator::OpenParen},     {Operator::OpenParen},  {Operator::FirstInput}, {Operator::Subtract},
     {Operator::Number, 327.0}, {Operator::CloseParen}, {Operator::Multiply},   {Operator::Number, 0.20625},
@@ -221,7 +224,7 @@ void ensureThermocouple(const Builder& builder) {
 
 namespace {
 
-/// True while the input isn't 0. Answers whether something had to be written.
+/// Makes a logic channel that is on while its input isn't 0. Returns true if anything had to be changed.
 bool writeLogic(const Builder& builder, const Item& channel, const Item& sensor) {
     bool isChanged = builder.refer(channel, RID_SENSOR, sensor);
     isChanged |= builder.set(channel, VID_LONG, 0);
@@ -235,7 +238,7 @@ bool writeLogic(const Builder& builder, const Item& channel, const Item& sensor)
     return isChanged;
 }
 
-/// The input may not exist yet. Others that the channel had go.
+/// Sets the channel's input, which need not exist yet, and removes all other inputs.
 bool writeLogicInput(Item channel, const std::string& input) {
     constexpr uint64_t firstSurplus = RID_INPUT + 2;
     std::vector<Item> surplus;

@@ -2,7 +2,7 @@
 
 class PredefinedChannelBuilder;
 
-// Channels for what the display measures itself.
+// Create the channels for values that the display itself measures.
 
 void ensureAnalogueInputs(PredefinedChannelBuilder& builder);
 void ensureSpeedInputs(PredefinedChannelBuilder& builder);
@@ -10,5 +10,5 @@ void ensureButtonInputs(PredefinedChannelBuilder& builder);
 void ensureThermocouple(const PredefinedChannelBuilder& builder);
 void ensureInternalTemperature(const PredefinedChannelBuilder& builder);
 void ensureBatteryVoltage(const PredefinedChannelBuilder& builder);
-/// Logic channels that a display's setups have from the start.
+/// Creates the logic channels that every setup for the display has.
 void ensureLogicChannels(const PredefinedChannelBuilder& builder);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* eventManager = "EVENT MGR";
 
-// Bit rates of CAN ports, as VID_CONNECTION tells them
+// Bit rates of CAN ports, as values of VID_CONNECTION
 constexpr int usualBitRate = 2;
 constexpr int editionBitRate = 4;
 
@@ -33,11 +33,12 @@ void ensureEventManager(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     createEventManager(builder);
     Item channel = builder.findChannel(eventManager);
-    // Where users choose what selects the pages, a setup without this code says that they have.
+    // If the user can choose how pages are selected, a setup without this code means that the user has chosen
+    // another way. So the code isn't added.
     const bool mayHaveChosen = type.hasPageSelectLegacyCAN && channel.hasValue(VID_IDNUM);
     builder.setDefault(channel, VID_IDNUM, 1);
     if (!mayHaveChosen) builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);
-    if (type.hasSelectablePageNumbering) { // one of the two inputs is in use
+    if (type.hasSelectablePageNumbering) { // only one of the two inputs may be used
         const uint16_t used = type.hasZeroBasedPageSelect ? RID_INPUT : RID_PAGE_SELECT;
         const uint16_t other = type.hasZeroBasedPageSelect ? RID_PAGE_SELECT : RID_INPUT;
         if (channel.getReference(used) && channel.findReferenceItem(other)) channel.removeReference(other);
@@ -53,7 +54,7 @@ void ensureConnections(const Builder& builder) {
         builder.appendItem(root, EQUIP_EXTERNAL);
         builder.set(builder.appendItem(info, TID_CONNECTION), VID_CONNECTION, usualBitRate);
     }
-    // A file may have a port's settings without its node.
+    // A file may have the settings of a port, but lack the item for its sources.
     uint32_t nodes = 0;
     for (const uint16_t tid : loggerTids) nodes += root.itemCount(tid);
     for (; nodes < builder.type.nCAN; ++nodes) builder.appendItem(root, EQUIP_EXTERNAL);
@@ -73,7 +74,7 @@ void ensureSecondConnection(const Builder& builder) {
 
 namespace {
 
-/// The node of the first CAN port, on which displays are told about their LEDs.
+/// Returns the item for sources of the first CAN port. Displays receive the states of their LEDs there.
 Item canNode(const Builder& builder) {
     ensureConnections(builder);
     const Item root = builder.infoItem().getParent();
@@ -81,7 +82,7 @@ Item canNode(const Builder& builder) {
     return node ? node : builder.appendItem(root, EQUIP_EXTERNAL);
 }
 
-/// A channel for a number in a CAN message that the display itself defines.
+/// Creates a channel for a number in a CAN message that the display itself defines.
 Item ensureCanChannel(Builder& builder, const std::string& name, const LedStateBits& bits) {
     Item source = builder.ensureNamed(canNode(builder), TID_SOURCE, name).item;
     builder.set(source, VID_PREDEFINED, 1);
@@ -114,7 +115,7 @@ void setRange(const Builder& builder, const Item& gauge, const LedLayout& layout
     builder.setDefault(gauge, VID_MAX, layout.maximumBrightness);
 }
 
-/// Each LED has an entry with its colour.
+/// Sets the colours of the LEDs. The gauge has an entry for each LED.
 void ensureColours(const Builder& builder, const Item& gauge, const LedLayout& layout) {
     builder.setEntryCount(gauge, TID_GROUP, layout.items.size());
     for (const Item entry : gauge.childRange(TID_GROUP)) builder.setDefault(entry, layout.colourVid, 0);
@@ -129,7 +130,7 @@ void ensureColours(const Builder& builder, const Item& gauge, const LedLayout& l
     }
 }
 
-/// The gauge that keeps the settings of LEDs that are set one by one.
+/// Creates the gauge with the settings of LEDs that are configured one by one.
 Found ensureLedGauge(Builder& builder, const Item& screen, const LedLayout& layout) {
     if (!layout.ledGaugeType) return {};
     Found gauge{findGaugeOfType(screen, layout.ledGaugeType), false};
@@ -141,7 +142,8 @@ Found ensureLedGauge(Builder& builder, const Item& screen, const LedLayout& layo
     return gauge;
 }
 
-/// The gauge for LEDs that follow rules. One of the two is in use: this one in new setups.
+/// Creates the gauge for LEDs that follow rules. Only one of the two gauges is enabled: this one in new
+/// setups.
 void ensureRuleGauge(const Builder& builder, const Item& screen, const LedLayout& layout,
                      const Found& ledGauge) {
     if (!layout.ruleGaugeType) return;

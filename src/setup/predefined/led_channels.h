@@ -2,14 +2,14 @@
 
 class PredefinedChannelBuilder;
 
-// What ties a setup to the display's event manager, its CAN ports and its LEDs.
+// Create the items for the display's event manager, its CAN ports and its LEDs.
 
 void createEventManager(const PredefinedChannelBuilder& builder);
 void ensureEventManager(const PredefinedChannelBuilder& builder);
 
-/// Settings for each CAN port, and a node for the sources received on it.
+/// Creates the settings of each CAN port, and an item for the sources that are received on it.
 void ensureConnections(const PredefinedChannelBuilder& builder);
-/// Replaces one with a bit rate that second ports can't have.
+/// Replaces the settings of the second port if their bit rate isn't possible there.
 void ensureSecondConnection(const PredefinedChannelBuilder& builder);
 
 void ensureLeds(PredefinedChannelBuilder& builder);

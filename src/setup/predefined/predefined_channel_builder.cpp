@@ -26,7 +26,8 @@ Item crossReference(const Item& item, uint16_t number) {
     return item.getItem(TID_XREF, 0).getReference(number);
 }
 
-/// The channel whose value an item has in other units; otherwise the item itself.
+/// If the item is the companion that has a channel's value in other units, returns this channel. Otherwise
+/// returns the item itself.
 Item behindUnitsCompanion(const Item& item) {
     const Item primary = crossReference(item, RID_SENSOR_OUTPUT);
     return primary && crossReference(primary, RID_UNITS_COMPANION) == item ? primary : item;
@@ -59,12 +60,12 @@ void Builder::update() {
         ensureConnections(*this);
     else
         buildDeviceChannels();
-    nameHolderGauges(ensureScreen(*this, PAGE_ALL_SCREENS)); // also those that are new
+    nameHolderGauges(ensureScreen(*this, PAGE_ALL_SCREENS)); // again for new gauges
     orderGaugeValues(*this);
     markPredefinedNames();
 }
 
-/// Later groups find what earlier ones have made.
+/// The order matters, as later functions use the items of earlier ones.
 void Builder::buildDeviceChannels() {
     ensureAnalogueInputs(*this);
     ensureSpeedInputs(*this);
@@ -102,7 +103,7 @@ void Builder::ensureSingletons(bool isNewSetup) const {
     ensureSingleton(TID_COLOUR_GRADIENT, "Colour Map Operation");
 }
 
-/// Older programs called two sensors otherwise.
+/// Renames two sensors that have other names in setups of older programs.
 void Builder::migrateSensorNames() const {
     const std::string ending = type.id == DISPLAY_KLX_JW7 ? " Operation" : " Sensor";
     migrateSensor(TID_TIMEOUT_SSR, "Timeout " + ending, "Timeout" + ending);
@@ -241,7 +242,8 @@ Item Builder::identityScalar() {
     return scalar;
 }
 
-/// Older programs made one for each use, and wrote its name otherwise. The last one stays.
+/// Older programs made one such sensor for each use, with another spelling of its name. Only the last one is
+/// kept.
 void Builder::tidyIdentityScalars() const {
     rename(TID_SCALAR, "x1 Scalar", identityScalarName);
     std::vector<Item> scalars;
@@ -252,7 +254,7 @@ void Builder::tidyIdentityScalars() const {
 
 namespace {
 
-/// Every reference by that name below the item.
+/// Renames all references to this name below an item.
 void renameReferences(const Builder& builder, Velmora5::ItemHandle item, uint16_t tid,
                       const std::string& oldName, const std::string& newName) {
     for (const uint16_t type : Velmora5::getTypeList(item)) {
@@ -281,8 +283,8 @@ void plugInPredefinedChannels() {
                         &setup.getSetupCheck());
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
-        // What an opened setup gets counts as loaded: it is made again each time, so that nobody needs to
-        // save it.
+        // The setup doesn't count as modified after this, as the same items would be added at each opening.
+        // So nobody needs to save it.
         if (mode == Setup::OpenMode::File)
             builder.update();
         else

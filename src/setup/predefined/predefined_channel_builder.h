@@ -14,77 +14,79 @@ namespace qtr {
 struct MathOperatorEntry;
 }
 
-/// Brings a setup's store up to date with what its display type defines: screens, hidden gauges, sensors and
-/// channels that no user makes. What is there already is found again, so that a second run writes nothing.
+/// Adds the items to a setup's store that its type of display needs: screens, hidden gauges, and predefined
+/// sensors and channels. Existing items are found and kept, so a second run changes nothing.
 ///
-/// It works on the store before the setup's nodes are made: nothing can be undone, and nobody is told. Where
-/// the store refuses a write, VelmoraError is thrown.
+/// The builder works on the store before the setup's nodes are created. Its changes can't be undone, and
+/// cause no events. It throws VelmoraError if the store refuses a write.
 class PredefinedChannelBuilder {
   public:
     using Item = SetupItemAdaptor;
-    /// What was looked for, and whether it had to be made.
+    /// An item, and whether it had to be created.
     struct Found {
         Item item;
         bool isNew = false;
     };
 
-    /// The info item holds the setup's contents. Without a list of checks, no changes are reported.
+    /// `infoItem` holds the setup's contents. Changes are reported to `checks`, if it isn't null.
     PredefinedChannelBuilder(Item infoItem, const DisplayTypeInfo& type, SetupCheckModel* checks = nullptr)
         : type(type), info(std::move(infoItem)), checks(checks) {}
 
     /// Fills the contents of a new setup.
     void buildNewSetup();
-    /// Adds what a setup lacks.
+    /// Adds the items that an existing setup lacks.
     void update();
 
     const DisplayTypeInfo& type;
-    /// New screens tell their numbers, unless the user is about to fill them.
+    /// If true, new screens show their numbers. False if the user is about to fill the screens.
     bool hasScreenLabels = true;
 
-    // What the groups of channels are made of. Without a parent, items stand in the info item.
+    // Functions that create items. If no parent is given, the items are children of the info item.
 
     const Item& infoItem() const { return info; }
-    /// Where a channel is shown in other units, a companion has its name. This finds the channel itself.
+    /// Finds a channel by its name. If the channel is shown in other units, the item with this name is its
+    /// companion. The channel itself is returned nevertheless.
     Item findChannel(const std::string& name) const;
-    /// Whether a reference leads to an item, or to the companion that has its name.
+    /// True if the reference leads to the item, or to the companion that has its name.
     bool refersTo(const Item& item, uint16_t number, const Item& target) const;
     Item find(const Item& parent, uint16_t tid, const std::string& name) const;
 
     Found ensureNamed(Item parent, uint16_t tid, const std::string& name) const;
     Found ensureSensor(uint16_t tid, const std::string& name) const { return ensureNamed(info, tid, name); }
-    /// The first item of its TID, whatever its name. Empty when the display doesn't support it.
+    /// Returns the first item of this TID, whatever its name, and creates it if needed. Empty if the display
+    /// doesn't support the TID.
     Item ensureSingleton(uint16_t tid, const std::string& name) const;
-    /// An existing one keeps all but its mark as predefined.
+    /// Finds or creates a channel. An existing channel isn't changed, except that it is marked as predefined.
     Found ensureChannel(const std::string& name, uint16_t outputType = numeric) const;
-    /// The same with a sensor and inputs for a new one.
+    /// Finds or creates a channel. A new one gets this sensor and these inputs.
     Found ensureChannel(const std::string& name, const Item& sensor,
                         std::initializer_list<Item> inputs) const;
-    /// The same for a channel that the display computes although no gauge shows it.
+    /// Does the same, and makes the display compute the channel even if no gauge shows it.
     Found ensureHeldChannel(const std::string& name, const Item& sensor,
                             std::initializer_list<Item> inputs) const;
-    /// The sensor that leaves values as they are.
+    /// Returns a sensor that doesn't change values.
     Item identityScalar();
 
-    /// Renames an item, if there is one, and all references to it.
+    /// Renames an item if it exists, and updates all references to it.
     void rename(uint16_t tid, const std::string& oldName, const std::string& newName) const;
 
     Item appendItem(Item parent, uint16_t tid) const;
     void setName(Item item, const std::string& name) const { setText(std::move(item), VID_NAME, name); }
-    /// These write only what differs, and answer whether they did.
+    /// The functions that write return true if the value had to be changed.
     bool setText(Item item, uint16_t vid, const std::string& text) const;
-    /// An integer or a real number, as the value is one.
+    /// Writes an integer or a real number, depending on the VID.
     bool set(Item item, uint16_t vid, double number) const;
-    /// The same where there is no such value yet.
+    /// Writes the number if the item lacks the value.
     void setDefault(const Item& item, uint16_t vid, double number) const {
         if (!item.hasValue(vid)) set(item, vid, number);
     }
-    /// A missing target leaves the reference as it is.
+    /// Sets a reference. If the target is missing, the reference stays unchanged.
     bool refer(Item item, uint16_t number, const Item& target) const;
-    /// Makes the item's entries as many as there are.
+    /// Adds or removes entries until the item has `count` of them.
     bool setEntryCount(Item item, uint16_t tid, size_t count) const;
     void appendFormula(const Item& sensor, std::span<const qtr::MathOperatorEntry> steps) const;
 
-    /// Tells the user that a value of theirs was replaced.
+    /// Reports that one of the user's values was replaced.
     void report(const quor::String& message) const;
 
     // Values of VID_OUTPUT_TYPE
@@ -105,5 +107,5 @@ class PredefinedChannelBuilder {
     bool areScalarsTidy = false;
 };
 
-/// Has every new and every opened setup built. Called at program start.
+/// Makes every new or opened setup get its predefined items. Called at program start.
 void plugInPredefinedChannels();

@@ -12,7 +12,7 @@ using Item = Builder::Item;
 
 namespace {
 
-/// Adds a text that a sensor shows for a value.
+/// Adds a text that a sensor shows for this value.
 void addValueText(const Builder& builder, const Item& sensor, const std::string& text, int priority,
                   int value) {
     const Item entry = builder.appendItem(sensor, TID_GROUP);
@@ -49,11 +49,11 @@ Item ensureGpsStatus(const Builder& builder) {
     return status.item;
 }
 
-/// What the built-in receiver measures, in the order of its numbers.
+/// A value of the built-in GPS receiver. They are in the order of their numbers.
 struct GpsValue {
     const char* name;
     const char* units;
-    const char* sensor; ///< null for one that leaves the value as it is
+    const char* sensor; ///< null if the value isn't converted
     int bytes;
     bool isUnsigned;
 };
@@ -154,7 +154,7 @@ void ensureLogStatus(Builder& builder) {
         if (builder.findChannel(name) || (formerName && builder.findChannel(formerName))) continue;
         const Found source =
             builder.ensureSensor(TID_FZ10_LOG_INFO, std::string(formerName ? formerName : name) + "_SRC");
-        if (!source.isNew) continue; // its channel was renamed or deleted
+        if (!source.isNew) continue; // the user has renamed or deleted the channel
         builder.set(source.item, VID_IDNUM, number);
         const Item channel = builder.ensureSensor(TID_OUTPUT, name).item;
         builder.set(channel, VID_OUTPUT_TYPE, Builder::numeric);

@@ -2,13 +2,13 @@
 
 class PredefinedChannelBuilder;
 
-// Channels for what the display tells of itself.
+// Create the channels for states of the display itself.
 
 void ensureGps(PredefinedChannelBuilder& builder);
 void ensureStatusChannels(const PredefinedChannelBuilder& builder);
 void ensureLogStatus(PredefinedChannelBuilder& builder);
 void ensureSmsAlert(const PredefinedChannelBuilder& builder);
-/// The switch that selects the page.
+/// Creates the channel of the switch that selects the page.
 void ensureScreenSelector(const PredefinedChannelBuilder& builder);
 void ensureDisplayInfoChannels(PredefinedChannelBuilder& builder);
 void ensureMenuControl(const PredefinedChannelBuilder& builder);

@@ -33,7 +33,7 @@ void ensureLapTiming(const Builder& builder) {
 
 namespace {
 
-/// The sensors of the trip computer; empty where the display hasn't one.
+/// The sensors of the trip computer. They are empty if the display doesn't support them.
 struct TripSensors {
     explicit TripSensors(const Builder& builder);
 
@@ -70,7 +70,7 @@ TripSensors::TripSensors(const Builder& builder)
       stopwatch(builder.ensureSingleton(TID_STOPWATCH, "StopwatchSSR")),
       conversion(ensureProduct(builder)) {}
 
-/// Each has settings of its own.
+/// Creates a counter for fuel. Each has a sensor of its own, as the settings differ.
 Item ensureFuelCounter(const Builder& builder, const char* name) {
     const Found counter = builder.ensureChannel(name);
     if (counter.isNew && builder.type.supportsSensor(TID_FUEL))
@@ -110,20 +110,20 @@ void ensureTripChannels(const Builder& builder, const TripSensors& sensors) {
 
 // ---- The KLX JW7
 
-// Setups hold these numbers.
+// Setups store these numbers.
 enum class Key : uint8_t { Reset = 1, Page = 5 };
 enum class Press : uint8_t { Click = 0, LongClick = 1, Hold = 2 };
 enum class KeyAction : uint8_t { StartAndStop = 0, Reset = 2, OpenScreen = 6, PreviousScreen = 29 };
 
 constexpr Press allPresses[] = {Press::Click, Press::LongClick, Press::Hold};
 
-/// What a press of a button does.
+/// The effect of a press of a button.
 struct KeyEvent {
     Key key;
     KeyAction action;
     Press press;
     int priority = 0;
-    int screen = 0; ///< for the action that opens one
+    int screen = 0; ///< the screen to open, for OpenScreen
 };
 
 Item appendKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& event) {
@@ -136,7 +136,7 @@ Item appendKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& 
     return item;
 }
 
-/// An event that stands at the position already stays what it is.
+/// Adds an event at this position of the screen's list. Does nothing if there already is one.
 void ensureKeyEventAt(const Builder& builder, const Item& screen, int position, const KeyEvent& event,
                       const Item& channel = {}) {
     if (screen.itemCount(TID_KEYPAD_EVENT) > position) return;
@@ -153,7 +153,7 @@ bool hasKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& eve
     return false;
 }
 
-/// A timer that the reset button starts, stops and resets.
+/// Creates a timer that the reset button starts, stops and resets.
 void ensureTimer(const Builder& builder, uint16_t sensorTid, const char* name, int priority) {
     const Item screen = ensureScreen(builder, 0);
     const Item channel = builder.ensureChannel(name, builder.ensureSensor(sensorTid, name).item, {}).item;
@@ -168,7 +168,7 @@ void ensureTimer(const Builder& builder, uint16_t sensorTid, const char* name, i
     ensureHolderGauge(builder, name);
 }
 
-/// A setup with so many events of buttons has them as its user wants them.
+/// True if the screen has as many button events as a complete setup. Then the user's events aren't changed.
 bool hasAllButtonEvents(const Item& screen) {
     constexpr uint64_t firstUserEventKey = 100;
     constexpr int complete = 18;
@@ -184,7 +184,7 @@ void ensureTimers(const Builder& builder) {
     ensureTimer(builder, TID_JW_TIMER_SSR, "Count Down Timer", 4);
 }
 
-/// The page button goes from screen to screen, the reset button resets the fastest lap.
+/// Makes the page button go from screen to screen, and the reset button reset the fastest lap.
 void ensureLapKeyEvents(const Builder& builder) {
     constexpr uint16_t cycledScreens = 4;
     constexpr uint16_t lastScreen = 6;

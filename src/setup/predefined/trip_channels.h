@@ -2,10 +2,10 @@
 
 class PredefinedChannelBuilder;
 
-// Channels for what the display computes on the way: laps, distances, fuel and times.
+// Create the channels that the display computes during a run: laps, distances, fuel and times.
 
 void ensureLapTiming(const PredefinedChannelBuilder& builder);
-/// The co-driver's, or the timers of a display that has these instead.
+/// Creates the co-driver's trip computer, or the timers of the KLX JW7.
 void ensureTripComputer(const PredefinedChannelBuilder& builder);
-/// What the KLX JW7 has besides: events of its buttons, filters, and the state of its outputs.
+/// Creates further items for the KLX JW7: events of its buttons, filters, and the states of its outputs.
 void ensureEditionChannels(const PredefinedChannelBuilder& builder);

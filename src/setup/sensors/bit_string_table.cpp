@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Programs that know only the shorter masks find the low bits there.
+/// Stores the mask in three sizes, as some programs know only the shorter ones.
 void saveMask(SetupItemAdaptor& item, uint64_t mask) {
     item.changeValueT<uint16_t>(VID_BITMASK, static_cast<uint16_t>(mask));
     item.changeValueT<uint32_t>(VID_LONG_BITMASK, static_cast<uint32_t>(mask));
@@ -21,7 +21,7 @@ void deleteMask(SetupItemAdaptor& item) {
     for (const uint16_t vid : {VID_BITMASK, VID_LONG_BITMASK, VID_BITMASK_64}) item.deleteValue(vid);
 }
 
-/// The widest one that is there.
+/// Returns the longest mask that the item has.
 uint64_t loadTableMask(const SetupItemAdaptor& item) {
     if (const auto mask = item.getValueTP<uint64_t>(VID_BITMASK_64)) return *mask;
     if (const auto mask = item.getValueTP<uint32_t>(VID_LONG_BITMASK)) return *mask;

@@ -115,7 +115,7 @@ void writeFill(const ColourGradient& gradient, SetupItemAdaptor& item) {
     item.changeValueT<bool>(VID_GRADIENT_USE_GAUGE_RANGE, gradient.useGaugeRange);
 }
 
-/// Makes the shared preset, or else the setup's first gradient, the sensor of a channel.
+/// Makes a channel use the shared preset, or else the first gradient of the setup, as its sensor.
 void writeSensor(const ColourGradient& gradient, SetupItemAdaptor& item) {
     if (gradient.style == Style::SharedPreset)
         return item.setReferenceByText(RID_SENSOR, TID_COLOUR_GRADIENT, VID_NAME, gradient.preset);
@@ -166,7 +166,7 @@ void ColourGradient::addStop(const ColourStop& stop) {
 
 ColourRgba ColourGradient::colourAtPosition(double position) const {
     if (stops.empty()) return red;
-    // Also finds the first stop when the position is no number.
+    // The negation also finds the first stop if the position is NaN.
     const auto next =
         std::ranges::find_if(stops, [&](const ColourStop& stop) { return !(stop.position < position); });
     if (next == stops.end()) return stops.back().colour;

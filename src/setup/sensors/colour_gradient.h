@@ -16,14 +16,14 @@ class Archive;
 
 struct ColourStop {
     quor::ColourRgba colour;
-    double position = 0; ///< from 0 to 1, as far as the program makes them
+    double position = 0; ///< from 0 to 1 if the program has created the stop
 
     bool operator==(const ColourStop&) const = default;
 };
 
-/// Gives numbers colours: as a map from a channel's value to a colour, or spread over a gauge as its fill.
+/// Assigns colours to numbers. It is used to get a colour for a channel's value, and to fill a gauge.
 struct ColourGradient {
-    /// Setups hold the numbers.
+    /// Setups store these numbers.
     enum class Style : int32_t {
         None,
         Colour5,
@@ -42,7 +42,7 @@ struct ColourGradient {
         SharedPreset
     };
     enum class FillType : uint8_t { None, Fill, Background };
-    /// By how many degrees the fill is turned clockwise.
+    /// The angle in degrees by which the fill is turned clockwise.
     enum class Direction : uint8_t { Turned90, Turned270, Upright, Turned180 };
 
     Style style = Style::None;
@@ -50,26 +50,29 @@ struct ColourGradient {
     double end = 100; ///< the number at position 1
     bool usePresetRange = false;
     bool useGaugeRange = false;
-    std::vector<ColourStop> stops; ///< ascending by position
-    quor::String preset;           ///< the name of the shared one
+    std::vector<ColourStop> stops; ///< in ascending order of their positions
+    quor::String preset;           ///< the name of the shared preset
     FillType fillType = FillType::None;
     Direction direction = Direction::Upright;
 
     bool operator==(const ColourGradient&) const = default;
 
     void setStyle(Style newStyle);
-    /// Gives a built-in style its colours. The other two keep theirs, and what is no style becomes none.
+    /// Sets the colours of a built-in style. Custom styles and shared presets keep theirs. An unknown style
+    /// becomes None.
     void rebuildStops();
-    /// Makes the style a custom one. A stop goes behind others of its position.
+    /// Adds a stop after the others at its position. The style becomes Custom.
     void addStop(const ColourStop& stop);
 
-    /// The colour at a position: beyond the stops that of the nearer one, without stops red.
+    /// Returns the colour at a position. Outside of the stops, this is the colour of the nearest one. Without
+    /// stops, it is red.
     quor::ColourRgba colourAtPosition(double position) const;
     struct Range {
         double start;
         double end;
     };
-    /// The numbers that the gradient spans on a gauge. A shared preset that is still there brings its own.
+    /// Returns the range of numbers that the gradient covers on a gauge. A shared preset has its own range,
+    /// unless it is missing.
     Range rangeOn(Range gauge, const ColourGradient* preset = nullptr) const;
     quor::ColourRgba colourAt(double number, Range range) const {
         return colourAtPosition((number - range.start) / (range.end - range.start));
@@ -78,24 +81,24 @@ struct ColourGradient {
         return direction == Direction::Turned90 || direction == Direction::Turned270;
     }
 
-    /// As users read it; empty for what is no style.
+    /// Returns the name for users. Empty if the style is unknown.
     static quor::String styleName(Style style);
 
-    // On the item of a shared preset, which holds a custom gradient under a name.
+    // For the item of a shared preset. It holds a custom gradient with a name.
 
     void readPresetItem(const SetupItemAdaptor& item);
     void writePresetItem(SetupItemAdaptor item) const;
 
-    // On the item of a channel, whose sensor is a shared preset or else the setup's first gradient.
+    // For the item of a channel. Its sensor is a shared preset, or the first gradient of the setup.
 
     void readFromItem(const SetupItemAdaptor& item);
     void writeToItem(SetupItemAdaptor item) const;
 
-    /// Moves the gradient in elements of the current one.
+    /// Loads or saves the gradient as elements within the archive's current one.
     void serialize(quor::Archive& archive);
 };
 
-/// The shared preset of a name in a setup; nothing when there is none.
+/// Returns the shared preset with this name in a setup, or nothing if there is none.
 std::optional<ColourGradient> findColourGradient(const SetupItemAdaptor& infoItem, const quor::String& name);
 
 template <>

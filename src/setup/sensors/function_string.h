@@ -11,11 +11,11 @@ namespace quor {
 class Archive;
 }
 
-/// Texts for numbers.
+/// A table of texts for numbers.
 struct FunctionString {
     struct Entry {
         quor::TaggedNumber input;
-        quor::TaggedNumber output; ///< may be none
+        quor::TaggedNumber output; ///< may be None
         quor::String text;
     };
 
@@ -24,11 +24,11 @@ struct FunctionString {
 
     void sortEntries();
 
-    /// Reads the texts of a sensor, in the order of their inputs. An item without entries leaves those of the
-    /// table, and gives false.
+    /// Reads the texts of a sensor, sorted by their inputs. If the item has no entries, keeps those of the
+    /// table and returns false.
     bool load(const SetupItemAdaptor& item);
-    /// Throws quor::narrow_cast_error for more than 65535 entries, and leaves the item alone then.
+    /// Throws quor::narrow_cast_error for more than 65535 entries, before the item is changed.
     void save(SetupItemAdaptor item) const;
-    /// Moves the texts in the current element, in their order.
+    /// Loads or saves the texts in the archive's current element.
     void serialize(quor::Archive& archive);
 };

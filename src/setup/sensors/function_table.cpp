@@ -28,7 +28,7 @@ TaggedNumber loadRaw(const SetupItemAdaptor& point) {
     return point.getValueOr<uint16_t>(VID_FTI_WORD, 0);
 }
 
-/// Only integers of 64 bits may be none of a double's numbers.
+/// True if a double can hold the number exactly. Only integers of 64 bits may not fit.
 bool fitsDouble(const TaggedNumber& number) {
     return number.byteSize() < 8 || number.isFloating() ||
            TaggedNumber(number.toDouble()).convertedTo(number.tag).payload == number.payload;
@@ -37,7 +37,7 @@ bool fitsDouble(const TaggedNumber& number) {
 void saveRaw(SetupItemAdaptor& point, const TaggedNumber& raw) {
     point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
     point.deleteValue(VID_FTI_WORD);
-    // Whoever reads the table prefers the typed form, so that it must not outlive an edit.
+    // Readers prefer the exact form if there is one, so an outdated one must be deleted.
     if (fitsDouble(raw)) {
         point.deleteValue(VID_RAW_DATA_TYPE);
         point.deleteValue(VID_RAW_VALUE_64);
@@ -60,7 +60,7 @@ std::pair<TaggedNumber, TaggedNumber> realRange(const FunctionTable& table) {
     return {lowest, highest};
 }
 
-/// The nearer end of a way, for tables without values between their points.
+/// Rounds to the nearest end, for tables that don't interpolate.
 double snapped(double fraction) {
     return fraction > 0.5 ? 1 : 0;
 }
@@ -152,16 +152,16 @@ quor::String FunctionTable::toText() const {
 
 namespace {
 
-/// Between tabs or semicolons, commas and blanks belong to a number.
+/// Splits a line into cells. If there are tabs or semicolons, commas and blanks are parts of the numbers.
 quor::StringList cellsOf(const quor::String& line) {
     for (const char separator : {'\t', ';'})
         if (line.find(separator) != quor::String::npos) return quor::split(line, quor::String(separator));
-    // A comma beside a blank divides, and "0,4 130" has two numbers.
+    // A comma next to a blank separates numbers. Otherwise the blank does: "0,4 130" has two numbers.
     const auto has = [&](const char* text) { return line.find(quor::String(text)) != quor::String::npos; };
     return quor::split(line, has(" ") && !has(", ") && !has(" ,") ? " " : ", ");
 }
 
-/// Whether a comma stands before the fraction in any of the numbers.
+/// True if any of the numbers has a decimal comma.
 bool hasDecimalCommas(const std::vector<quor::StringList>& rows) {
     return std::ranges::any_of(rows, [](const quor::StringList& cells) {
         return std::ranges::any_of(
@@ -184,10 +184,11 @@ bool isHeading(const quor::StringList& cells) {
 
 FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr int mostHeadings = 4;
-    constexpr size_t mostPoints = std::numeric_limits<uint16_t>::max(); // that a setup holds
+    constexpr size_t mostPoints = std::numeric_limits<uint16_t>::max(); // a setup can't hold more
     std::vector<quor::StringList> rows;
     for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
-    // A comma divides the numbers of several lines, and stands in the number of a single one.
+    // In several lines, a comma can separate the numbers. In a single line without other separators, it is
+    // taken as a part of the number.
     if (rows.size() == 1 && text.find_first_of(L"\t; ") == quor::String::npos) return {};
     const bool isCommaDecimal = hasDecimalCommas(rows);
     FunctionTable table;
@@ -243,7 +244,7 @@ void FunctionTable::serialize(quor::Archive& archive) {
                               TaggedNumber::Tag untagged) {
         quor::serializeAttributes(archive, number, value, tag, untagged);
     };
-    // Files have the names of these limits the wrong way round.
+    // In files, the names of these limits are swapped.
     exchange(rawMinimum, "lowreal", "lowreal_t", TaggedNumber::Int64);
     exchange(rawMaximum, "highreal", "highreal_t", TaggedNumber::Int64);
     exchange(realMinimum, "lowraw", "lowraw_t", TaggedNumber::Double);

@@ -12,50 +12,51 @@ namespace quor {
 class Archive;
 }
 
-/// Converts raw numbers to real ones through a list of points.
+/// Converts raw numbers to real ones by a list of points.
 struct FunctionTable {
     struct Point {
         quor::TaggedNumber raw;
         quor::TaggedNumber real;
     };
 
-    std::vector<Point> points; ///< ascending by their raw numbers, as long as nobody changed them
-    /// What the points span; files may tell more. None without points.
+    std::vector<Point> points; ///< in ascending order of the raw numbers, unless they have been changed
+    /// The range of the points. Files may have a wider range. None without points.
     quor::TaggedNumber realMinimum, realMaximum, rawMinimum, rawMaximum;
-    bool interpolate = true; ///< between points; otherwise the nearer one counts
-    bool isSigned = false;   ///< whether the raw numbers are
-    /// What is shown for numbers outside of the points; empty when they have a value.
+    bool interpolate = true; ///< interpolates between points; otherwise the nearest point counts
+    bool isSigned = false;   ///< true if the raw numbers are signed
+    /// The text for numbers outside of the points. Empty if these have a value.
     quor::String errorText;
-    /// The value of numbers outside of the points; none when it is that of the nearer end.
+    /// The value for numbers outside of the points. None if the nearest end counts.
     quor::TaggedNumber defaultReal;
 
-    /// Each array has the minimum and the maximum in front of the points' numbers.
+    /// Makes a table from two arrays. Each begins with the minimum and the maximum. The numbers of the points
+    /// follow.
     static FunctionTable fromArrays(std::span<const int32_t> raws, std::span<const float> reals);
 
     void sortPoints();
     void updateRanges();
-    /// The ends of all real numbers, the stored limits included.
+    /// Return the lowest and the highest real number of all points and stored limits.
     quor::TaggedNumber lowestReal() const;
     quor::TaggedNumber highestReal() const;
 
-    /// The real number for a raw one; none when the error text has to be shown instead.
+    /// Converts a raw number. None if the error text must be shown instead.
     quor::TaggedNumber lookup(const quor::TaggedNumber& raw) const;
-    /// The raw number for a real one. Where several have it, it is the one of the earliest points; beyond the
-    /// points, the nearer end.
+    /// Returns the raw number for a real one. If there are several, the first points count. Outside of the
+    /// points, returns the nearest end.
     quor::TaggedNumber reverseLookup(const quor::TaggedNumber& real) const;
 
-    /// Whether the table of a sensor changes no number.
+    /// True if the sensor's table doesn't change any number.
     static bool isIdentity(const SetupItemAdaptor& item);
 
-    /// A line for each point under a heading, as spreadsheets exchange them. What is no such table gives one
-    /// without points.
+    /// Converts the table to the text format of spreadsheets, with a heading and a line for each point.
+    /// `fromText` returns an empty table if the text isn't a valid table.
     quor::String toText() const;
     static FunctionTable fromText(const quor::String& text);
 
-    /// Reads the table of a sensor. An item without points leaves those of the table.
+    /// Reads the table of a sensor. If the item has no points, keeps those of the table.
     void load(const SetupItemAdaptor& item);
-    /// Throws quor::narrow_cast_error for more than 65535 points, and leaves the item alone then.
+    /// Throws quor::narrow_cast_error for more than 65535 points, before the item is changed.
     void save(SetupItemAdaptor item) const;
-    /// Moves the table in the current element.
+    /// Loads or saves the table in the archive's current element.
     void serialize(quor::Archive& archive);
 };

@@ -24,7 +24,7 @@ quor::String printedFormula(const SetupItemAdaptor& sensor) {
     try {
         return loadMathFormula(sensor).scriptTextFromTree();
     } catch (const qtr::MathVMException&) {
-        return {}; // the log has told what is wrong with it
+        return {}; // the error has already been logged
     }
 }
 
@@ -36,7 +36,8 @@ void loadRange(const SetupItemAdaptor& sensor, qtr::MathOperatorList& formula) {
     formula.high = sensor.getValueOr<double>(hasLimits ? VID_MAX : VID_HIGH, formula.high);
 }
 
-/// The first is that of reference 1. A number without a reference has no name.
+/// Returns the names of the channel's references from number 1 on. The name is empty if there is no reference
+/// with a number.
 quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     quor::StringList names;
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
@@ -48,7 +49,8 @@ quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     return names;
 }
 
-/// The inputs that a formula takes, in its order and as often as it does.
+/// Returns the inputs in the order in which the formula uses them. An input that is used twice is listed
+/// twice.
 std::vector<unsigned> inputsTakenBy(const qtr::MathOperatorList& formula) {
     std::vector<unsigned> inputs;
     for (const qtr::MathOperatorEntry& entry : formula.entries)
@@ -93,7 +95,8 @@ quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const S
     const quor::StringList references = namesOfReferences(channel);
     const std::vector<unsigned> inputs =
         inputsTakenBy(qtr::parseSetupScript(script, qtr::ChannelNames::Allowed).formula.toOperatorList());
-    // Then the formula wasn't compiled from the script, but the script printed from the formula.
+    // If the counts differ, the script was converted from the formula. It then uses the numbers of the
+    // references.
     if (inputs.size() != inputsTakenBy(loadMathFormula(sensor)).size())
         return qtr::nameScriptInputs(script, references);
     quor::StringList names(qtr::MathAst::mostInputs);

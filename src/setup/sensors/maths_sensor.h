@@ -3,21 +3,25 @@
 #include "maths/math_operator_list.h"
 #include "setup/store/setup_item_adaptor.h"
 
-// A maths sensor holds its script, and the formula that the display computes.
+// A maths sensor stores a script, and the formula that the display computes. The formula is compiled from the
+// script.
 
-/// The script, also where an older program left it. One without a script has its formula printed.
+/// Returns the script, even if an older program stored it in another place. If there is none, converts the
+/// formula to a script.
 quor::String getMathScript(const SetupItemAdaptor& sensor);
-/// The same with the names of a channel's inputs in it. The channel's references are numbered as the formula
-/// comes to its inputs, not as the script calls them: in "$2 - $1" the first one is "$2".
+/// Returns the script with the names of the channel's inputs. The channel's references have the order in
+/// which the formula uses its inputs, and not the numbers of the script: in "$2 - $1", the first reference is
+/// "$2".
 quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const SetupItemAdaptor& channel);
-/// Stores the script and its formula. One that a display can't compute changes nothing and gives false.
+/// Stores a script and its formula. False if a display can't compute it; then nothing changes.
 bool setMathScript(SetupItemAdaptor sensor, const quor::String& script);
 
-/// Lets all scripts of a setup call a channel by its new name.
+/// Replaces the old name of a channel by the new one in all scripts of a setup.
 void renameChannelInScripts(const SetupItemAdaptor& infoItem, const quor::String& oldName,
                             const quor::String& newName);
 
-/// The formula and its range. Each place where it takes an input has an input of its own, in their order.
+/// Returns the formula and its range. Each use of an input in the formula has an input of its own. They are
+/// numbered in the order of the formula.
 qtr::MathOperatorList loadMathFormula(const SetupItemAdaptor& sensor);
-/// The formula of a channel's sensor, with the names of the channel and of its inputs.
+/// Returns the formula of a channel's sensor, with the names of the channel and of its inputs.
 qtr::MathOperatorList loadMathChannel(const SetupItemAdaptor& channel);

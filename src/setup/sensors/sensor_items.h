@@ -6,15 +6,16 @@
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
-// The sensors of a setup: items whose TID tells their kind. Where a sensor may be missing, an empty adaptor
-// stands for it.
+// Functions for the sensors of a setup. The TID of a sensor's item is its kind. An empty adaptor stands for a
+// missing sensor.
 
-/// A new last sensor of a kind, with a name of its own and the values that new sensors of the kind have.
+/// Appends a sensor of this kind, with a unique name and the initial values of its kind.
 SetupItemAdaptor createSensor(SetupItemAdaptor parent, const quor::String& baseName, uint16_t tid);
-/// The base name, or the first of it with 0, 1, 2 ... behind it that no sensor of the kind has.
+/// Returns the base name, or the base name followed by the first of the numbers 0, 1, 2 ... for which no
+/// sensor of this kind has the name.
 quor::String uniqueSensorName(const SetupItemAdaptor& parent, const quor::String& baseName, uint16_t tid);
 inline constexpr const char* identityScalarName = "x1 scalar";
-/// The scalar of that name among a setup's items, which changes no value. It is made when there is none.
+/// Returns the scalar with this name, which doesn't change any value. Creates it if needed.
 SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem);
 
 inline bool isScalarSensorItem(const SetupItemAdaptor& sensor) {
@@ -23,14 +24,14 @@ inline bool isScalarSensorItem(const SetupItemAdaptor& sensor) {
 inline bool isFunctionTableSensorItem(const SetupItemAdaptor& sensor) {
     return sensor.getTid() == TID_FUNCTION;
 }
-/// A scalar that changes no value.
+/// True if the sensor is a scalar that doesn't change any value.
 bool isIdentityScalar(const SetupItemAdaptor& sensor);
-/// A function table that changes no value.
+/// True if the sensor is a function table that doesn't change any value.
 bool isIdentityFunctionTable(const SetupItemAdaptor& sensor);
-/// Whether a channel of the sensor has the units of its input.
+/// True if channels with this sensor have the units of their input.
 bool isUnitsTransparentSensor(const SetupItemAdaptor& sensor);
 
-// The values of a scalar, with those that count when it lacks them.
+// The values of a scalar, or their defaults if it lacks them
 
 inline double getSensorMultiplier(const ValueInterface& sensor) {
     return sensor.getValueOr<double>(VID_MULTIPLIER, 1);
@@ -54,5 +55,5 @@ inline void setSensorOffset(ValueInterface& sensor, double offset) {
     sensor.changeValueT<double>(VID_OFFSET, offset);
 }
 
-/// The bits that a bit mask lets pass, whichever of its values holds them.
+/// Returns the bits that a bit mask lets through. The sensor may store them in one of several values.
 uint64_t getSensorBitmask(const ValueInterface& sensor);

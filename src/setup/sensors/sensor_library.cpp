@@ -117,7 +117,7 @@ void SensorLibrary::clear() {
 void SensorLibrary::add(const std::shared_ptr<SensorLibraryItem>& sensor) {
     SensorCategory& category = findOrCreateCategory(sensor->category());
     category.append(sensor);
-    // A sensor's own category may have that name too.
+    // The sensor's own category may also be called "All".
     if (&category != allSensors.get()) allSensors->append(sensor);
 }
 

@@ -7,7 +7,7 @@
 #include "framework/models/random_access_model.h"
 #include "setup/store/session.h"
 
-/// A ready-made sensor, to be copied into a setup. It keeps the library's store alive.
+/// A ready-made sensor that can be copied into a setup. It keeps the library's store alive.
 class SensorLibraryItem {
   public:
     SensorLibraryItem(const Velmora5::Session& library, Velmora5::ItemHandle item);
@@ -27,7 +27,7 @@ struct SensorLibraryItemModelTraits : quor::FieldTraitsColumns<std::shared_ptr<S
     SensorLibraryItemModelTraits();
 };
 
-/// The sensors of a category as a list.
+/// A list of the sensors in a category.
 class SensorCategory
     : public quor::DequeModel<std::shared_ptr<SensorLibraryItem>, SensorLibraryItemModelTraits> {
   public:
@@ -45,27 +45,27 @@ struct SensorCategoryModelTraits : quor::FieldTraitsColumns<std::shared_ptr<Sens
 
 using SensorCategoryModel = quor::DequeModel<std::shared_ptr<SensorCategory>, SensorCategoryModelTraits>;
 
-/// The ready-made sensors that users pick from, by category. It is read from a file and never written. Only
-/// the UI thread uses it.
+/// The ready-made sensors that users can choose from, by category. The library is read from a file and never
+/// written. Only the UI thread may use it.
 class SensorLibrary {
   public:
-    /// The program's library: the file "sensors.library" beside the program, or else in the folder of its
-    /// shared data. As long as none was read, each call looks for one. Throws quor::Exception when the file
-    /// can't be read.
+    /// Returns the program's library. It is read from the file "sensors.library" next to the program, or else
+    /// in the folder of shared data. If there was no file, the next call searches again. Throws
+    /// quor::Exception if the file can't be read.
     static SensorLibrary& instance();
 
-    /// An empty library.
+    /// Makes an empty library.
     SensorLibrary();
 
     /// Replaces all sensors by those of a file, which is a store or its XML. Throws quor::Exception for any
-    /// other file, and keeps the old sensors then.
+    /// other file, and then keeps the old sensors.
     void load(const quor::String& path);
 
-    /// "All" stands first, the others in the order of their names, whatever the case of letters.
+    /// Returns the categories. "All" is the first one. The others are sorted by name, ignoring the case.
     SensorCategoryModel& categories() { return categoryModel; }
-    /// Holds every sensor.
+    /// Returns the category with all sensors.
     SensorCategory& all() { return *allSensors; }
-    /// Null when no sensor has the category. Case matters.
+    /// Returns null if there is no such category. Case matters.
     std::shared_ptr<SensorCategory> findCategory(const quor::String& name) const;
 
   private:

@@ -13,8 +13,8 @@ using quor::String;
 
 namespace {
 
-/// Moves the entries of an item, each as an element. Loading adds new ones; `exchange` gets each with its
-/// index.
+/// Loads or saves the entries of an item, each as an element. Loading appends new entries. `exchange` is
+/// called for each entry with its index.
 template <class Exchange>
 void exchangeEntries(Archive& archive, std::string_view elementName, SetupItemAdaptor item,
                      Exchange exchange) {
@@ -25,7 +25,7 @@ void exchangeEntries(Archive& archive, std::string_view elementName, SetupItemAd
     }
 }
 
-/// What a reference leads to, by name: channels mostly, which files don't mention as such.
+/// The name and the TID of a reference's target. Most targets are channels. Files omit the TID of these.
 struct NamedTarget {
     String name;
     uint16_t tid = TID_OUTPUT;
@@ -41,7 +41,7 @@ NamedTarget findNamedTarget(const SetupItemAdaptor& item, uint16_t number) {
             reference.getValueOr<uint16_t>(VID_REF, TID_OUTPUT)};
 }
 
-/// Moves a reference as an element that holds the target's name.
+/// Loads or saves a reference as an element that contains the target's name.
 void exchangeReference(Archive& archive, SetupItemAdaptor item, uint16_t number,
                        std::string_view elementName) {
     NamedTarget target;
@@ -71,7 +71,7 @@ void exchangeSelfTest(Archive& archive, const SetupItemAdaptor& sensor) {
     properties.selfTestIconIndex.exchange(archive, first, "self_test_icon_index");
 }
 
-/// The channel's entry for a message. Loading makes it.
+/// Returns the channel's entry for a message. Creates it when loading.
 SetupItemAdaptor messageEntry(const Archive& archive, SetupItemAdaptor channel, uint32_t message) {
     const auto number = static_cast<uint16_t>(message);
     if (archive.isLoading()) {
@@ -84,7 +84,7 @@ SetupItemAdaptor messageEntry(const Archive& archive, SetupItemAdaptor channel, 
     return {};
 }
 
-/// Moves the graphic of a state as its file name. While loading it needn't exist yet.
+/// Loads or saves the graphic of a state by its file name. When loading, the graphic need not exist yet.
 void exchangeGraphic(Archive& archive, SetupItemAdaptor channel, uint32_t state) {
     const uint16_t number = bitmapStateGraphicRid(state);
     String fileName;
@@ -95,7 +95,7 @@ void exchangeGraphic(Archive& archive, SetupItemAdaptor channel, uint32_t state)
 
 constexpr uint32_t maximumCases = RID_LAST_INPUT - RID_INPUT;
 
-/// The number of the channel's reference to a case's input.
+/// Returns the number of the channel's reference to the input of a case.
 uint16_t caseInputRid(uint32_t index) {
     if (index >= maximumCases)
         throw quor::Exception(quor::translate("A channel can't have more than %0 cases.").arg(maximumCases));

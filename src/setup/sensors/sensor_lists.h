@@ -7,25 +7,25 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/vid_property.h"
 
-// The lists that sensors and their channels keep as children of TID_GROUP, and how they move in XML files.
-// Loading replaces a list.
+// The lists that sensors and their channels store as children of TID_GROUP. The `exchange` functions save
+// them to XML files, or load them from there. Loading replaces the whole list.
 
 /// A condition of a logic sensor.
 struct LogicConditionProperties {
     VidProperty<VID_COMPARATOR, Comparator> comparator{Comparator::Less};
     VidProperty<VID_DOUBLE, double> limit;
     VidProperty<VID_LOGIC, LogicOperator> logic;
-    // The first condition has these for all.
+    // Only the first condition has these. They apply to all.
     VidProperty<VID_TIME_DELAY_MS, uint16_t> preDelay;
     VidProperty<VID_LONG, uint32_t> retriggerTime;
 };
 
-/// A new last condition, true below 0. It joins the one before it by "and".
+/// Appends a condition, which is true for values below 0. It is joined to the previous one by "and".
 SetupItemAdaptor appendLogicCondition(SetupItemAdaptor sensor);
 void exchangeLogicConditions(quor::Archive& archive, SetupItemAdaptor sensor);
 
-/// A message of a notification sensor. What triggers it, and the channel that it shows, are references of an
-/// entry of the channel's list, whose VID_IDNUM is the message's index.
+/// A message of a notification sensor. Its trigger and the channel that it shows are references. They belong
+/// to an entry in the channel's own list, whose VID_IDNUM is the index of the message.
 struct NotificationMessageProperties {
     VidProperty<VID_VARSTR, quor::String> message;
     VidProperty<VID_FORMAT, quor::String> format;
@@ -33,25 +33,25 @@ struct NotificationMessageProperties {
 
 void exchangeNotificationMessages(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
 
-/// A state of a bitmap selector. Its graphic is a reference of the channel.
+/// A state of a bitmap selector. The channel has a reference to its graphic.
 struct BitmapStateProperties {
     VidProperty<VID_DOUBLE, double> value;
     VidProperty<VID_ON_TIME, double> onTime;
     VidProperty<VID_OFF_TIME, double> offTime;
     VidProperty<VID_DURATION, double> maximumDuration;
-    // The first state has these for all.
+    // Only the first state has these. They apply to all.
     VidProperty<VID_SELF_TEST_DELAY, double> selfTestDelay;
     VidProperty<VID_SELF_TEST_ICON_INDEX, int32_t> selfTestIconIndex;
 };
 
-/// The number of the channel's reference to a state's graphic.
+/// Returns the number of the channel's reference to the graphic of a state.
 constexpr uint16_t bitmapStateGraphicRid(uint32_t state) {
     return static_cast<uint16_t>(state == 0 ? RID_GRAPHIC : RID_ENTRY_GRAPHIC + state - 1);
 }
 SetupItemAdaptor addBitmapSelectorState(SetupItemAdaptor sensor, double value);
 void exchangeBitmapStates(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
 
-/// A signal of a transmitted message. Its value comes from its first input.
+/// A signal of a transmitted CAN message. Its first input provides the value.
 struct CanOutputSignalProperties {
     VidProperty<VID_DATA_SPEC, uint16_t> dataType{11};
     VidProperty<VID_POS, uint16_t> bytePosition;
@@ -62,5 +62,6 @@ struct CanOutputSignalProperties {
 
 void exchangeCanOutputSignals(quor::Archive& archive, SetupItemAdaptor channel);
 
-/// The cases of a channel: each has a condition, which is an input of the channel, and a value for it.
+/// Loads or saves the cases of a channel. Each case has a condition, which is an input of the channel, and
+/// the value for this condition.
 void exchangeCases(quor::Archive& archive, SetupItemAdaptor channel);

@@ -19,7 +19,7 @@ using quor::String;
 
 namespace {
 
-/// A text that is no identifier changes nothing, and is told.
+/// Loads a CAN identifier. An invalid text is reported as an error and changes nothing.
 void loadCanId(Archive& archive, SetupItemAdaptor item, const CanIdPlace& place, std::string_view element) {
     String text;
     archive.serializeElement(element, text);
@@ -34,7 +34,7 @@ void storeCanId(Archive& archive, quor::CanId id, std::string_view element) {
     archive.serializeElement(element, text);
 }
 
-/// An item without an identifier stores none.
+/// Loads or saves a CAN identifier. Saves nothing if the item has none.
 void exchangeOptionalCanId(Archive& archive, SetupItemAdaptor item, const CanIdPlace& place,
                            std::string_view element) {
     if (archive.isLoading())
@@ -52,7 +52,7 @@ void exchangeOutputCanId(Archive& archive, SetupItemAdaptor item) {
 
 constexpr unsigned maximumFrameBytes = 8;
 
-/// Replaces as many bytes as the text has, the lowest one first.
+/// Replaces the lowest bytes of a number by those of the text, which begins with the lowest one.
 uint64_t replaceBytes(uint64_t value, const String& text) {
     const quor::StringList tokens = quor::split(text, " ");
     if (tokens.size() > maximumFrameBytes)
@@ -88,7 +88,7 @@ void exchangeFrameBytes(Archive& archive, SetupItemAdaptor item) {
         item.changeValueT<uint64_t>(VID_RAW_VALUE_64, replaceBytes(value, text));
 }
 
-/// Moves the whole table of an item in an element of its own.
+/// Loads or saves the whole table of an item as an element.
 template <class Table>
 void exchangeTable(Archive& archive, SetupItemAdaptor item, std::string_view element) {
     Table table;
@@ -106,7 +106,7 @@ struct Kind {
     std::unique_ptr<SensorProperties> (*create)();
 };
 
-/// The kinds with settings.
+/// The kinds of sensors that have settings.
 constexpr Kind kinds[] = {
     {TID_EVENT_MGR, create<EventManagerSensorProperties>},
     {TID_SCALAR, create<ScalarSensorProperties>},

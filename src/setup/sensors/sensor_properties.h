@@ -9,29 +9,30 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/vid_property.h"
 
-/// What a kind of sensor can be set to, and how that moves between a setup and an XML file. Some settings lie
-/// on the sensor, others on the channel that it computes: many channels may share a sensor.
+/// The settings of a kind of sensor, and their form in XML files. Some settings are stored in the sensor,
+/// others in its channel, as many channels may share a sensor.
 ///
-/// What an item lacks isn't stored, and an element that is missing changes nothing, unless the kind says
-/// otherwise. Loading writes through the items: open an undo scope around it. What was written before a
-/// failure stays.
+/// Unless a kind says otherwise, values that an item lacks aren't saved, and loading ignores missing
+/// elements. Loading writes to the items, so open an undo scope around it. If loading fails, the values that
+/// were written before stay.
 ///
-/// This class is that of the kinds without settings.
+/// This class itself is for kinds without settings.
 class SensorProperties {
   public:
     virtual ~SensorProperties() = default;
 
-    /// Moves what stands in the channel's element "sensor", in which the archive is.
+    /// Loads or saves the contents of the element "sensor" in the channel's element. This is the archive's
+    /// current element.
     virtual void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
-    /// Moves what stands in the channel's own element, in which the archive is. The channel has its sensor by
-    /// now.
+    /// Loads or saves the contents of the channel's element, which is the archive's current one. The channel
+    /// must already have its sensor.
     virtual void serializeItem(quor::Archive& archive, SetupItemAdaptor channel);
 };
 
-/// The settings of a kind of sensor, with their defaults. Never null.
+/// Returns the settings of a kind of sensor, with their defaults. Never null.
 std::unique_ptr<SensorProperties> createSensorProperties(uint16_t tid);
 
-/// A limit for a number that is set.
+/// A constraint that limits a number.
 template <uint16_t limit>
 uint16_t atMost(const uint16_t& wanted) {
     return std::min(wanted, limit);
@@ -45,7 +46,7 @@ struct EventManagerSensorProperties : SensorProperties {
     VidProperty<VID_SHIFTLIGHT_BRIGHT_NIGHT, uint8_t> lightsBrightnessNight{40};
     VidProperty<VID_USE_AIM_BEACON, uint8_t> usesAimBeacon;
 
-    /// Two CAN identifiers.
+    /// Loads or saves two CAN identifiers.
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
 };
@@ -59,7 +60,7 @@ struct ScalarSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
-/// Also the settings of a palette, which is a table of colours.
+/// Also used for palettes, which are tables of colours.
 struct FunctionTableSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
@@ -67,7 +68,7 @@ struct FunctionTableSensorProperties : SensorProperties {
 struct BitmaskSensorProperties : SensorProperties {
     VidProperty<VID_LONG_BITMASK, uint32_t> mask;
 
-    /// Without the element, the mask becomes 0.
+    /// If the element is missing, the mask becomes 0.
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
@@ -107,7 +108,7 @@ struct ColourGradientSensorProperties : SensorProperties {
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
 };
 
-/// A minimum, maximum or average since the filter was reset.
+/// For the minimum, maximum or average since the last reset.
 struct FilterWithResetSensorProperties : SensorProperties {
     VidProperty<VID_RESET_TYPE, FilterResetTrigger> resetTrigger;
 
@@ -122,7 +123,7 @@ struct LimitFilterSensorProperties : SensorProperties {
 };
 
 struct RateRejectFilterSensorProperties : SensorProperties {
-    VidProperty<VID_FILTER_RATE, double> rate{500}; ///< the fastest change in a second that passes
+    VidProperty<VID_FILTER_RATE, double> rate{500}; ///< the fastest change per second that isn't rejected
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
@@ -136,7 +137,7 @@ struct RollingFilterSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
-/// All channels of the kind share a sensor, so that the settings lie on the channel.
+/// All channels of this kind share a sensor, so the settings are stored in the channel.
 struct TimeoutFilterSensorProperties : SensorProperties {
     VidProperty<VID_DOUBLE, double> fallbackValue;
     VidProperty<VID_MILLISECS, uint16_t> timeout{2000, atMost<60000>};
@@ -144,7 +145,7 @@ struct TimeoutFilterSensorProperties : SensorProperties {
     void serializeFields(quor::Archive& archive, SetupItemAdaptor, SetupItemAdaptor channel) override;
 };
 
-/// All channels of the kind share a sensor, so that the settings lie on the channel.
+/// All channels of this kind share a sensor, so the settings are stored in the channel.
 struct ErrorTextSensorProperties : SensorProperties {
     VidProperty<VID_DOUBLE, double> value;
     VidProperty<VID_COMPARATOR, Comparator> comparator{Comparator::Greater};
@@ -181,7 +182,7 @@ struct DistanceTripSensorProperties : SensorProperties {
 };
 
 struct FuelSensorProperties : SensorProperties {
-    VidProperty<VID_SIGNED, bool> isDecreasing{true}; ///< counts what is left, not what was used
+    VidProperty<VID_SIGNED, bool> isDecreasing{true}; ///< counts the remaining fuel instead of the used one
     VidProperty<VID_RESET_VALUE, double> resetValue{10};
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
@@ -205,7 +206,7 @@ struct CDTimerSensorProperties : SensorProperties {
     VidProperty<VID_MINUTES, uint8_t> minutes;
     VidProperty<VID_SECONDS, uint8_t> seconds;
     VidProperty<VID_MILLISECS, uint16_t> milliseconds;
-    VidProperty<VID_WORD, uint16_t> adjustDelta{1000}; ///< by which a button moves the time
+    VidProperty<VID_WORD, uint16_t> adjustDelta{1000}; ///< the change for each press of a button
 
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
 };
@@ -222,7 +223,7 @@ struct PerformanceTimerSensorProperties : SensorProperties {
 
 struct CanOutputSensorProperties : SensorProperties {
     VidProperty<VID_CAN_PORT, uint8_t> port;
-    VidProperty<VID_ABS_RATE, uint8_t> rate; ///< a code
+    VidProperty<VID_ABS_RATE, uint8_t> rate; ///< a code: see setup/model/rate_code.h
     VidProperty<VID_CAN_DLC, uint8_t> length{8};
     VidProperty<VID_BOOL, bool> waitsForAllInputs{true};
     VidProperty<VID_ENABLED, bool> isEnabled{true};
@@ -232,7 +233,7 @@ struct CanOutputSensorProperties : SensorProperties {
 
 struct CanRequestSensorProperties : SensorProperties {
     VidProperty<VID_CAN_PORT, uint8_t> port;
-    VidProperty<VID_MILLISECS, uint16_t> period{11}; ///< 0 for a request that is sent once
+    VidProperty<VID_MILLISECS, uint16_t> period{11}; ///< 0 to send the request only once
     VidProperty<VID_CAN_DLC, uint8_t> length{8};
 
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
@@ -267,7 +268,7 @@ struct OnChangeSensorProperties : SensorProperties {
     // In milliseconds
     VidProperty<VID_MILLISECS, uint16_t> revertTimeout{3000};
     VidProperty<VID_TIME_DELAY_MS, uint16_t> initialDelay{2000};
-    VidProperty<VID_DIRECTION, uint8_t> direction; ///< 1 in the companion that reverts, else 0
+    VidProperty<VID_DIRECTION, uint8_t> direction; ///< 1 for the companion that reverts, otherwise 0
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };

@@ -36,7 +36,7 @@ void initialiseBitmapSelector(SetupItemAdaptor sensor) {
     addBitmapSelectorState(sensor, 1);
 }
 
-/// See SensorTypeInfo.
+/// See the members of SensorTypeInfo.
 enum Traits : unsigned { Shared = 1, Filter = 2, KeepsUnits = 4, DisplayOnly = 8 };
 
 constexpr SensorTypeInfo kind(uint16_t tid, std::string_view name, SensorOutputType outputType,
@@ -168,7 +168,7 @@ const SensorTypeInfo& sensorTypeInfoOf(const SetupItemAdaptor& sensor) {
 }
 
 const SensorTypeInfo& sensorTypeInfoByName(std::string_view name) {
-    // Some files have an older name of the countdown timer.
+    // Some files contain an older name of the countdown timer.
     return findKind(&SensorTypeInfo::name, name == "JWTimer" ? std::string_view("CDTimer") : name);
 }
 

@@ -7,10 +7,10 @@
 #include "framework/base/string.h"
 #include "setup/store/setup_item_adaptor.h"
 
-/// What a sensor computes. Setups hold the numbers.
+/// The type of a sensor's result. Setups store these numbers.
 enum class SensorOutputType : uint16_t { None, Numeric, Text };
 
-/// How the channel editor names what converts a channel's value.
+/// The kinds of conversion of a channel's value, as the channel editor shows them.
 enum class ScalingKind : uint8_t {
     None,
     Linear,
@@ -39,25 +39,25 @@ enum class ScalingKind : uint8_t {
     AudioControl,
 };
 
-/// A kind of sensor: what computes a channel, told by the TID of the sensor's item.
+/// A kind of sensor. The TID of a sensor's item tells its kind.
 struct SensorTypeInfo {
     uint16_t tid = 0;      ///< 0 for "None"
     std::string_view name; ///< in XML files
     SensorOutputType outputType = SensorOutputType::None;
     ScalingKind scalingKind = ScalingKind::None;
-    bool isInstanceBound = false; ///< a setup has one sensor of the kind, which all its channels share
+    bool isInstanceBound = false; ///< a setup has only one sensor of this kind, which all its channels share
     bool isFilter = false;
-    bool keepsUnits = false;           ///< its channels have the units of their input
-    bool isKnownToDisplayOnly = false; ///< its value rests on what has happened, or on several inputs
-    std::string_view page;             ///< of the documentation; may be empty
-    /// Gives a new sensor the values that it needs; may be null.
+    bool keepsUnits = false;           ///< channels with this sensor have the units of their input
+    bool isKnownToDisplayOnly = false; ///< the value depends on earlier values or on several inputs
+    std::string_view page;             ///< the page of the documentation; may be empty
+    /// Sets the initial values of a new sensor. May be null.
     void (*initialise)(SetupItemAdaptor sensor) = nullptr;
 };
 
-/// All kinds, "None" first.
+/// Returns all kinds. The first one is "None".
 std::span<const SensorTypeInfo> sensorTypeTable();
 
-// What isn't found is "None".
+// These return "None" if there is no such kind.
 
 const SensorTypeInfo& sensorTypeInfo(uint16_t tid);
 const SensorTypeInfo& sensorTypeInfoOf(const SetupItemAdaptor& sensor);
@@ -74,7 +74,7 @@ inline bool isFilterSensorType(uint16_t tid) {
     return sensorTypeInfo(tid).isFilter;
 }
 
-/// Also knows the sensor library, which is no kind of its own.
+/// Returns the kind of conversion. The sensor library also has one, though it isn't a kind of sensor.
 ScalingKind scalingKindOfSensor(uint16_t tid);
-/// In the user's language.
+/// Returns the name in the user's language.
 quor::String scalingKindName(ScalingKind kind);

@@ -40,7 +40,7 @@ constexpr RollingModifierInfo rollingModifierTable[] = {
 
 struct ResetTriggerInfo {
     FilterResetTrigger code;
-    const char* fileName; // which users see too, in their language
+    const char* fileName; // also shown to users, in their language
 };
 constexpr ResetTriggerInfo resetTriggerTable[] = {
     {FilterResetTrigger::RisingEdge, "Rising Edge"}, {FilterResetTrigger::FallingEdge, "Falling Edge"},
@@ -54,7 +54,7 @@ const Info* findInfo(const Info (&table)[size], Code code) {
     return found == std::end(table) ? nullptr : found;
 }
 
-/// One of a number's texts; empty for a number without a name.
+/// Returns one of the texts for a number. Empty for unknown numbers.
 template <class Info, size_t size, class Code>
 const char* textOf(const Info (&table)[size], Code code, const char* Info::* text) {
     const Info* const info = findInfo(table, code);

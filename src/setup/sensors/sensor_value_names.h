@@ -6,10 +6,10 @@
 
 #include "framework/base/string.h"
 
-// What sensors are set to by number in setups, by name in XML files, and by a name in their own language for
-// users. Setups may hold numbers without a name.
+// Settings of sensors that setups store as numbers. XML files contain their names, and users see names in
+// their own language. Setups may contain unknown numbers.
 
-/// How a condition compares a channel with its limit.
+/// The comparison of a channel with a limit.
 enum class Comparator : uint8_t { Less = 1, Greater, Equal, NotEqual, LessEqual, GreaterEqual };
 
 struct ComparisonOperatorInfo {
@@ -18,41 +18,41 @@ struct ComparisonOperatorInfo {
     const char* symbol;
     const char* name; ///< in English
 };
-/// In the order of their codes.
+/// Returns all operators in the order of their codes.
 std::span<const ComparisonOperatorInfo> comparisonOperators();
 
-/// For users; both are empty for a number without a name.
+/// Return the texts for users. Empty for unknown numbers.
 quor::String comparisonOperatorSymbol(Comparator comparator);
 quor::String comparisonOperatorName(Comparator comparator);
-/// False for a number without a name.
+/// Returns false for unknown numbers.
 bool compareByOperator(double value, Comparator comparator, double limit);
 
-/// What joins a condition to the next one, and the inputs of a logic channel.
+/// The operator between a condition and the next one, or between the inputs of a logic channel.
 enum class LogicOperator : uint8_t { None, And, Or, Nor, Xor, Not };
 
 struct LogicOperatorInfo {
     LogicOperator code;
     const char* fileName;
-    const char* name;        ///< for users of any language; none for LogicOperator::None
+    const char* name;        ///< for users of any language; null for LogicOperator::None
     const char* description; ///< in English
 };
-/// In the order of their codes, without LogicOperator::None.
+/// Returns all operators in the order of their codes, except LogicOperator::None.
 std::span<const LogicOperatorInfo> logicOperators();
 
-/// For users; both are empty for a number without a name.
+/// Return the texts for users. Empty for unknown numbers.
 quor::String logicOperatorName(LogicOperator logic);
 quor::String logicOperatorDescription(LogicOperator logic);
 
-/// What a filter gives for the values of a period.
+/// The result of a filter for the values of a period.
 enum class RollingModifier : uint16_t { Maximum, Minimum, Average, Hold };
 
-/// When the reset source of a filter resets it.
+/// The change of the reset source that resets a filter.
 enum class FilterResetTrigger : uint16_t { RisingEdge, FallingEdge, LevelOn, LevelOff, AnyEdge };
-/// For users; empty for a number without a name.
+/// Returns the text for users. Empty for unknown numbers.
 quor::String filterResetTriggerName(FilterResetTrigger trigger);
 
-// The names in XML files. Reading passes over white space around a name and over the case of letters. Nothing
-// has a text that is no name.
+// Convert between values and their names in XML files. Reading ignores the case, and white space around a
+// name. It returns nothing if the name is unknown.
 
 quor::String comparatorToText(Comparator comparator);
 std::optional<Comparator> comparatorFromText(const quor::String& text);
@@ -61,5 +61,5 @@ std::optional<LogicOperator> logicFromText(const quor::String& text);
 quor::String rollingModifierToText(RollingModifier modifier);
 std::optional<RollingModifier> rollingModifierFromText(const quor::String& text);
 quor::String resetTriggerToText(FilterResetTrigger trigger);
-/// Also knows the names in the user's language: older files have them in that of their writer.
+/// Also accepts names in the user's language, as older files contain them in the language of their author.
 std::optional<FilterResetTrigger> resetTriggerFromText(const quor::String& text);

@@ -7,25 +7,25 @@
 #include "setup/store/ids.h"
 #include "setup/store/value_interface.h"
 
-/// Where and how an item keeps a CAN identifier: a standard one in a value of 16 bits, or an extended one in
-/// another value of 32 bits.
+/// Tells where and how an item stores a CAN identifier. A standard identifier has a value of 16 bits, an
+/// extended one has another value of 32 bits.
 struct CanIdPlace {
     uint16_t standardVid;
     uint16_t extendedVid;
-    bool isShifted; ///< to the left end of its bits, as CAN controllers hold it
-    bool isSwapped; ///< the bytes of each 16 bits are exchanged
+    bool isShifted; ///< aligned to the highest bit, as in the registers of CAN controllers
+    bool isSwapped; ///< the two bytes of each 16 bits are exchanged
 };
 
 /// The identifier of a source, a message or a request.
 inline constexpr CanIdPlace canOutputId{VID_CAN_OUTPUT, VID_EXT_CAN_OUTPUT, true, false};
-/// The identifier of a source that came with a model package.
+/// The identifier of a source that was imported from a model package.
 inline constexpr CanIdPlace protectedCanId{VID_PROTECTED_CANCODE, VID_PROTECTED_EXT_CAN_CODE, true, true};
-/// The message that a request answers.
+/// The identifier of the message that a request answers.
 inline constexpr CanIdPlace respondToCanId{VID_RESPOND_TO_CAN_CODE, VID_RESPOND_TO_EXT_CAN_CODE, true, true};
 inline constexpr CanIdPlace pageSelectCanId{VID_CANCODE, VID_EXT_CAN_CODE, false, true};
 inline constexpr CanIdPlace externalButtonsCanId{VID_EXTERNAL_BUTTONS, VID_EXT_EXTERNAL_BUTTONS, false, true};
 
-/// Nothing when the item has neither value.
+/// Returns the item's CAN identifier, or nothing if the item has neither value.
 std::optional<quor::CanId> readCanId(const ValueInterface& item, const CanIdPlace& place);
-/// Writes only what changes, and deletes the value of the other kind of identifier.
+/// Writes the identifier if it has changed, and deletes the value of the other kind of identifier.
 void writeCanId(ValueInterface& item, const CanIdPlace& place, quor::CanId id);

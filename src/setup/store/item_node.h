@@ -3,27 +3,27 @@
 #include "framework/base/rc_object.h"
 #include "setup/store/value_interface.h"
 
-/// An item of an open setup, as far as code needs it that serves items of bare stores too. Whatever changes
-/// here can be undone and is told to whoever shows it.
+/// An item of an open setup. This interface has only what code needs that also works with items of bare
+/// stores. Every change made through it can be undone, and views are notified of it.
 ///
-/// It is counted by a base that all bases of the open setup's items share.
+/// The reference counter is a virtual base, as the items of the open setup have several bases with one.
 class ItemNode : public ValueInterface, public virtual quor::LocalRCObject {
   public:
     using Pointer = quor::RCPtr<ItemNode>;
 
-    /// Null at the top of the setup, and for an item that was removed.
+    /// Returns null for the setup itself, and for an item that was removed.
     virtual Pointer parentNode() const = 0;
-    /// The child of a TID at an index; null past the end.
+    /// Returns the child of this TID at an index, or null past the end.
     virtual Pointer childNode(uint16_t tid, uint32_t index) const = 0;
-    /// A new last child; null when the item was removed.
+    /// Appends a child and returns it, or null if this item was removed.
     virtual Pointer appendNode(uint16_t tid) = 0;
     /// Deletes the item from its setup.
     virtual void remove() = 0;
 
-    /// The item that a numbered reference leads to, or null.
+    /// Returns the item that the reference with this number leads to, or null.
     virtual Pointer referencedNode(uint16_t number) const = 0;
-    /// Refers to an item by its TID and its value of the key VID, in place of a former reference of the same
-    /// number. Throws quor::Exception when the target lacks that value.
+    /// Creates a reference with this number, and replaces a former one. The target is found again by its TID
+    /// and its value of `keyVid`. Throws quor::Exception if the target lacks that value.
     virtual void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target) = 0;
     virtual void removeReference(uint16_t number) = 0;
 };

@@ -6,24 +6,24 @@
 
 #include "store/velmora5.h"
 
-/// Where an item stands below the root of its store. Undo and redo find it there again, also after it was
-/// destroyed and made anew.
+/// The position of an item below the root of its store. Undo and redo use it to find the item, even after the
+/// item was deleted and created again.
 class ItemPath {
   public:
     struct Step {
         uint16_t tid;
-        uint32_t index; ///< among the items of that TID
+        uint32_t index; ///< among the items of this TID
         bool operator==(const Step&) const = default;
     };
     using Steps = boost::container::small_vector<Step, 5>;
 
-    /// The root's path.
+    /// Makes the path of the root.
     ItemPath() = default;
     explicit ItemPath(Velmora5::ItemHandle item);
 
-    /// From the root down to the item.
+    /// Returns the steps from the root down to the item.
     const Steps& steps() const { return stepsDown; }
-    /// Null when no item stands there.
+    /// Returns the item at this path, or null if there is none.
     Velmora5::ItemHandle find(Velmora5::ItemHandle root) const;
 
     bool operator==(const ItemPath&) const = default;

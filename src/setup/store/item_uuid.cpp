@@ -53,7 +53,7 @@ void updateItemUuid(ItemHandle item, UuidRemap& remap) {
 void refreshUuids(ItemHandle item, UuidRemap& remap) {
     for (StoreTreeCursor cursor(item); cursor.item(); cursor.next())
         if (!isReference(cursor.item())) updateItemUuid(cursor.item(), remap);
-    // Only now is the new identifier of every target known.
+    // References come last, as they need the new identifiers of all targets.
     for (StoreTreeCursor cursor(item); cursor.item(); cursor.next())
         if (isReference(cursor.item())) followTarget(cursor.item(), remap);
 }

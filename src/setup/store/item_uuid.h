@@ -7,24 +7,26 @@
 #include "framework/base/uuid.h"
 #include "store/velmora5.h"
 
-// An item's identifier, VID_UUID_STR, is a text of 32 lower-case digits in the order of memory. References
-// find items by this text.
+// An item's identifier is stored in VID_UUID_STR, as 32 lower-case hexadecimal digits in the order of the
+// bytes in memory. References find items by this text.
 
 namespace Velmora5 {
 
-/// The identifier of an item, also one with dashes as other programs write it; nothing when there is none.
+/// Returns an item's identifier, or nothing if it has none. Also reads identifiers with dashes, which other
+/// programs write.
 std::optional<quor::Uuid> readUuid(ItemHandle item);
 
 } // namespace Velmora5
 
 std::string uuidText(const quor::Uuid& uuid);
-/// The text of an identifier that nobody else has.
+/// Returns the text of a new random identifier.
 std::string newUuidText();
 
-/// New identifiers by the old ones.
+/// Maps old identifiers to new ones.
 using UuidRemap = std::map<std::string, std::string>;
 
-/// Gives an item a new identifier, the same one for every item that shared the old one.
+/// Gives an item a new identifier. Items that had the same identifier get the same new one.
 void updateItemUuid(Velmora5::ItemHandle item, UuidRemap& remap);
-/// Gives an item and all below it new identifiers. References to items among them follow, others stay.
+/// Gives new identifiers to an item and to all items below it. References among these items are updated,
+/// references to other items stay.
 void refreshUuids(Velmora5::ItemHandle item, UuidRemap& remap);

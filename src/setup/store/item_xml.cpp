@@ -21,7 +21,7 @@ namespace Velmora5 {
 namespace {
 
 constexpr std::string_view rootName = "velmora";
-constexpr std::string_view valuePrefix = "v:"; // of a value that is an element
+constexpr std::string_view valuePrefix = "v:"; // the prefix of elements that hold a value
 constexpr std::string_view dataName = "v:data";
 
 // ---- Names ----
@@ -31,7 +31,7 @@ std::string nameOf(IdFamily family, uint16_t number) {
     return name.empty() ? "_" + std::to_string(number) : std::string(name);
 }
 
-/// 0 for a name without a number.
+/// Returns 0 if the name is unknown and has no number.
 uint16_t numberOf(IdFamily family, std::string_view name) {
     if (const std::optional<uint16_t> known = findId(family, name)) return *known;
     uint16_t number = 0;
@@ -50,31 +50,31 @@ uint16_t requireVid(std::string_view name) {
 
 // ---- Writing ----
 
-/// XML has no control characters but these three, not even as references.
+/// True if XML can hold the character. XML allows only these three control characters.
 bool isXmlCharacter(wchar_t character) {
     if (character < 0x20) return character == L'\t' || character == L'\n' || character == L'\r';
     return character != 0xFFFE && character != 0xFFFF;
 }
 
-/// Whether a text's content ends as texts do. Digests and other bytes under a text's VID seldom do.
+/// True if the bytes end like a text. Digests and other bytes that are stored under a text's VID seldom do.
 bool endsAsText(std::string_view content) {
     const std::string_view end = content.substr(std::min(content.find('\0'), content.size()));
     return content.empty() || end == std::string_view("\0", 1) || end == std::string_view("\0\3", 2);
 }
 
-/// Whether a version is characters filled up with zeros.
+/// True if a version consists of characters, followed by zeros only.
 bool isFilledUp(std::string_view content) {
     const size_t end = std::min(content.find('\0'), content.size());
     return content.find_first_not_of('\0', end) == content.npos;
 }
 
-/// A text of another encoding may be too long for its value as UTF-8.
+/// False if the text is too long for its value after conversion to UTF-8.
 bool fitsAsUtf8(uint16_t vid, const std::string& text) {
     const Session scratch;
     return VM5_setUtf8(scratch.root(), vid, text.c_str()) == VM5_ERROR_NONE;
 }
 
-/// A text that XML can carry without losing anything of the value.
+/// Returns a value as text if XML can hold it without any loss.
 std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid) {
     const StoredBytes bytes = item.getBytes(vid);
     const std::string_view content(bytes.data(), bytes.size());
@@ -89,14 +89,14 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     return text;
 }
 
-/// Above the last real number stand integers. One of them is a real number all the same, but has always been
-/// written as the integer of the same bytes.
+/// All values above the last real number are written as integers. One of them is a real number, and is
+/// written as the integer with the same bytes. Existing files need that.
 bool isWrittenAsInteger(uint16_t vid) {
     constexpr uint16_t lastReal = 13499;
     return valueKind(vid) == ValueKind::Integer || vid > lastReal;
 }
 
-/// Nothing for a value that has to be written as bytes.
+/// Returns nothing if the value must be written as bytes.
 std::optional<std::string> valueText(const SetupItemAdaptor& item, uint16_t vid) {
     if (isWrittenAsInteger(vid)) return std::to_string(item.getInteger(vid));
     switch (valueKind(vid)) {
@@ -172,7 +172,7 @@ void readData(SetupItemAdaptor& item, const quor::DomElement& element) {
     item.insertData(bytes);
 }
 
-/// A value may also be an element that holds its bytes in Base64, or its text.
+/// Reads a value that is an element. The element holds the bytes in Base64, or the text.
 void readValueElement(SetupItemAdaptor& item, const quor::DomElement& element) {
     const std::string_view name = std::string_view(element.name()).substr(valuePrefix.size());
     const quor::DomNode* content = element.firstChild();

@@ -9,20 +9,20 @@ namespace quor {
 class Stream;
 }
 
-// Items as XML, as they are copied and pasted and as sensor libraries are kept: an element for each item,
-// named after its TID ("velmora" for a store's root), with its values as attributes, and its data and all
-// that is no text in Base64.
+// Items as XML, for the clipboard and for sensor libraries. Each item is an element named after its TID; a
+// store's root is named "velmora". Values are attributes. Data, and all values that can't be written as text,
+// are in Base64.
 
 namespace Velmora5 {
 
-/// The XML of an item with all below it. Whatever a value holds, `readItemXml` gives it back.
+/// Returns the XML of an item and all items below it. `readItemXml` restores every value exactly.
 std::string storeItemToXml(ItemHandle item);
 
-/// Appends the items of an XML text to a target; what stands in a root goes into the target itself. Throws
-/// quor::Exception for a text that isn't such XML, and then leaves in the target what was read before: to
-/// keep an open setup whole, read into a session of its own first.
+/// Appends the items of an XML text to a target. The contents of a root element go into the target itself.
+/// Throws quor::Exception if the text isn't valid, and leaves the items read so far in the target. So read
+/// into a separate session first if the target is an open setup.
 void readItemXml(ItemHandle target, std::string_view utf8);
-/// The same with the rest of a stream, in any encoding that it declares.
+/// Reads the rest of a stream in the same way, in the encoding that its XML declares.
 void importXml(ItemHandle target, quor::Stream& stream);
 
 } // namespace Velmora5

@@ -13,7 +13,8 @@ KeptValue::KeptValue(ItemHandle item, uint16_t vid) : number(vid), bytes(findByt
 }
 
 void KeptValue::exchange(ItemHandle item, std::span<KeptValue> values) {
-    // All are read before any is written: the length of data is a value of its own.
+    // Reads all values before it writes any, as writing the data also changes their length, which is another
+    // value.
     boost::container::small_vector<KeptValue, 2> present;
     for (const KeptValue& value : values) present.emplace_back(item, value.number);
     boost::container::small_vector<const KeptValue*, 2> returning;

@@ -8,18 +8,18 @@
 
 namespace Velmora5 {
 
-/// A value of an item, or that it had none, to its last byte and with its place among the others: what undo
-/// needs.
+/// The exact bytes of an item's value and its position among the other values, or the fact that the item
+/// lacks it. Undo commands keep these.
 class KeptValue {
   public:
-    /// Keeps the present one.
+    /// Copies the item's present value.
     KeptValue(ItemHandle item, uint16_t vid);
 
     uint16_t vid() const { return number; }
-    /// Whether the item's value is still the same.
+    /// True if the item's value is still the same.
     bool isHeldBy(ItemHandle item) const { return findBytes(item, number) == bytes; }
 
-    /// Gives an item the kept values, and keeps those that it had. Throws VelmoraError.
+    /// Writes the kept values to an item, and keeps the item's former values instead. Throws VelmoraError.
     static void exchange(ItemHandle item, std::span<KeptValue> values);
 
   private:

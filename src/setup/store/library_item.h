@@ -2,7 +2,7 @@
 
 #include "store/velmora5.h"
 
-/// Whether an item of a setup has the same content as one of a library. Identifiers and notes of the two
-/// items themselves don't count, and neither does how a text is encoded. Values and groups stand in the same
-/// order in both.
+/// True if an item of a setup has the same content as an item of a library. Ignores the identifiers and the
+/// notes of the two items themselves, and the encoding of texts. The order of values and of groups must be
+/// the same.
 bool libraryItemEquals(Velmora5::ItemHandle libraryItem, Velmora5::ItemHandle setupItem);

@@ -10,37 +10,37 @@
 
 namespace Velmora5 {
 
-/// No session could be made.
+/// Thrown when a session can't be created.
 class Exception : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
 /// How a session reads its file.
 enum class FileReading {
-    Whole,   ///< at once; the file is free afterwards
-    AsNeeded ///< long values stay in the file, which stays open, until they are asked for
+    Whole,   ///< reads all at once, then closes the file
+    AsNeeded ///< keeps the file open, and reads long values when they are needed
 };
 
-/// Holds one reference to a store's session, or none after `close`.
+/// Holds a reference to a store's session, or none after `close`.
 ///
-/// Opening and saving answer the store's error code, 0 for success, and throw only without memory. Whatever
-/// is opened goes into a session of its own: other holders of the former one keep its tree.
+/// The functions that open and save return the store's error code, 0 for success. They throw only when memory
+/// runs out. Opening creates a new session: other holders of the former session keep its tree.
 class Session {
   public:
     /// Makes an empty session.
     Session();
-    /// Shares one that exists.
+    /// Shares an existing session.
     explicit Session(SessionHandle session);
     Session(Session&& other) noexcept;
     Session& operator=(Session&& other) noexcept;
     ~Session();
 
-    /// Both null after `close`.
+    /// Handle and root are null after `close`.
     SessionHandle handle() const { return session; }
     ItemHandle root() const { return session ? VM5_getRoot(session) : nullptr; }
 
     void close();
-    /// Goes on with an empty session.
+    /// Replaces the session by an empty one.
     void reset();
 
     uint32_t open(const VM5_FileParams& parameters);
@@ -49,11 +49,12 @@ class Session {
 
     uint32_t save(const VM5_FileParams& parameters) const;
     uint32_t saveFile(const quor::String& name) const;
-    /// The whole file that `saveFile` would write, or one whose root is a copy of an item. Throws
-    /// VelmoraError.
+    /// Returns the bytes of the file that `saveFile` would write. With an item, returns a file whose root is
+    /// a copy of this item. Throws VelmoraError.
     std::vector<char> toBytes(ItemHandle item = nullptr) const;
 
-    /// What the store says about the session's last error, and the system's reason where a file was refused.
+    /// Returns the store's text for the session's last error, with the system's reason if a file couldn't be
+    /// accessed.
     quor::String lastErrorString() const;
 
   private:

@@ -5,12 +5,12 @@
 #include "setup/store/item_node.h"
 #include "setup/store/store_items.h"
 
-/// An item that is passed on by value: one of a bare store, or one of an open setup, where every change can
-/// be undone. Code that serves both takes a SetupItemAdaptor.
+/// Refers to an item of a bare store or of an open setup, and is passed by value. Code that works with both
+/// takes a SetupItemAdaptor. Changes to an item of an open setup can be undone.
 ///
-/// An adaptor of a store's item is valid as long as that item. One of an open setup's item keeps it alive,
-/// though without values once it was removed. An empty adaptor stands for no item: it has no values and no
-/// children.
+/// An adaptor of a bare store's item is valid as long as that item exists. An adaptor of an open setup's item
+/// keeps the item alive, but a removed item has no values. An empty adaptor refers to no item: it has no
+/// values and no children.
 class SetupItemAdaptor final : public ValueInterface {
   public:
     class ChildRange;
@@ -20,10 +20,10 @@ class SetupItemAdaptor final : public ValueInterface {
     SetupItemAdaptor(ItemNode::Pointer node) : node(std::move(node)) {}
     SetupItemAdaptor(ItemNode* node) : node(node) {}
 
-    /// Whether it stands for an item.
+    /// True if the adaptor refers to an item.
     explicit operator bool() const { return item || node; }
     bool operator==(const SetupItemAdaptor& other) const { return item == other.item && node == other.node; }
-    /// The item of the open setup; null for one of a bare store.
+    /// Returns the item of the open setup, or null for an item of a bare store.
     const ItemNode::Pointer& setupNode() const { return node; }
 
     Velmora5::ItemHandle storeItem() const override { return node ? node->storeItem() : item; }
@@ -32,44 +32,46 @@ class SetupItemAdaptor final : public ValueInterface {
     bool setUtf8(uint16_t vid, const std::string& text) override;
     bool setRawString(uint16_t vid, const std::string& text) override;
     bool insertData(std::span<const char> bytes) override;
-    /// Makes a file the item's data, which is read whenever the data are asked for. An item of an open setup
-    /// can't depend on a file: it throws std::runtime_error.
+    /// Makes a file the item's data. The file is read each time the data are needed. Throws
+    /// std::runtime_error for an item of an open setup, as a setup must not depend on another file.
     bool insertFile(const quor::String& name);
 
-    /// 0 for no item.
+    /// Returns 0 if the adaptor is empty.
     uint16_t getTid() const;
-    /// Empty at the top.
+    /// Returns an empty adaptor for the root.
     SetupItemAdaptor getParent() const;
     uint16_t itemCount(uint16_t tid) const;
-    /// The child of a TID at an index; empty past the end.
+    /// Returns the child of this TID at an index, or an empty adaptor past the end.
     SetupItemAdaptor getItem(uint16_t tid, uint32_t index) const;
-    /// All children of a TID that stand there now: `for (SetupItemAdaptor child : item.childRange(tid))`.
+    /// Returns the present children of this TID: `for (SetupItemAdaptor child : item.childRange(tid))`.
     ChildRange childRange(uint16_t tid) const;
-    /// A new last child; empty when there can't be one.
+    /// Appends a child and returns it, or an empty adaptor if that fails.
     SetupItemAdaptor appendItem(uint16_t tid);
-    /// Appends or deletes last children until there are so many of a TID. Throws quor::narrow_cast_error for
-    /// more than an item can have, and changes nothing then.
+    /// Appends or deletes children at the end until there are `count` of this TID. Throws
+    /// quor::narrow_cast_error if an item can't have so many, and then changes nothing.
     void setItemCount(uint16_t tid, size_t count);
-    /// Deletes the item with all below it. The adaptor is empty afterwards.
+    /// Deletes the item and all items below it. The adaptor is empty afterwards.
     void remove();
 
-    /// The item that a numbered reference leads to, or none.
+    /// Returns the item that the reference with this number leads to, or an empty adaptor.
     SetupItemAdaptor getReference(uint16_t number) const;
-    /// Refers to an item by its TID and its value of the key VID. Throws quor::Exception when that fails.
+    /// Creates a reference to an item, which is found again by its TID and its value of `keyVid`. Throws
+    /// quor::Exception if that fails.
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target);
     void removeReference(uint16_t number);
-    /// The child that holds a reference; empty without one.
+    /// Returns the child that holds the reference with this number, or an empty adaptor.
     SetupItemAdaptor findReferenceItem(uint16_t number) const;
-    /// Refers to an item that may not exist yet, by its TID and the text that it has as its key VID.
+    /// Creates a reference to the item of this TID whose value of `keyVid` is `key`. That item need not exist
+    /// yet.
     void setReferenceByText(uint16_t number, uint16_t tid, uint16_t keyVid, const quor::String& key);
 
-    /// The first child of a TID with this name.
+    /// Returns the first child of this TID with this name.
     SetupItemAdaptor findChild(uint16_t tid, const std::string& name) const;
-    /// The first gauge of this name among the children.
+    /// Returns the first child gauge with this name.
     SetupItemAdaptor findGauge(const std::string& name) const;
-    /// The entry at an index of the list that this item keeps.
+    /// Returns the child of TID_GROUP at an index, or an empty adaptor.
     SetupItemAdaptor getGroupItem(uint32_t index) const;
-    /// The entry at an index below the first child gauge with this font.
+    /// Searches the first child gauge with this font, and returns its child of TID_GROUP at an index.
     SetupItemAdaptor findFontGroup(const quor::String& font, uint32_t index) const;
 
   private:
@@ -79,7 +81,7 @@ class SetupItemAdaptor final : public ValueInterface {
     ItemNode::Pointer node;
 };
 
-/// Walks over an item's children of one TID, those that stood there when it was made.
+/// Iterates over the children of one TID that an item had when the range was made.
 class SetupItemAdaptor::ChildRange {
   public:
     using value_type = SetupItemAdaptor;
@@ -88,7 +90,7 @@ class SetupItemAdaptor::ChildRange {
     ChildRange(SetupItemAdaptor parent, uint16_t tid)
         : parent(std::move(parent)), items(this->parent.storeItem(), tid) {}
 
-    /// Empty behind the last child.
+    /// Returns the next child, or an empty adaptor after the last one.
     SetupItemAdaptor next();
 
     ChildRange begin() const;

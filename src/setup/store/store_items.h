@@ -7,32 +7,33 @@
 
 #include "store/velmora5.h"
 
-// The items of a bare store tree. Nothing here can be undone. Where an item may be null, it has no children.
+// Functions for the items of a bare store. Their changes can't be undone. A null item is taken as one without
+// children where null is allowed.
 
 namespace Velmora5 {
 
-/// The numbers of an item's values and of the groups of its children, in the store's order.
+/// Return the VIDs of an item's values, and the TIDs of its children, in the store's order.
 std::vector<uint16_t> getValueList(ItemHandle item);
 std::vector<uint16_t> getTypeList(ItemHandle item);
 
-/// A new last child; null when the store refuses it.
+/// Appends a child and returns it, or null if the store refuses it.
 ItemHandle appendItem(ItemHandle item, uint16_t tid);
-/// Null when there is no such child.
+/// Returns null if there is no such child.
 ItemHandle getItemAt(ItemHandle item, uint16_t tid, uint32_t index);
 ItemHandle lastItem(ItemHandle item, uint16_t tid);
-/// The first child, which is made when there is none.
+/// Returns the first child of this TID. Appends one if there is none.
 ItemHandle firstOrAppend(ItemHandle item, uint16_t tid);
 
-/// Whether two items have the same children with the same values, in the same order. The items' own values
-/// don't count.
+/// True if two items have the same children with the same values, in the same order. Ignores the values of
+/// the two items themselves.
 bool areSubtreesEqual(ItemHandle item, ItemHandle other);
 
-/// Walks over an item's children of one TID, as far as they stood there when the walk was made. It ends early
-/// at a child that is detached.
+/// Iterates over the children of one TID that an item had when the iterator was made. Ends early at a child
+/// that has been detached.
 ///
 ///     for (ItemHandle output : ItemIterator(root, TID_OUTPUT)) ...
 ///
-/// A walk that deletes children calls `next` until it gives null, and leaves deleting to `eraseCurrent`.
+/// To delete children on the way, call `next` until it returns null, and delete with `eraseCurrent`.
 class ItemIterator {
   public:
     using value_type = ItemHandle;
@@ -41,7 +42,7 @@ class ItemIterator {
     ItemIterator(ItemHandle parent, uint16_t tid);
 
     ItemHandle next();
-    /// Deletes the child that `next` gave last; the walk goes on with the one behind it.
+    /// Deletes the child that `next` returned last. The following call of `next` returns the child after it.
     void eraseCurrent();
 
     ItemIterator begin() const;

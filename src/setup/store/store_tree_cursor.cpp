@@ -4,7 +4,7 @@ namespace Velmora5 {
 
 namespace {
 
-/// The first item from a group on. Files may have groups without any.
+/// Returns the first item of this group or of a later one. Files may have empty groups.
 ItemHandle firstFromGroup(ItemHandle parent, uint32_t groupIndex) {
     for (; groupIndex < VM5_getTypeList(parent, nullptr, 0); ++groupIndex) {
         const uint16_t tid = VM5_getTypeListItem(parent, groupIndex);
@@ -13,7 +13,7 @@ ItemHandle firstFromGroup(ItemHandle parent, uint32_t groupIndex) {
     return nullptr;
 }
 
-/// The next child of the item's parent, in the same group or the one behind it.
+/// Returns the next child of the item's parent, in the same group or in a later one.
 ItemHandle nextSibling(ItemHandle item) {
     int32_t index = 0;
     const uint16_t tid = VM5_getTid(item, &index);

@@ -4,18 +4,18 @@
 
 namespace Velmora5 {
 
-/// Visits an item and everything below it, each item before its children, the groups in the store's order:
+/// Visits an item and all items below it. Each item comes before its children, in the store's order:
 ///
 ///     for (StoreTreeCursor cursor(root); cursor.item(); cursor.next()) ...
 ///
-/// The visitor may change an item's values, but neither items nor groups.
+/// The caller may change values during the visit, but must not add, move or delete items.
 class StoreTreeCursor {
   public:
     explicit StoreTreeCursor(ItemHandle top) : top(top), current(top) {}
 
-    /// Null once all were visited.
+    /// Returns null when all items have been visited.
     ItemHandle item() const { return current; }
-    /// False when there is no further item.
+    /// Goes to the next item. False if there is none.
     bool next();
 
   private:

@@ -13,7 +13,7 @@ namespace Velmora5 {
 
 namespace {
 
-// Most texts fit, and then are read by one call.
+// Most texts fit into this length, and can be read with a single call.
 constexpr uint32_t usualLength = 256;
 
 std::optional<std::string> readUtf8(ItemHandle item, uint16_t vid) {
@@ -36,11 +36,11 @@ bool isWritten(uint32_t error) {
 
 ValueKind valueKind(uint16_t vid) {
     constexpr ValueKind kinds[] = {
-        // by the answers of VM5_vidType
+        // indexed by the results of VM5_vidType
         ValueKind::Unknown, ValueKind::Flag,    ValueKind::Integer, ValueKind::Integer, ValueKind::Integer,
         ValueKind::Real,    ValueKind::Real,    ValueKind::Text,    ValueKind::Text,    ValueKind::Data,
         ValueKind::Integer, ValueKind::Version, ValueKind::Integer};
-    // Some texts are still typed as the integers that they once were.
+    // VM5_vidType returns an integer type for some VIDs that hold texts.
     if (VM5_isVariableSize(vid) || VM5_isLongVariableSize(vid)) return ValueKind::Text;
     return kinds[VM5_vidType(vid)];
 }
@@ -57,7 +57,7 @@ bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length) {
 }
 
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) {
-    // The store reads as many bytes as the value has, and a text without length up to its NUL.
+    // The store reads as many bytes as the value has. It reads a text without a length up to its NUL.
     char padded[8] = {};
     const bool isShort = length == 0 || length < VM5_vidSize(vid, 0);
     if (isShort) std::copy_n(static_cast<const char*>(bytes), length, padded);
@@ -108,7 +108,7 @@ void moveValueForward(ItemHandle item, uint16_t vid, size_t place) {
     const auto moved = std::ranges::find(vids, vid);
     if (moved == vids.end() || size_t(moved - vids.begin()) <= place) return;
     vids.erase(moved);
-    // The store knows no other place for a value than the last one.
+    // The store can only append values. So all later values are removed and appended again.
     const Session scratch;
     for (const uint16_t later : std::span(vids).subspan(place)) {
         VM5_copyValue(later, item, scratch.root());

@@ -12,31 +12,32 @@
 #include "framework/base/string.h"
 #include "store/velmora5.h"
 
-// The values of a bare store item. Nothing here can be undone: for an item of an open setup, read and write
-// through ValueInterface. An item that is null has no values and takes none.
+// Functions for the values of a bare store's item. Their changes can't be undone: use ValueInterface for an
+// item of an open setup. A null item has no values, and writing to it fails.
 
 namespace Velmora5 {
 
-/// A value's content. All but texts and data fit into the object itself.
+/// The bytes of a value. Only texts and data need more room than the object itself has.
 using StoredBytes = boost::container::small_vector<char, 8>;
 
-/// What a value of fixed size can be read as. The store keeps numbers as they lie in memory here.
+/// The types that a value of fixed size can be read as. The store keeps numbers in little-endian order, as
+/// this computer does.
 template <typename T>
 concept StoredNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 static_assert(std::endian::native == std::endian::little);
 
-/// What a value holds. Unknown ones have no content.
+/// The kinds of values. Unknown ones have no content.
 enum class ValueKind : uint8_t { Unknown, Flag, Integer, Real, Text, Version, Data };
 ValueKind valueKind(uint16_t vid);
 
-/// The content of a value; nothing when the item lacks it.
+/// Returns the bytes of a value, or nothing if the item lacks it.
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid);
-/// Copies a value into as many bytes, and answers whether it has exactly that length.
+/// Copies a value to `number`. False if the value doesn't have exactly this length.
 bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length);
-/// Writes a value's content. Where its VID has more bytes than these, the others are zeros.
+/// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros.
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 
-/// The number under a VID. Nothing when the item lacks it or holds another size.
+/// Returns the number stored under a VID, or nothing if the item lacks it or its size differs.
 template <StoredNumber T>
 std::optional<T> findValue(ItemHandle item, uint16_t vid) {
     std::conditional_t<std::is_same_v<T, bool>, uint8_t, T> number{};
@@ -49,39 +50,39 @@ T getValueOr(ItemHandle item, uint16_t vid, std::type_identity_t<T> fallback) {
     return findValue<T>(item, vid).value_or(fallback);
 }
 
-/// These answer whether the value was written.
+/// The functions that write return true if the value was written.
 template <StoredNumber T>
 bool setValueT(ItemHandle item, uint16_t vid, std::type_identity_t<T> value) {
     return writeBytes(item, vid, &value, sizeof value);
 }
-/// Writes only what the item doesn't hold yet. What is no number is always written.
+/// Writes the value if it differs from the item's. Always writes values that aren't numbers (NaN).
 template <StoredNumber T>
 bool changeValue(ItemHandle item, uint16_t vid, std::type_identity_t<T> value) {
     return findValue<T>(item, vid) != value && setValueT<T>(item, vid, value);
 }
 
-/// A text; nothing when the item lacks it, which an empty text isn't. Throws std::domain_error for
-/// VID_VERSION, which holds characters without an end.
+/// Returns a text, or nothing if the item lacks it. Throws std::domain_error for VID_VERSION, which has no
+/// end mark.
 std::optional<std::string> findUtf8String(ItemHandle item, uint16_t vid);
 std::optional<quor::String> findString(ItemHandle item, uint16_t vid);
-/// The same, with an empty text for a value that the item lacks.
+/// Return an empty text if the item lacks the value.
 std::string getUtf8String(ItemHandle item, uint16_t vid);
 quor::String getString(ItemHandle item, uint16_t vid);
-/// A text's bytes up to the first NUL, whatever their encoding.
+/// Returns the bytes of a text up to the first NUL, in whatever encoding they are.
 std::optional<std::string> findRawString(ItemHandle item, uint16_t vid);
 
-/// These answer whether the text was written. One that is too long is cut, which counts as written.
+/// The functions that write return true if the text was written, even if it had to be cut.
 bool setUtf8(ItemHandle item, uint16_t vid, const std::string& text);
-bool setString(ItemHandle item, uint16_t vid, const quor::String& text); ///< an empty one deletes the value
-/// Writes a text without telling its encoding: Windows-1252.
+bool setString(ItemHandle item, uint16_t vid, const quor::String& text); ///< an empty text deletes the value
+/// Writes a text without a mark for its encoding. Readers take it as Windows-1252.
 bool setRawString(ItemHandle item, uint16_t vid, const std::string& text);
 
-/// Makes the bytes the item's VID_DATA and their number its VID_DATA_SIZE.
+/// Writes the bytes to VID_DATA, and their number to VID_DATA_SIZE.
 bool insertData(ItemHandle item, std::span<const char> bytes);
-/// The same with a file's bytes, which are read whenever the data are asked for.
+/// Makes a file the item's data. The file is read each time the data are needed.
 bool insertFile(ItemHandle item, const quor::String& name);
 
-/// Puts a value at an earlier place among the item's values.
+/// Moves a value to an earlier position among the item's values.
 void moveValueForward(ItemHandle item, uint16_t vid, size_t place);
 
 } // namespace Velmora5

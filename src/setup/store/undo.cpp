@@ -18,7 +18,7 @@ namespace {
 
 constexpr uint16_t dataVids[] = {VID_DATA, VID_DATA_SIZE};
 
-/// The children of a TID from an index on.
+/// Returns the children of a TID from this index on.
 std::vector<ItemHandle> childrenFrom(ItemHandle parent, uint16_t tid, uint32_t first) {
     std::vector<ItemHandle> children;
     for (uint32_t index = first; index < VM5_getItemCount(parent, tid); ++index)
@@ -39,7 +39,7 @@ void dropUnchanged(UndoChanges& changes, ItemHandle item) {
 
 } // namespace
 
-/// One call of the store's interface, which the store carries out itself in the end.
+/// Disables the undo hook during a call, so that the store makes the change itself.
 class Undo::Call {
   public:
     explicit Call(const Undo& undo) : isRecorded(undo.isRecording()), direct(undo.session.handle()) {}
@@ -85,7 +85,7 @@ uint32_t Undo::changeValues(ItemHandle item, std::span<const uint16_t> vids, Und
     UndoChanges changes;
     for (const uint16_t vid : vids) changes.values.emplace_back(item, vid);
     const uint32_t result = write();
-    dropUnchanged(changes, item); // whatever the result: it isn't 0 for a text that was cut
+    dropUnchanged(changes, item); // A result other than 0 may also mean a text that was cut and written
     if (!changes.values.empty()) push(item, kind, number, std::move(changes));
     return result;
 }
@@ -153,7 +153,7 @@ uint32_t Undo::appendItems(ItemHandle item, uint16_t tid, uint32_t count) {
 }
 
 ItemHandle Undo::copyItem(ItemHandle source, ItemHandle destination) {
-    // A root's contents are copied into the destination itself.
+    // If the source is a root, its contents are copied into the destination itself.
     if (!VM5_itemParentGroup(source)) return copyContents(source, destination) ? nullptr : destination;
     const Call call(*this);
     const ItemHandle copy = VM5_copyItem(source, destination);
@@ -227,10 +227,10 @@ ItemHandle Undo::createReference(ItemHandle item, uint16_t number, uint16_t keyV
     const Call call(*this);
     if (!call.isRecorded) return VM5_createReference(item, number, keyVid, target);
     if (!VM5_valueHandle(target, keyVid)) return nullptr;
-    // The store would destroy the reference that it replaces.
+    // Takes the former reference out first, as the store would destroy it.
     ItemSet replaced(referencesOf(item, number));
     if (replaced.takeOut()) return nullptr;
-    const bool isLost = VM5_isItemDetached(target); // with the former reference that holds it
+    const bool isLost = VM5_isItemDetached(target); // the target was below the former reference
     const ItemHandle reference = isLost ? nullptr : VM5_createReference(item, number, keyVid, target);
     if (reference)
         push(item, UndoStepKind::CreateReference, 0, {{}, ItemSet({reference}), std::move(replaced)});

@@ -20,8 +20,8 @@ class UndoCmd;
 struct UndoChanges;
 enum class UndoStepKind : uint8_t;
 
-/// Neighbours in a group, from the first to the last index. For items that have left, these are the indexes
-/// that they had.
+/// The neighbouring items of a group from the first to the last index. For removed items, these are their
+/// former indexes.
 struct ItemRange {
     GroupHandle group;
     int32_t first;
@@ -29,7 +29,7 @@ struct ItemRange {
     bool operator==(const ItemRange&) const = default;
 };
 
-/// Is told what changes in a store's tree: when it is changed, undone and redone.
+/// Is notified of changes in a store's tree, and when they are undone and redone.
 class UndoListener {
   public:
     virtual ~UndoListener() = default;
@@ -38,28 +38,29 @@ class UndoListener {
     virtual void itemsInserted(const ItemRange& range) = 0;
     virtual void itemMoved(ItemHandle item, int32_t from) = 0;
     virtual void tidChanged(ItemHandle item, uint16_t before) = 0;
-    // Enclose what undo and redo do to the store. What that was is told afterwards.
+    // Called before and after undo and redo change the store. The changes are notified afterwards.
     virtual void beginUndo() = 0;
     virtual void endUndo() = 0;
     virtual void beginRedo() = 0;
     virtual void endRedo() = 0;
 };
 
-/// Makes everything undoable that is done to a session's tree through the store's interface, for programs
-/// that change stores directly. An open setup is changed through VelmoraUndoProxy instead.
+/// Records all changes that are made to a session's tree through the store's C interface, so that they can be
+/// undone. It is for programs that change stores directly. An open setup is changed through VelmoraUndoProxy
+/// instead.
 ///
 /// Nothing is recorded while the session's undo is disabled, or while the undo handler undoes or redoes.
-/// Items that are deleted stay in memory with the session.
+/// Deleted items stay in memory as long as the session.
 class Undo final : public quor::GuardedObject, private IUndoHook {
   public:
-    /// Shares the session and becomes its undo hook. The handler may be null; it isn't owned. What it was
-    /// given can't be undone any more when this object is gone.
+    /// Shares the session and becomes its undo hook. The handler may be null; the caller owns it. Its
+    /// commands can't be undone after this object is destroyed.
     Undo(const Session& session, quor::UndoHandler* handler);
     Undo(const Undo&) = delete;
     Undo& operator=(const Undo&) = delete;
     ~Undo() override;
 
-    /// A listener that is added twice is called once.
+    /// Adds a listener. Adding it twice has no further effect.
     void addListener(UndoListener* listener);
     void removeListener(const UndoListener* listener) { listeners.remove(listener); }
 
@@ -72,7 +73,8 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t setUtf8(ItemHandle item, uint16_t vid, const char* text) override;
     uint32_t setUtf16(ItemHandle item, uint16_t vid, const char16_t* text) override;
     uint32_t allocData(ItemHandle item, uint32_t size) override;
-    /// Data that stay in a file can't be undone: throws quor::InternalException while it records.
+    /// Throws quor::InternalException while changes are recorded, as data that stay in a file can't be
+    /// undone.
     uint32_t insertData(ItemHandle item, const VM5_FileParams* source, uint64_t offset) override;
     uint32_t deleteValue(ItemHandle item, uint16_t vid) override;
     uint32_t deleteItem(ItemHandle item) override;
@@ -86,18 +88,18 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t changeTid(ItemHandle item, uint16_t tid) override;
     ItemHandle createReference(ItemHandle item, uint16_t number, uint16_t keyVid, ItemHandle target) override;
     uint32_t removeReference(ItemHandle item, uint16_t number) override;
-    /// Throws quor::InternalException while it records.
+    /// Throws quor::InternalException while changes are recorded.
     uint32_t writeValue(SessionHandle session, ValueHandle value, uint32_t offset, const void* bytes,
                         uint32_t length) override;
     uint32_t detachItem(ItemHandle item) override;
     uint32_t restoreItem(ItemHandle item) override;
 
     bool isRecording() const;
-    /// Records what the write changes of the values.
+    /// Runs `write`, and records how it changed the values of these VIDs.
     template <class Write>
     uint32_t changeValues(ItemHandle item, std::span<const uint16_t> vids, UndoStepKind kind, uint32_t number,
                           Write write);
-    /// Detaches items and records it.
+    /// Detaches items from the tree, and records that.
     uint32_t removeItems(UndoStepKind kind, const std::vector<ItemHandle>& items);
     void push(ItemHandle item, UndoStepKind kind, uint32_t number, UndoChanges changes);
     void push(std::unique_ptr<UndoCmd> command);

@@ -14,7 +14,7 @@ namespace {
 
 struct StepName {
     const char* text;
-    const char* argument; // for the step's number
+    const char* argument; // the text for the step's number
 };
 
 // In the order of UndoStepKind.
@@ -75,7 +75,7 @@ uint32_t ItemSet::takeOut() {
     const auto isOutside = [](const ItemPlace& place) { return VM5_isItemDetached(place.item); };
     if (std::ranges::any_of(places, isOutside))
         throw quor::InternalException("UndoCmdDeleteItem: expected non-detached item.");
-    // The last one first: so each remembers the index that it had beside all others.
+    // Starts with the last item, so that each item's index is that before any removal.
     for (auto place = places.rbegin(); place != places.rend(); ++place) {
         *place = ItemPlace(place->item);
         const uint32_t error = VM5_detachItem(place->item);
@@ -116,7 +116,8 @@ UndoCmdContents::UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind
     : UndoCmd(owner), item(item), kind(kind), number(number), changes(std::move(changes)) {}
 
 UndoCmdContents::~UndoCmdContents() {
-    // What was undone and can't be redone is lost, but for an item that had been detached before.
+    // Items that were undone and can't be redone are destroyed. A restored item is an exception: it was
+    // detached before the command.
     if (isDone || !recorder() || kind == UndoStepKind::RestoreItem) return;
     const ScopedUndoDisable direct(session().handle());
     changes.inserted.destroy();

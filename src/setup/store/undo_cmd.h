@@ -12,7 +12,7 @@
 
 namespace Velmora5 {
 
-/// Has the store carry out all calls itself instead of handing them to the session's undo hook.
+/// Disables the session's undo hook during its lifetime, so that the store makes changes directly.
 class ScopedUndoDisable {
   public:
     explicit ScopedUndoDisable(SessionHandle session)
@@ -28,7 +28,7 @@ class ScopedUndoDisable {
     const bool wasEnabled;
 };
 
-/// The calls that write values, or make items come and go.
+/// The calls that write values, or that add or remove items.
 enum class UndoStepKind : uint8_t {
     SetValue,
     DeleteValue,
@@ -46,16 +46,17 @@ enum class UndoStepKind : uint8_t {
     DeleteItems
 };
 
-/// A recorded change of a store's tree. Items are known by their handles: those that leave the tree are only
-/// detached from it.
+/// A recorded change of a store's tree. It keeps handles of its items. These stay valid, as removed items are
+/// only detached from the tree.
 class UndoCmd : public quor::Command {
   public:
-    /// Both throw VelmoraError when the store refuses, and quor::ObjectExpiredException without the Undo.
+    /// Undo and redo throw VelmoraError if the store refuses, and quor::ObjectExpiredException if the Undo is
+    /// gone.
     void redo() final { replay(&UndoListener::beginRedo, &UndoListener::endRedo); }
     void undo() final { replay(&UndoListener::beginUndo, &UndoListener::endUndo); }
 
     bool changesPositions() const override { return true; }
-    /// Tells what was changed last: by the recorded call, by undo or by redo.
+    /// Notifies a listener of the last change, which was made by the recorded call, by undo or by redo.
     virtual void notify(UndoListener& listener) const = 0;
 
   protected:
@@ -64,7 +65,7 @@ class UndoCmd : public quor::Command {
     const Undo* recorder() const { return owner.get(); }
     const Session& session() const { return owner->session; }
 
-    /// Exchanges the tree's state and the one that is kept here, which serves undo and redo alike.
+    /// Exchanges the state in the tree and the state that is kept here. Undo and redo both call it.
     virtual void exchange() = 0;
 
   private:
@@ -73,10 +74,11 @@ class UndoCmd : public quor::Command {
     const quor::GuardedPtr<Undo> owner;
 };
 
-/// Where an item stands among its kind, and, when it is alone there, its group among its parent's.
+/// The index of an item in its group. If the item is alone there, also the index of its group among the
+/// groups of its parent.
 struct ItemPlace {
     explicit ItemPlace(ItemHandle item);
-    /// Moves the item, which stands in its group again, back to its place.
+    /// Moves the item back to its place. The item must have been restored to its group before.
     void restore() const;
 
     ItemHandle item;
@@ -84,7 +86,7 @@ struct ItemPlace {
     int32_t groupIndex = -1;
 };
 
-/// Items that leave the tree and come back together.
+/// Items that are removed from the tree and restored together.
 class ItemSet {
   public:
     ItemSet() = default;
@@ -93,31 +95,32 @@ class ItemSet {
     bool isEmpty() const { return places.empty(); }
     std::vector<ItemRange> ranges() const;
 
-    /// Both answer the store's error code; unless it is 0, they changed nothing.
+    /// Both return the store's error code, 0 for success. After an error, nothing has changed.
     uint32_t takeOut();
     uint32_t putBack();
-    /// Ends items that are outside of the tree.
+    /// Deletes the items for good. They must be outside of the tree.
     void destroy();
 
   private:
     std::vector<ItemPlace> places; // in the order of their group
 };
 
-/// What a call changed in an item.
+/// The changes that a call made to an item.
 struct UndoChanges {
-    boost::container::small_vector<KeptValue, 1> values; ///< of the item, as they were before
+    boost::container::small_vector<KeptValue, 1> values; ///< the item's values before the call
     ItemSet inserted;
     ItemSet removed;
 };
 
-/// Values that were written, and items that came or went.
+/// Written values, and added or removed items.
 class UndoCmdContents final : public UndoCmd {
   public:
-    /// The number is the one in the step's name.
+    /// The number appears in the name of the undo step.
     UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind, uint32_t number, UndoChanges changes);
     ~UndoCmdContents() override;
 
-    /// Takes over earlier writes of the same value. A deletion takes part only as the last one.
+    /// Merges earlier writes of the same value into this command. A deletion can only be the last one of
+    /// them.
     bool mergeWith(quor::Command& earlier) override;
     bool changesPositions() const override {
         return !changes.inserted.isEmpty() || !changes.removed.isEmpty();
@@ -135,10 +138,10 @@ class UndoCmdContents final : public UndoCmd {
     bool isDone = true;
 };
 
-/// An item that was moved within its group.
+/// The move of an item within its group.
 class UndoCmdMoveItem final : public UndoCmd {
   public:
-    /// Comes after the move.
+    /// Call it after the move.
     UndoCmdMoveItem(Undo& owner, ItemHandle item, int32_t from, int32_t to);
 
     quor::String getName() const override;
@@ -153,10 +156,10 @@ class UndoCmdMoveItem final : public UndoCmd {
     bool isMoved = true;
 };
 
-/// An item that became one of another TID.
+/// The change of an item's TID.
 class UndoCmdChangeTid final : public UndoCmd {
   public:
-    /// Comes after the change.
+    /// Call it after the change.
     UndoCmdChangeTid(Undo& owner, uint16_t tidBefore, ItemPlace placeBefore);
 
     quor::String getName() const override;

@@ -11,38 +11,38 @@
 #include "framework/base/uuid.h"
 #include "setup/store/store_values.h"
 
-/// The values of one item, wherever it stands: in a store that somebody builds, or in the open setup, where
-/// every change can be undone and is told to whoever shows it.
+/// The values of an item of a bare store or of an open setup. Changes to an open setup can be undone, and
+/// views are notified of them.
 ///
-/// An item that was removed from its setup has no values and takes none. All writes answer whether the value
-/// was written; a text that was cut to fit counts as written.
+/// An item that was removed from its setup has no values, and writing to it fails. All functions that write
+/// return true if the value was written, even if a text had to be cut.
 class ValueInterface {
   public:
     virtual ~ValueInterface() = default;
 
-    /// The item in its store, to read from; null once it was removed. What is written there directly can't be
-    /// undone.
+    /// Returns the item in its store for reading, or null if it was removed. Changes made directly to the
+    /// store can't be undone.
     virtual Velmora5::ItemHandle storeItem() const = 0;
 
-    /// Writes a value's content. Where its VID has more bytes than these, the others are zeros.
+    /// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros.
     virtual bool setValue(uint16_t vid, std::span<const char> bytes) = 0;
-    /// False also for a value that the item lacks.
+    /// Deletes a value. False if the item lacks it.
     virtual bool deleteValue(uint16_t vid) = 0;
     virtual bool setUtf8(uint16_t vid, const std::string& text) = 0;
-    /// Writes a text without telling its encoding: Windows-1252.
+    /// Writes a text without a mark for its encoding. Readers take it as Windows-1252.
     virtual bool setRawString(uint16_t vid, const std::string& text) = 0;
-    /// Makes the bytes the item's VID_DATA and their number its VID_DATA_SIZE.
+    /// Writes the bytes to VID_DATA, and their number to VID_DATA_SIZE.
     virtual bool insertData(std::span<const char> bytes) = 0;
 
     bool hasValue(uint16_t vid) const;
     uint32_t getValueSize(uint16_t vid) const;
-    /// The numbers of all values, in the store's order.
+    /// Returns the VIDs of all values, in the store's order.
     std::vector<uint16_t> getValueList() const;
 
-    // Numbers of 1, 2, 4 or 8 bytes. Values of a VID have one size: reading or writing another one throws
+    // Numbers have 1, 2, 4 or 8 bytes. The VID decides the size: reading or writing another size throws
     // quor::InternalException.
 
-    /// Nothing when the item lacks the value.
+    /// Returns nothing if the item lacks the value.
     template <Velmora5::StoredNumber T>
     std::optional<T> getValueTP(uint16_t vid) const {
         requireSize(vid, sizeof(T), "getValueTP");
@@ -53,47 +53,47 @@ class ValueInterface {
         requireSize(vid, sizeof(T), "insertValueT");
         return setValue(vid, {reinterpret_cast<const char*>(&value), sizeof value});
     }
-    /// Writes only what the item doesn't hold yet. What is no number is always written.
+    /// Writes the value if it differs from the item's. Always writes values that aren't numbers (NaN).
     template <Velmora5::StoredNumber T>
     bool changeValueT(uint16_t vid, std::type_identity_t<T> value) {
         return getValueTP<T>(vid) != value && insertValueT<T>(vid, value);
     }
 
-    /// The fallback when the item lacks the value or its VID has another size.
+    /// Returns the fallback if the item lacks the value, or if the VID has another size.
     template <Velmora5::StoredNumber T>
     T getValueOr(uint16_t vid, std::type_identity_t<T> fallback) const {
         return Velmora5::getValueOr<T>(storeItem(), vid, fallback);
     }
     bool getBool(uint16_t vid, bool fallback) const { return getValueOr<bool>(vid, fallback); }
 
-    /// A value of fixed size as an integer, whatever its size; 0 when the item lacks it.
+    /// Returns a value of any fixed size as an integer, or 0 if the item lacks it.
     uint64_t getInteger(uint16_t vid) const;
-    /// Writes as many of the number's low bytes as the value has.
+    /// Writes the low bytes of the number, as many as the value has.
     bool setInteger(uint16_t vid, uint64_t number);
 
-    // Texts. `find` tells a value that the item lacks from an empty one, `get` gives an empty text for both.
-    // VID_VERSION isn't a text: asking for it throws std::domain_error.
+    // Texts. If the item lacks the value, `find` functions return nothing, and `get` functions an empty text.
+    // VID_VERSION isn't a text: reading it here throws std::domain_error.
 
     std::optional<quor::String> findString(uint16_t vid) const;
     quor::String getString(uint16_t vid) const;
     std::optional<std::string> findUtf8String(uint16_t vid) const;
     std::string getUtf8String(uint16_t vid) const;
-    /// The bytes up to the first NUL, whatever their encoding.
+    /// Returns the bytes of a text up to the first NUL, in whatever encoding they are.
     std::optional<std::string> findRawString(uint16_t vid) const;
     bool setString(uint16_t vid, const quor::String& text) { return setUtf8(vid, text.toUtf8()); }
-    /// Writes only a text that the item doesn't hold yet.
+    /// Writes the text if it differs from the item's.
     bool changeString(uint16_t vid, const quor::String& text);
 
-    /// A value's content; empty when the item lacks it.
+    /// Returns the bytes of a value, or none if the item lacks it.
     Velmora5::StoredBytes getBytes(uint16_t vid) const;
-    /// No bytes delete the value.
+    /// Writes the bytes of a value. Deletes the value if there are none.
     bool setBytes(uint16_t vid, std::span<const char> bytes);
 
-    /// The item's identifier; nil when it has none.
+    /// Returns the item's identifier, or the nil UUID if it has none.
     quor::Uuid getUuid() const;
     bool setUuid(const quor::Uuid& uuid);
 
-    /// Colours are stored without alpha and always opaque.
+    /// Colours are stored without alpha, and read as opaque.
     quor::ColourRgba getColour(uint16_t vid, quor::ColourRgba fallback) const;
     bool setColour(uint16_t vid, quor::ColourRgba colour);
 

@@ -6,10 +6,11 @@
 
 class ValueInterface;
 
-/// An item's value as what its VID holds; empty when the item lacks it.
+/// Returns an item's value in the type that its VID has. Empty if the item lacks it.
 quor::Variant getVariant(const ValueInterface& item, uint16_t vid);
 
-/// Writes a value in the form that its VID holds, with the low bytes of a number that is too large. An empty
-/// Variant or a null one deletes the value. Answers whether something was written: VID_DATA takes bytes only,
-/// and unknown values take nothing. Throws quor::BadStringConversion for a text that should be a number.
+/// Converts a value to the type of its VID and writes it. If a number is too large, only its low bytes are
+/// written. An empty or null Variant deletes the value. Returns true if something was written: VID_DATA
+/// accepts only bytes, and unknown VIDs accept nothing. Throws quor::BadStringConversion if a text should be
+/// a number and isn't.
 bool setVariant(ValueInterface& item, uint16_t vid, const quor::Variant& value);

@@ -8,13 +8,14 @@ namespace Velmora5 {
 class Session;
 }
 
-/// The store failed in a way that its caller can't handle. The message ends with the store's own text.
+/// Thrown when the store fails in a way that its caller can't handle. The message ends with the store's own
+/// text.
 class VelmoraError : public quor::Exception {
   public:
     explicit VelmoraError(const Velmora5::Session& session);
     VelmoraError(const quor::String& context, const Velmora5::Session& session);
 
-    /// The session's last error, a VM5_Error.
+    /// Returns the session's last error, a VM5_Error.
     uint32_t code() const { return errorCode; }
 
   private:

@@ -36,8 +36,8 @@ void VelmoraUndoCmd::replay(uint64_t& left, uint64_t& reached) {
     const ItemHandle item = path.find(session().root());
     if (!item) throw VelmoraError(session());
     exchange(item);
-    // Where the revisions don't meet, something was changed in between that can't be undone. Then this leads
-    // to a state that never was there before.
+    // If the current revision isn't the expected one, a change in between couldn't be undone. The result is
+    // then a new state, which needs a new number.
     if (left != proxy.currentRevision) {
         left = proxy.currentRevision;
         reached = ++proxy.lastRevision;

@@ -13,30 +13,29 @@
 class VelmoraUndoListener;
 class VelmoraUndoProxy;
 
-/// A change of an open setup's store that has been made. It finds its item by the path, since items come and
-/// go, and throws VelmoraError when none stands there any more.
+/// A change that was made to an open setup's store. The command finds its item by the path, as items may be
+/// deleted and created again. It throws VelmoraError if there is no item at the path.
 class VelmoraUndoCmd : public quor::Command {
   public:
     void redo() final { replay(revisionBefore, revisionAfter); }
     void undo() final { replay(revisionAfter, revisionBefore); }
 
   protected:
-    /// Comes after the change, which led from one revision to the proxy's present one.
+    /// Call it after the change. `revisionBefore` is the proxy's revision before it.
     VelmoraUndoCmd(VelmoraUndoProxy& proxy, Velmora5::ItemHandle item, uint64_t revisionBefore);
 
     const Velmora5::Session& session() const;
-    /// Whether the earlier command changed the same item, and nothing was changed since then.
+    /// True if the earlier command changed the same item, and nothing was changed since then.
     bool follows(const VelmoraUndoCmd& earlier) const;
     void takeOverStart(const VelmoraUndoCmd& earlier) { revisionBefore = earlier.revisionBefore; }
-    /// Whether the later command changed this child of the item or something below it, and nothing was
-    /// changed in between.
+    /// True if the later command changed this child or an item below it, and nothing was changed in between.
     bool isFollowedWithin(ItemPath::Step child, const VelmoraUndoCmd& later) const;
     void takeOverEnd(const VelmoraUndoCmd& later) { revisionAfter = later.revisionAfter; }
 
-    /// Exchanges the item's state and the one that is kept here, which serves undo and redo alike. Throws and
-    /// leaves both as they were.
+    /// Exchanges the state of the item and the state that is kept here. Undo and redo both call it. If it
+    /// throws, both states stay as they were.
     virtual void exchange(Velmora5::ItemHandle item) = 0;
-    /// Tells what the last exchange changed.
+    /// Notifies a listener of the last exchange.
     virtual void tell(VelmoraUndoListener& listener) const = 0;
 
     const ItemPath path;
@@ -57,7 +56,8 @@ class VelmoraUndoCmdInsertValue final : public VelmoraUndoCmd {
     VelmoraUndoCmdInsertValue(VelmoraUndoProxy& proxy, Velmora5::ItemHandle item, uint64_t revisionBefore,
                               Kind kind, Velmora5::KeptValue before);
 
-    /// Takes over earlier writes of the same value. A deletion takes part only as the last one.
+    /// Merges earlier writes of the same value into this command. A deletion can only be the last one of
+    /// them.
     bool mergeWith(quor::Command& earlier) override;
     quor::String getName() const override;
 
@@ -88,21 +88,21 @@ class VelmoraUndoCmdInsertData final : public VelmoraUndoCmd {
     Data kept;
 };
 
-/// Appends, copies or deletes a child. While the child is away, a file in memory keeps it with all below it,
-/// also what was written there since.
+/// Appends, copies or deletes a child. While the child is removed, it is kept with all items below it as a
+/// file in memory. This includes later changes to them.
 class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd, public quor::GrowingCommand {
   public:
     enum class Kind : uint8_t { Append, Copy, Delete };
 
-    /// All that it takes to bring a child back.
+    /// Everything that is needed to restore a child.
     struct Snapshot {
         std::vector<char> file;
-        int32_t groupIndex; ///< a group goes with its last item
+        int32_t groupIndex; ///< position of the child's group, which is deleted with its last item
     };
     /// Throws VelmoraError.
     static Snapshot takeSnapshot(const Velmora5::Session& session, Velmora5::ItemHandle child);
 
-    /// A deleted child comes with its snapshot.
+    /// A snapshot is needed only for a deleted child.
     VelmoraUndoCmdSerialized(VelmoraUndoProxy& proxy, Velmora5::ItemHandle parent, uint64_t revisionBefore,
                              Kind kind, ItemPath::Step child, Snapshot snapshot = {});
 
@@ -123,13 +123,13 @@ class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd, public quor::Growi
     Snapshot snapshot;
 };
 
-/// Moves a child among its own kind.
+/// Moves a child among the children of the same TID.
 class VelmoraUndoCmdMoveItem final : public VelmoraUndoCmd {
   public:
     VelmoraUndoCmdMoveItem(VelmoraUndoProxy& proxy, Velmora5::ItemHandle parent, uint64_t revisionBefore,
                            uint16_t tid, uint32_t from, uint32_t to);
 
-    /// Throws VelmoraError when one of the indexes is past the end.
+    /// Throws VelmoraError if an index is past the end.
     static void move(const Velmora5::Session& session, Velmora5::ItemHandle parent, uint16_t tid,
                      uint32_t from, uint32_t to);
 

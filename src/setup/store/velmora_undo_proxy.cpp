@@ -24,7 +24,7 @@ bool VelmoraUndoProxy::contains(ItemHandle item) const {
     return item && VM5_getItemSession(item) == store.handle() && !VM5_isItemDetached(item);
 }
 
-/// Counts a change that was made, and hands its command to the undo handler.
+/// Counts a change that was made, and gives its command to the undo handler.
 template <class Command, class... Details>
 bool VelmoraUndoProxy::record(ItemHandle item, Details&&... details) {
     const uint64_t before = std::exchange(currentRevision, ++lastRevision);
@@ -51,7 +51,7 @@ bool VelmoraUndoProxy::changeValue(ItemHandle item, uint16_t vid, Kind kind, Wri
 
 bool VelmoraUndoProxy::setValue(ItemHandle item, uint16_t vid, std::span<const char> bytes) {
     if (bytes.empty()) return deleteValue(item, vid);
-    if (vid == VID_DATA) return insertData(item, bytes); // data are as long as their size tells
+    if (vid == VID_DATA) return insertData(item, bytes); // the length of the data is a value too
     return changeValue(item, vid, ChangeKind::Set, [&] {
         return Velmora5::writeBytes(item, vid, bytes.data(), static_cast<uint32_t>(bytes.size()));
     });

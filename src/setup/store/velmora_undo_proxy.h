@@ -13,80 +13,82 @@ namespace quor {
 class UndoHandler;
 }
 
-/// Is told what undo and redo changed in an open setup's store. What a change did when it was made is known
-/// to whoever made it.
+/// Is notified of what undo and redo changed in an open setup's store. It isn't notified of the original
+/// changes.
 class VelmoraUndoListener {
   public:
     virtual ~VelmoraUndoListener() = default;
     virtual void valueChanged(const ItemPath& item, uint16_t vid) = 0;
-    // The children of a TID from the first to the last index.
+    // The ranges are children of one TID, from the first to the last index.
     virtual void itemsRemoved(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) = 0;
     virtual void itemsInserted(const ItemPath& parent, uint16_t tid, uint32_t first, uint32_t last) = 0;
     virtual void itemMoved(const ItemPath& parent, uint16_t tid, uint32_t from, uint32_t to) = 0;
 };
 
-/// Owns the store of an open setup and makes all of its changes, so that each can be undone: a command for
-/// the undo handler keeps what was there before.
+/// Owns the store of an open setup and makes all of its changes, so that each can be undone: it gives the
+/// undo handler a command that keeps the former state.
 ///
-/// All changes answer whether they were made; one that the store refuses leaves no command. They refuse items
-/// that are null, detached or of another store. The answer is also false when the undo handler refuses the
-/// command: the change stays then, but can't be undone.
+/// All functions that change the store return true if the change was made. They return false for items that
+/// are null, detached or from another store, and if the store refuses the change. They also return false if
+/// the undo handler refuses the command. In this case the change stays, but can't be undone.
 class VelmoraUndoProxy {
   public:
     VelmoraUndoProxy() = default;
     VelmoraUndoProxy(const VelmoraUndoProxy&) = delete;
     VelmoraUndoProxy& operator=(const VelmoraUndoProxy&) = delete;
 
-    /// Emitted before and after each change that undo or redo makes. The listeners are told afterwards.
+    /// Emitted before and after undo or redo changes the store. The listeners are notified afterwards.
     quor::Signal<> replayStarting;
     quor::Signal<> replayFinished;
 
-    /// The handler isn't owned. What it was given can't be undone any more when this proxy is gone. None at
-    /// first.
+    /// Sets the undo handler, which the caller owns. There is none at first. Its commands can't be undone
+    /// after this proxy is destroyed.
     void setUndoHandler(quor::UndoHandler* handler) { undoHandler = handler; }
-    /// Whether changes can be undone, as at first. Without recording they are made and counted all the same.
+    /// Turns recording for undo on or off. It is on at first. Changes get a new revision in any case.
     void setRecording(bool enabled) { recording = enabled; }
-    /// A listener that is added twice is called once.
+    /// Adds a listener. Adding it twice has no further effect.
     void addListener(VelmoraUndoListener* listener);
     void removeListener(const VelmoraUndoListener* listener) { listeners.remove(listener); }
 
     Velmora5::Session& session() { return store; }
     const Velmora5::Session& session() const { return store; }
-    /// Reads a file whole, so that it is free to be replaced.
+    /// Reads a file completely and closes it, so that it can be replaced.
     bool open(const quor::String& path) { return store.openFile(path, Velmora5::FileReading::Whole) == 0; }
     bool save(const quor::String& path) const { return store.saveFile(path) == 0; }
 
-    /// Names the store's state, from 1 on. Undo and redo bring a state's number back with it; no other state
-    /// ever gets the same one.
+    /// Returns the number of the store's state, from 1 on. Undo and redo restore the number together with the
+    /// state. No two states have the same number.
     uint64_t revision() const { return currentRevision; }
 
-    // Values. One that is written as it was leaves no command.
+    // Values. Writing an unchanged value creates no command.
 
-    /// Where the VID has more bytes than these, the others are zeros. No bytes delete the value.
-    /// VID_DATA is written as `insertData` does.
+    /// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros. Without
+    /// bytes, deletes the value. For VID_DATA, does the same as `insertData`.
     bool setValue(Velmora5::ItemHandle item, uint16_t vid, std::span<const char> bytes);
-    /// False also for a value that the item lacks.
+    /// Deletes a value. False if the item lacks it.
     bool deleteValue(Velmora5::ItemHandle item, uint16_t vid);
-    /// A text that is too long is cut.
+    /// Writes a text, and cuts it if it is too long.
     bool setUtf8(Velmora5::ItemHandle item, uint16_t vid, const std::string& text);
-    /// Writes a text without telling its encoding: Windows-1252.
+    /// Writes a text without a mark for its encoding. Readers take it as Windows-1252.
     bool setRawString(Velmora5::ItemHandle item, uint16_t vid, const std::string& text);
-    /// Makes the bytes the item's VID_DATA and their number its VID_DATA_SIZE. No bytes delete both.
+    /// Writes the bytes to VID_DATA, and their number to VID_DATA_SIZE. Without bytes, deletes both.
     bool insertData(Velmora5::ItemHandle item, std::span<const char> bytes);
 
     // Items.
 
-    /// The new last child, or null. Throws VelmoraError when the store refuses it.
+    /// Appends a child and returns it, or null. Throws VelmoraError if the store refuses it.
     Velmora5::ItemHandle appendItem(Velmora5::ItemHandle parent, uint16_t tid);
-    /// Copies an item of any store, but no root, with all below it. The new last child, or null.
+    /// Appends a copy of an item and all items below it, and returns it, or null. The item may be from any
+    /// store, but must not be a root.
     Velmora5::ItemHandle appendCopyOf(Velmora5::ItemHandle parent, Velmora5::ItemHandle source);
-    /// False also when there is no such child. Throws VelmoraError when the item can't be kept for undo.
+    /// Deletes a child. False if there is none at the index. Throws VelmoraError if the child can't be kept
+    /// for undo.
     bool deleteItem(Velmora5::ItemHandle parent, uint16_t tid, uint32_t index);
     /// Deletes all children of a TID in one undo step.
     bool deleteItems(Velmora5::ItemHandle parent, uint16_t tid);
-    /// Throws VelmoraError when one of the indexes is past the end.
+    /// Throws VelmoraError if an index is past the end.
     bool moveItem(Velmora5::ItemHandle parent, uint16_t tid, uint32_t from, uint32_t to);
-    /// Moves an item among its own kind.
+    /// Moves an item among the items of its TID.
     bool moveCurrentItem(Velmora5::ItemHandle item, uint32_t to);
 
   private:
@@ -104,5 +106,5 @@ class VelmoraUndoProxy {
     bool recording = true;
     quor::ListenerList<VelmoraUndoListener> listeners;
     uint64_t currentRevision = 1;
-    uint64_t lastRevision = 1; // the highest number that was ever given
+    uint64_t lastRevision = 1; // the highest number that was ever used
 };

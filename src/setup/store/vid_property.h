@@ -10,16 +10,16 @@
 #include "framework/serial/archive/archive.h"
 #include "setup/store/value_interface.h"
 
-/// An attribute that an object keeps of an item's value: a number, a text or a colour, its default for items
-/// that lack the value, and what it may be.
+/// A copy of an item's value in an object: a number, a text or a colour. It has a default for items that lack
+/// the value, and optionally a constraint.
 ///
 ///     VidProperty<VID_SIZEX, int16_t, uint16_t> width{30};
 ///
-/// `Value` is the type that the program works with, `Stored` the type in the item.
+/// `Value` is the type that the program works with, `Stored` is the type in the item.
 template <uint16_t vid, typename Value, typename Stored = Value>
 class VidProperty {
   public:
-    /// The allowed value that is nearest to a wanted one.
+    /// Returns the allowed value that is nearest to a wanted one.
     using Constraint = std::function<Value(const Value&)>;
 
     VidProperty() = default;
@@ -28,21 +28,21 @@ class VidProperty {
 
     const Value& value() const { return current; }
     const Value& defaultValue() const { return fallback; }
-    /// Makes a value the default, and takes it over.
+    /// Changes the default, and sets the value to it.
     void resetTo(const Value& newDefault) {
         fallback = newDefault;
         assign(newDefault);
     }
 
-    /// Takes over a value, constrained, without an item.
+    /// Sets the value after applying the constraint. Doesn't write to an item.
     void assign(const Value& wanted) { current = constraint ? constraint(wanted) : wanted; }
-    /// Takes over what the item holds, as it is, or the default.
+    /// Reads the item's value without applying the constraint. Uses the default if the item lacks it.
     void load(const ValueInterface& item) { current = read(item).value_or(fallback); }
-    /// Writes the value unless the item holds it already, and answers whether it did.
+    /// Writes the value if it differs from the item's. True if it was written.
     bool store(ValueInterface& item) const { return read(item) != current && write(item, current); }
 
-    /// Makes a value that a user or a file wants the item's own. Nothing happens when the item holds exactly
-    /// this value, be it allowed or not. Answers whether the item was written.
+    /// Sets the value that a user or a file wants, and writes it to the item. If the item already has exactly
+    /// this value, nothing happens, even if the value isn't allowed. True if the item was written.
     bool set(ValueInterface& item, const Value& wanted) {
         if (const std::optional<Value> held = read(item)) {
             current = *held;
@@ -52,8 +52,8 @@ class VidProperty {
         return write(item, current);
     }
 
-    /// Moves the item's value in an element of its own. What the item lacks isn't stored, and an element that
-    /// is missing changes nothing.
+    /// Loads or saves the item's value as an element of an archive. Saves nothing if the item lacks the
+    /// value. If the element is missing, loading changes nothing.
     void exchange(quor::Archive& archive, ValueInterface& item, std::string_view elementName) {
         if (archive.isLoading()) {
             Archived loaded{};
@@ -65,8 +65,8 @@ class VidProperty {
         }
     }
 
-    /// The same with a name in place of the value. A missing element gives the default, and so does a text
-    /// that is no name, which is told.
+    /// Loads or saves the value as a name. If the element is missing, loading sets the default. If the name
+    /// is unknown, loading also reports an error.
     template <typename ToName, typename FromName>
     void exchangeNamed(quor::Archive& archive, ValueInterface& item, std::string_view elementName,
                        ToName toName, FromName fromName) {
@@ -89,7 +89,7 @@ class VidProperty {
     static constexpr bool isText = std::is_same_v<Value, quor::String>;
     static constexpr bool isColour = std::is_same_v<Value, quor::ColourRgba>;
 
-    /// Enumerations stand in archives as numbers.
+    /// Archives hold enumerations as numbers.
     template <typename T, bool = std::is_enum_v<T>>
     struct ArchivedAs {
         using Type = T;

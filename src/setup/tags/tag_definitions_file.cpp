@@ -34,7 +34,7 @@ quor::StringList namesIn(const DomElement& tags) {
     return names;
 }
 
-/// Whether there was something to change.
+/// Returns true if the tag wasn't defined before.
 bool define(DomElement& tags, const String& name) {
     if (std::ranges::count(namesIn(tags), name) > 0) return false;
     tags.appendElement("tag").setAttribute("name", name.toUtf8());

@@ -9,19 +9,19 @@ class Dom;
 class DomElement;
 } // namespace quor
 
-/// One "tags.xml": names of tags that are offered in every setup. Several programs may change it at the same
-/// time; whatever else stands in it is kept.
+/// A file "tags.xml" with the names of tags that are offered in every setup. Several programs may change it
+/// at the same time. Unknown contents are kept.
 class TagDefinitionsFile {
   public:
     explicit TagDefinitionsFile(quor::String path) : path(std::move(path)) {}
 
-    /// As they were when the file was read or changed last, in its order.
+    /// Returns the names as of the last `load` or change, in the order of the file.
     const quor::StringList& names() const { return tagNames; }
 
-    // These throw a quor::Exception when the file can't be read or written, or holds something else. It stays
-    // as it was then, and the change is made together with the next one.
+    // These throw a quor::Exception if the file can't be read or written, or isn't a file of tags. The file
+    // then stays unchanged, and the next change tries this one again.
 
-    /// A missing file has no names.
+    /// Reads the names. There are none if the file is missing.
     void load();
     void addTag(const quor::String& name) { change(name, true); }
     void removeTag(const quor::String& name) { change(name, false); }
@@ -32,10 +32,10 @@ class TagDefinitionsFile {
 
     const quor::String path;
     quor::StringList tagNames;
-    std::map<quor::String, bool> unsavedChanges; // whether the tag is to be there
+    std::map<quor::String, bool> unsavedChanges; // true to add the tag, false to remove it
 };
 
-/// The user's own file.
+/// Returns the path of the user's own file.
 quor::String userTagsFilePath();
-/// The file for all users of the machine, which the program only reads.
+/// Returns the path of the file for all users of the computer. The program only reads it.
 quor::String commonTagsFilePath();

@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Whoever asks for tags may be in the middle of something, such as filling a form.
+/// Shows the message later, as the caller may be busy, such as with filling a form.
 void showLater(const String& message) {
     quor::MessageDelegateServer::instance().post([message] { showErrorMessageBox(message); });
 }

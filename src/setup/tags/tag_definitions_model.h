@@ -4,7 +4,8 @@
 #include "setup/tags/setup_tag_definitions_model.h"
 #include "setup/tags/tag_definitions_file.h"
 
-/// A tag that can be chosen, and who defines it. One without a source stands only in the file for all users.
+/// A tag that can be chosen, and where it is defined. If `sources` is 0, it is defined only in the file for
+/// all users.
 struct TagDefinition {
     enum Source { InUserFile = 1, InSetup = 2 };
 
@@ -17,27 +18,28 @@ class TagDefinitionTraits : public quor::FieldTraitsColumns<TagDefinition> {
     TagDefinitionTraits();
 };
 
-/// All tags that can be chosen in a setup, in the order of their names: those that it defines itself, those
-/// of the user and those for all users.
+/// All tags that can be chosen in a setup, sorted by name: those defined in the setup, those of the user, and
+/// those for all users.
 class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefinitionTraits> {
   public:
-    /// A file that can't be read has no tags; the user is told of it a little later.
+    /// Reads the two files. If one can't be read, its tags are missing, and an error message is shown a
+    /// little later.
     explicit TagDefinitionsModel(Setup& setup);
 
     bool contains(const quor::String& name) const { return find(name) != nullptr; }
-    /// Whether the setup or the user defines the tag.
+    /// True if the tag is defined in the setup or by the user.
     bool isRemovable(const quor::String& name) const;
-    /// Empty for a row that doesn't exist.
+    /// Returns an empty name if there is no such row.
     quor::String nameAt(int row) const;
-    /// The names of the items that have the tag.
+    /// Returns the names of the items that have the tag.
     quor::StringList findUsers(const quor::String& name) const { return setupTags.findUsers(name); }
 
-    // Each change is made in the setup, where it can be undone, and in the user's file, where it stays. When
-    // the file can't be written, a quor::Exception tells so after the setup was changed.
+    // Each change is made in the setup, where it can be undone, and in the user's file, where it can't. If
+    // the file can't be written, a quor::Exception is thrown after the setup has been changed.
 
-    /// Throws a quor::Exception for an invalid name, and changes nothing then.
+    /// Throws a quor::Exception for an invalid name, before anything is changed.
     void defineTag(const quor::String& name);
-    /// Also removes the tag from all items. Does nothing for a tag that can't be removed.
+    /// Removes the definition, and removes the tag from all items. Does nothing if the tag can't be removed.
     void removeTag(const quor::String& name);
 
   private:
@@ -51,6 +53,6 @@ class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefi
     TagDefinitionsFile userFile;
 };
 
-/// The tags that can be chosen in a setup. They are made when somebody asks for them first, and live as long
+/// Returns the tags that can be chosen in a setup. The model is created at the first call, and lives as long
 /// as the setup.
 TagDefinitionsModel& getTagDefinitionsModel(Setup& setup);

@@ -10,22 +10,22 @@ class Archive;
 }
 
 enum class TagFilterMode {
-    Any, ///< what meets any of the ticked criteria
-    All  ///< what meets every one of them
+    Any, ///< shows screens that meet any of the ticked criteria
+    All  ///< shows screens that meet all ticked criteria
 };
 template <>
 const quor::EnumTraits<TagFilterMode>& quor::EnumTraits<TagFilterMode>::instance();
 
-/// By which tags a list of screens is narrowed.
+/// A filter for lists of screens by their tags.
 struct TagFilter {
-    /// Whoever shows the list looks at it; `matches` doesn't.
+    /// False if the filter is off. `matches` ignores this: callers must check it.
     bool enabled = false;
-    bool untagged = true; ///< a criterion: neither tags nor the mark of a favourite
+    bool untagged = true; ///< a criterion: screens without tags that aren't favourites
     bool favourites = true;
     TagFilterMode mode = TagFilterMode::Any;
     std::set<quor::String> tags = {};
 
-    /// Whether the list shows a screen with these tags, in the form of `TagList`.
+    /// True if a screen meets the filter. `tagText` has the form of `TagList::text`.
     bool matches(const quor::String& tagText, bool isFavourite) const;
     void serialize(quor::Archive& archive);
 

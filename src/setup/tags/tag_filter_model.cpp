@@ -26,7 +26,7 @@ const String& nameOf(const Row& row) {
     return row->name;
 }
 
-/// The order of the tags: letters A to Z count alike in both cases.
+/// The order of tags. Ignores the case of the letters A to Z.
 bool isBefore(const String& left, const String& right) {
     return std::ranges::lexicographical_compare(left.view(), right.view(), {}, quor::lowerAscii<wchar_t>,
                                                 quor::lowerAscii<wchar_t>);
@@ -44,7 +44,8 @@ String iconName(Kind kind) {
     return "label";
 }
 
-/// The name leaves room for the count at the right.
+/// Draws the count at the right, and the name in the remaining space. Returns false if the count is 0, for
+/// the usual drawing.
 bool drawWithCount(const Row& row, const quor::FieldTraitsDrawParams& params) {
     using Renderer = qwx::IGridCellRenderer;
     constexpr int margin = 3;
@@ -89,8 +90,8 @@ TagFilterModel::TagFilterModel()
     append(favourites);
 }
 
-// Tags that differ only in case are neighbours, of which each has to be looked at. A new one goes before
-// them.
+// Tags that differ only in case are next to each other, so each of these is compared. A new tag is inserted
+// before them.
 TagFilterModel::Place TagFilterModel::findPlace(const String& name) const {
     const auto tags = rows() | std::views::drop(fixedRowCount);
     const auto similar = std::ranges::equal_range(tags, name, isBefore, nameOf);

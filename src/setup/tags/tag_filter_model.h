@@ -4,7 +4,7 @@
 #include "framework/models/random_access_model.h"
 #include "setup/tags/tag_filter.h"
 
-/// One criterion by which screens can be filtered.
+/// A criterion for filtering screens.
 struct TagFilterItem : quor::RCObject {
     enum class Kind { Untagged, Favourites, Tag };
 
@@ -13,34 +13,34 @@ struct TagFilterItem : quor::RCObject {
     const quor::String name;
     const Kind kind;
     bool isChecked = false;
-    int count = 0; ///< of the screens that meet it
+    int count = 0; ///< the number of screens that meet it
 };
 
-/// One column: a check box, an icon, the name, and the count in grey.
+/// A single column with a check box, an icon, the name, and the count in grey.
 class TagFilterItemTraits : public quor::FieldTraitsColumns<quor::RCPtr<TagFilterItem>> {
   public:
     TagFilterItemTraits();
 };
 
-/// What a list of screens can be filtered by: "Untagged", "Favourites", and then all tags in alphabetical
-/// order. Tags stay once they are known, also when no screen has them any more.
+/// The criteria for filtering a list of screens: "Untagged", "Favourites", and all tags in alphabetical
+/// order. A tag stays in the list even if no screen has it any more.
 class TagFilterModel : public quor::DequeModel<quor::RCPtr<TagFilterItem>, TagFilterItemTraits> {
   public:
     TagFilterModel();
 
-    /// Counts a tag once more, and adds one that is new.
+    /// Increases the count of a tag, and adds the tag if it is new.
     quor::RCPtr<TagFilterItem> addTag(const quor::String& name);
-    /// Null when there is no such tag.
+    /// Returns null if there is no such tag.
     quor::RCPtr<TagFilterItem> findTag(const quor::String& name) const;
 
     void resetCounts();
-    /// Counts a screen with these tags, in the form of `TagList`. Whoever has counted all announces the
-    /// change.
+    /// Counts a screen with these tags, which have the form of `TagList::text`. Doesn't notify views: the
+    /// caller must do that after all screens have been counted.
     void countItem(const quor::String& tagText, bool isFavourite);
-    /// Adds the tags of another model, and takes over all its counts.
+    /// Adds the tags of another model, and copies all its counts.
     void assignTagsFrom(const TagFilterModel& source);
 
-    // The filter that the user makes of it by ticking rows.
+    // The filter that the user sets by ticking rows
 
     void applyFilter(const TagFilter& filter);
     TagFilter readFilter() const;
@@ -51,12 +51,12 @@ class TagFilterModel : public quor::DequeModel<quor::RCPtr<TagFilterItem>, TagFi
     void setMode(TagFilterMode newMode);
 
     void setAllChecked(bool areChecked);
-    /// 0 when no row is checked, 1 when all are, else 2.
+    /// Returns 0 if no row is checked, 1 if all are, and 2 otherwise.
     int allCheckedState() const;
 
   private:
     struct Place {
-        int row; ///< where the tag stands, or else belongs
+        int row; ///< the tag's row, or the row where it would be inserted
         quor::RCPtr<TagFilterItem> item;
     };
     Place findPlace(const quor::String& name) const;

@@ -2,8 +2,8 @@
 
 #include "framework/base/string_list.h"
 
-/// The tags of one item, read from the text in which the item stores them, such as "Race;Rain". Names are
-/// told apart exactly, and each stands there once.
+/// The tags of an item, read from the text in which the item stores them, such as "Race;Rain". Case matters
+/// in names. Each name is listed once.
 class TagList {
   public:
     TagList() = default;
@@ -12,21 +12,21 @@ class TagList {
     const quor::StringList& names() const { return tags; }
     bool isEmpty() const { return tags.empty(); }
     bool contains(const quor::String& name) const;
-    /// The form in which items store them.
+    /// Returns the text in which items store the tags.
     quor::String text() const;
 
-    /// False when the tag was there already.
+    /// False if the tag was already in the list.
     bool add(const quor::String& name);
-    /// False when there was no such tag.
+    /// False if there was no such tag.
     bool remove(const quor::String& name);
 
   private:
     quor::StringList tags;
 };
 
-/// Whether a tag may have this name: at most 32 characters, which are letters, digits, blanks or any of
-/// "+-._", and not only blanks.
+/// True if a tag can have this name: at most 32 characters, which are letters, digits, blanks or any of
+/// "+-._". It must not consist of blanks only.
 bool isValidTagName(const quor::String& name);
 
-/// What lists say of an item with these tags: "Tags: Race, Rain".
+/// Returns the tags of an item as lists show them: "Tags: Race, Rain".
 quor::String tagsSummaryText(const quor::String& tagText);

@@ -13,11 +13,11 @@ TagPicker::TagPicker(wxWindow* parent, Setup& setup) : AbstractModelGridPicker(p
 void TagPicker::clear() {
     setIndexQuietly({});
     textBox().setText({});
-    textBox().revert(); // else a name that Ctrl+S has taken would stay as typed
+    textBox().revert(); // otherwise the field would keep a name that was saved with Ctrl+S
 }
 
 void TagPicker::popup() {
-    clear(); // or what is typed would be taken when the dialog gets the keyboard
+    clear(); // otherwise the typed text would be added when the dialog gets the focus
     TagsDefinitionsDialog dialog(GetParent(), setup);
     dialog.tagChosen.connect(&dialog, [&dialog] { dialog.accept(); });
     const quor::Guard self(this);

@@ -5,19 +5,19 @@
 
 class Setup;
 
-/// A field in which tags are typed, with all that can be chosen as suggestions. Its button opens the dialog
-/// in which they are defined, to pick several there.
+/// A field for typing tags. It suggests all tags that can be chosen. Its button opens the dialog in which
+/// tags are defined, where the user can also pick several.
 class TagPicker final : public qwx::AbstractModelGridPicker {
   public:
     TagPicker(wxWindow* parent, Setup& setup);
 
-    /// Tags that were chosen in the dialog.
+    /// Emitted with the tags that the user has picked in the dialog.
     const quor::Signal<const quor::StringList&> tagsPicked;
 
     /// Empties the field for the next tag.
     void clear();
     void popup() override;
-    /// Does nothing: each row that the user passes would be picked.
+    /// Does nothing. Otherwise each row would be picked that the user passes with the arrow keys.
     void stepIndex(int) override {}
 
   private:

@@ -50,7 +50,8 @@ TagsDefinitionsDialog::TagsDefinitionsDialog(wxWindow* parent, Setup& setup)
     editor.setEditorFactory(this);
     editor.setCellRenderer(new qwx::BitmapGridCellRenderer);
 
-    // A double click picks a tag, and the Delete key removes definitions rather than rows of the list.
+    // A double click picks a tag. The Delete key is handled here, as it must remove definitions and not just
+    // rows.
     qwx::AbstractModelGrid& grid = editor.grid();
     grid.setEditTriggers(qwx::EditTrigger::AfterDoubleClick | qwx::EditTrigger::Key);
     grid.setDeleteKeyEnabled(false);
@@ -79,7 +80,7 @@ StringList TagsDefinitionsDialog::selectedNames() const {
 
 wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
                                               const quor::ModelEditorStyle&, quor::ModelEditorHost*) {
-    if (definitions.isValid(index)) return nullptr; // a tag keeps its name
+    if (definitions.isValid(index)) return nullptr; // the name of an existing tag can't be changed
     auto* const edit = new qwx::TextEdit(parent, {}, wxBORDER_THEME);
     edit->setValidator(new TagNameValidator);
     edit->enterPressed.connect(this, [this] { startsNextEntry = true; });
@@ -87,7 +88,7 @@ wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, co
         const bool isEntered = std::exchange(startsNextEntry, false);
         const String name = String::fromTrimmed(text);
         if (name.empty() || !addNewTag(name)) return;
-        // The new tag may have the place that was selected, or push another one there.
+        // The new tag may have moved other rows, so the selection is set again.
         editor.grid().setSelectionFrom(quor::ModelSelection(rows.extraRowIndex()), rows);
         if (isEntered) beginNewEntry();
     });
@@ -126,7 +127,7 @@ void TagsDefinitionsDialog::removeSelectedTags() {
     const quor::Guard guard(this);
     if (!commonNames.empty()) explainCommonTags(commonNames);
     if (!guard.isAlive() || names.empty() || !confirmRemoval(names) || !guard.isAlive()) return;
-    editor.grid().clearSelection(); // or the next tag would be selected
+    editor.grid().clearSelection(); // otherwise the next tag would get selected
     runGuarded(this, [&] {
         SetupUndoScope scope(setup, translate("Remove Tags: %0").arg(quor::join(names, ";")));
         for (const String& name : names) definitions.removeTag(name);

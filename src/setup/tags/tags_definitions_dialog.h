@@ -9,12 +9,12 @@
 class Setup;
 class TagDefinitionsModel;
 
-/// Defines and removes the tags that can be chosen in a setup, and lets the user pick some of them.
+/// A dialog to define and remove the tags that can be chosen in a setup. The user can also pick some of them.
 class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEditorFactory {
   public:
     TagsDefinitionsDialog(wxWindow* parent, Setup& setup);
 
-    /// The user has picked a single tag by a double click.
+    /// Emitted when the user picks a single tag by a double click.
     const quor::Signal<const quor::String&> tagChosen;
 
     quor::StringList selectedNames() const;
@@ -23,7 +23,7 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
                            const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override;
     void beginNewEntry();
-    /// Whether the tag is new, and defined now.
+    /// Defines a tag. False if it was already defined, or if that failed.
     bool addNewTag(const quor::String& name);
 
     void onGridKeyDown(wxKeyEvent& event);
@@ -33,7 +33,7 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
 
     Setup& setup;
     TagDefinitionsModel& definitions;
-    quor::ModelProxyBackInserter rows; // the definitions, and one row more to add another
+    quor::ModelProxyBackInserter rows; // the definitions, and an extra row to add another one
     qwx::GenericModelEditor editor;
-    bool startsNextEntry = false; // Enter has confirmed the last one
+    bool startsNextEntry = false; // true after the last entry was confirmed with Enter
 };

@@ -31,7 +31,7 @@ constexpr int gap = 5; // between the buttons, and around their texts
 
 } // namespace
 
-/// Shows a tag, and asks for its removal.
+/// Shows a tag with a button that asks for its removal.
 class TagButton final : public qwx::Panel {
   public:
     explicit TagButton(wxWindow* parent)
@@ -66,10 +66,11 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
       picker(new TagPicker(this, item->getSetup())),
       buttonArea(new qwx::Panel(this)) {
     quor::AssignHelpId("TagsEditor/tagPicker", picker);
-    // What was typed may also name a row, which is picked then. Only the rest is left for later.
+    // A typed text may be the name of a row, which is then picked and the field cleared. So the field is read
+    // later.
     picker->textBox().committed.connect(
         this, [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
-    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // the next tag may follow
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // keeps the focus in the field for the next tag
     picker->textPicked.connect(this, [this](const String& name) {
         picker->clear();
         if (!name.empty()) tags.addTag(name);
@@ -83,7 +84,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
     updateButtons();
 }
 
-// While a message is open, the editor and even the item may go.
+// The editor and even the item may be destroyed while a message is open.
 void TagsEditor::addTypedTag() {
     const String name = String::fromTrimmed(picker->textBox().text());
     picker->clear();
@@ -110,7 +111,7 @@ void TagsEditor::addTypedTag() {
         try {
             if (!isDefined) getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name);
         } catch (const quor::Exception&) {
-            failure = std::current_exception(); // of the user's file: the setup has the tag nevertheless
+            failure = std::current_exception(); // of the user's file: the setup has the definition
         }
         TagsModel(taggedItem).addTag(name);
     });
@@ -145,7 +146,7 @@ void TagsEditor::onButtonsResized(wxSizeEvent& event) {
     const int before = buttonArea->GetMinHeight();
     fitHeight();
     if (buttonArea->GetMinHeight() == before) return;
-    // The sizers are at work just now.
+    // Waits, as the sizers are being calculated now.
     CallAfter([this] { qwx::layoutFromTop(this); });
 }
 

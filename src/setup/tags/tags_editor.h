@@ -8,8 +8,8 @@
 class TagButton;
 class TagPicker;
 
-/// Edits the tags of an item: a field in which they are typed or picked, and below it a button for each,
-/// which removes it. The buttons take as many lines as they need.
+/// Edits the tags of an item. Tags are typed or picked in a field. Below it, there is a button for each tag,
+/// which removes the tag. The buttons use as many lines as they need.
 class TagsEditor final : public qwx::Panel {
   public:
     TagsEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& item);
@@ -21,7 +21,7 @@ class TagsEditor final : public qwx::Panel {
     void onButtonsResized(wxSizeEvent& event);
     void updateLater();
     void updateButtons();
-    /// Gives the buttons the lines that they need.
+    /// Sets the height of the area with the buttons to the lines that they need.
     void fitHeight();
 
     TagsModel tags;

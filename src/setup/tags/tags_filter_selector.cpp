@@ -19,7 +19,7 @@
 using quor::String;
 using quor::translate;
 
-/// Ticks the criteria of a filter.
+/// A pop-up in which the user ticks the criteria of a filter.
 class TagsFilterPopup final : public qwx::TransientWindow {
   public:
     TagsFilterPopup(wxWindow* parent, TagFilterModel& model);
@@ -102,7 +102,7 @@ void TagsFilterSelector::onModelChanged() {
         return std::tie(each.untagged, each.favourites, each.tags);
     };
     if (!ticked.enabled && ticks(ticked) != ticks(filter))
-        return criteria.setEnabled(true); // comes back here
+        return criteria.setEnabled(true); // calls this function again
     filter = std::move(ticked);
     updateText();
     changed.emit();

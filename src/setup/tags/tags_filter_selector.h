@@ -5,8 +5,8 @@
 
 class TagsFilterPopup;
 
-/// Shows the filter of a list of screens in a line. Its button opens a pop-up in which the filter is changed;
-/// every click there works at once.
+/// Shows the filter of a list of screens in one line. Its button opens a pop-up to change the filter. Each
+/// click there takes effect at once.
 class TagsFilterSelector : public qwx::ButtonEdit {
   public:
     explicit TagsFilterSelector(wxWindow* parent);
@@ -15,7 +15,8 @@ class TagsFilterSelector : public qwx::ButtonEdit {
 
     const TagFilter& getFilter() const { return filter; }
     void setFilter(const TagFilter& newFilter);
-    /// Takes over the tags and counts of a model in which all screens were counted. The filter stays.
+    /// Copies the tags and counts of a model in which all screens have been counted. The filter stays the
+    /// same.
     void setAvailableTags(const TagFilterModel& available);
 
   private:

@@ -8,7 +8,8 @@ namespace quor {
 class Archive;
 }
 
-/// The tags of an item, a row each. It follows the item; an edit is one undo step.
+/// The tags of an item, one in each row. The model is updated when the item changes. Each edit is one undo
+/// step.
 class TagsModel final : public quor::VectorModel<quor::String>, private SetupNodeListener {
   public:
     explicit TagsModel(quor::RCPtr<SetupItem> item);
@@ -16,19 +17,19 @@ class TagsModel final : public quor::VectorModel<quor::String>, private SetupNod
 
     bool hasTag(const quor::String& name) const;
 
-    // Whoever calls these has checked the names.
+    // The callers must have checked that the names are valid.
 
     void addTag(const quor::String& name);
-    /// Passes over the tags that the item has.
+    /// Adds the tags that the item lacks.
     void addTags(const quor::StringList& names);
     void removeTag(const quor::String& name);
 
-    /// Moves the tags; loading replaces those of the item, in the undo step that the caller has opened.
+    /// Loads or saves the tags. Loading replaces the item's tags, and needs an open undo step of the caller.
     void serialize(quor::Archive& archive);
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;
-    /// Reads the item's tags, unless they are known.
+    /// Reads the item's tags, unless its text is still the same.
     void reload();
     bool appendTag(const quor::String& name);
     void store();

@@ -3,20 +3,20 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/typed_property.h"
 
-/// The tags of an item as a property whose value is the item itself. Its editor changes the tags, and makes
-/// an undo step of each change; the property is read-only.
+/// A property for the tags of an item. Its value is the item itself, and is read-only. The editor changes the
+/// item's tags, with one undo step for each change.
 class TagsEditorPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
 
     quor::String toText(const Value& item) const;
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
-    /// Throws a quor::PropertyError.
+    /// Throws a quor::PropertyError, as an item can't be converted.
     quor::Variant toVariant(const Value& item) const;
 
-    /// Moves the tags themselves.
+    /// Loads or saves the item's tags.
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
-    /// Null for several items at once.
+    /// Returns null if several items are edited together.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 };

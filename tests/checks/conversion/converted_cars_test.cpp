@@ -18,7 +18,8 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "support/ui_thread.h"
 
-// Whatever display a setup is converted for, the car does what its engineer has set, or the conversion tells.
+// After a conversion for any display, the car must still do what the engineer has set, or a message must
+// report the loss.
 
 namespace {
 
@@ -27,10 +28,10 @@ using quor::units::UnitID;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
-/// What the car does, by the words in which the user is told that it doesn't any more.
+/// What the car does. The keys are the words by which messages report a loss.
 using Deeds = std::map<std::string, std::string>;
 
-/// On which place of the display an LED stands, by its name.
+/// Returns the position of an LED on the display, by its name.
 std::string placeOfLed(const DisplayLED& led) {
     static const std::map<std::string, std::string> places = {
         {"C1", "S1"}, {"1 - Green", "S1"}, {"M1L", "L1"}, {"1 - Top Left", "L1"}, {"Left: Yellow", "L1"}};
@@ -45,13 +46,13 @@ const DisplayLED* findLed(const ::Setup& setup, const std::string& place) {
     return found == leds->items.end() ? nullptr : &*found;
 }
 
-/// With everything that the display has.
+/// A setup that uses everything that the display supports.
 struct Car : CheckedSetup {
     explicit Car(uint16_t type) : CheckedSetup(type) {
         edit([&] {
             const Item oil = received("Oil").channelItem(), speed = received("Speed").channelItem();
             addChannels(oil, speed);
-            const bool usesRules = type % 4 < 2; // or LEDs that are set one by one
+            const bool usesRules = type % 4 < 2; // otherwise the LEDs are configured one by one
             addLeds(usesRules, oil);
             for (const DriverOutput& driver : DriverOutput::listAll(*setup)) driver.setInputChannel(oil);
             if (setup->getDisplayType().supportsSensor(TID_STOPWATCH)) addEvents();
@@ -233,7 +234,8 @@ void expectKeptOrTold(Car& car, uint16_t type) {
 
 class ConvertedCars : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-/// Also those that only old setups are for. Each half is a process of its own.
+/// Returns half of all displays, including those with only old setups. Each half is tested in its own
+/// process.
 std::set<uint16_t> halfOfDisplays(int which) {
     std::set<uint16_t> types;
     for (const DisplayTypeTableEntry& type : displayTypeTable())

@@ -103,7 +103,7 @@ TEST_F(Conversion, MultipliesWhatAPageHoldsOnTheWayThroughAllDisplays) {
     const struct {
         uint16_t type, vid;
         int start;
-        bool isAcross = false, isDown = false; ///< or else as much as the narrower side
+        bool isAcross = false, isDown = false; ///< if neither is true, scaled like the narrower side
     } lengths[] = {{GAUGE_HS_BAR, VID_POSX, 1201, true}, {GAUGE_HS_BAR, VID_POSY, 601, false, true},
                    {GAUGE_HS_BAR, VID_SIZEX, 163, true}, {GAUGE_HS_BAR, VID_SIZEY, 41, false, true},
                    {GAUGE_TEXT, VID_POSX, 923, true},    {GAUGE_TEXT, VID_FONT_POINT_SIZE, 40},
@@ -561,10 +561,10 @@ TEST_F(Conversion, TellsWhereTextsHaveBecomeTooSmall) {
         const Item dial = getPageItem(*s.setup, 4)->appendItem(TID_GAUGE);
         dial->insertValueT<uint16_t>(VID_GAUGE, GAUGE_BAR_TACHO);
         dial->insertValueT<uint16_t>(VID_FONT_POINT_SIZE, 17);
-        dial->insertValueT<uint16_t>(VID_GRTCL_LABEL_FREQ, 0); // it has no labels
+        dial->insertValueT<uint16_t>(VID_GRTCL_LABEL_FREQ, 0); // the dial has no labels
     });
     const auto warning = StartsWith("Warning: Texts have become too small");
-    convert(*s.setup, DISPLAY_JW25); // a sixth of its width
+    convert(*s.setup, DISPLAY_JW25); // the display has a sixth of the width
     EXPECT_THAT(told, Contains("Warning: Texts have become too small to be read on these screens: 1"));
     convert(*std::shared_ptr(result), DISPLAY_WZN_510);
     EXPECT_THAT(told, Not(Contains(warning)));
@@ -652,7 +652,7 @@ TEST_F(Conversion, KeepsTheFramesThatSelectPagesAndPressButtonsOrTellsOfThem) {
     EXPECT_EQ(EventManagerItem(*result).canId(externalButtonsCanId), CanId::standard(0x301));
     EXPECT_THAT(told, Not(Contains(HasSubstr("by CAN ID"))));
     s.edit([&] { EventManagerItem(*s.setup).setCanPort(2); });
-    for (const uint16_t type : {DISPLAY_JW25, DISPLAY_JW6}) { // with one port, or without such frames
+    for (const uint16_t type : {DISPLAY_JW25, DISPLAY_JW6}) { // one port only, and no such messages
         convert(*s.setup, type);
         EXPECT_THAT(told,
                     testing::IsSupersetOf({"Warning: Page selection by CAN ID can't be converted: 0x300",
@@ -837,7 +837,7 @@ TEST_F(Conversion, NamesLoggedChannelsAsTheLoggerDoes) {
     supply.setRate(5);
     convert(*s.setup, DISPLAY_JW32);
     EXPECT_THAT(told, Contains("Warning: The logger can't be converted: A03 Raw"));
-    convert(*s.setup, DISPLAY_JW34); // which has a logger, but no such channel
+    convert(*s.setup, DISPLAY_JW34); // has a logger, but no such channel
     EXPECT_THAT(told, Contains(HasSubstr("Skipped predefined channel '5V_Switch_Supply'")));
 }
 
@@ -918,7 +918,7 @@ TEST_F(ConversionTasks, SaveBesideTheSourceUnderAFreeName) {
 }
 
 TEST_F(ConversionTasks, FailWhenTheResultCannotBeSaved) {
-    setup->saveAs(at((std::string(245, 'R') + ".jw24.qvn").c_str())); // " Converted" has no room
+    setup->saveAs(at((std::string(245, 'R') + ".jw24.qvn").c_str())); // there is no room for " Converted"
     const auto task = makeTask();
     ASSERT_TRUE(ends(*task));
     EXPECT_FALSE(task->convertedSetup());

@@ -165,7 +165,7 @@ TEST_F(ChannelCompanionsTest, AllCompanionsKnowAChannelThatWasRenamed) {
 }
 
 TEST_F(ChannelCompanionsTest, AnotherNameOfTheSameUnitNeedsNone) {
-    oil.setSensorUnits({"km/h", "speed"}); // preferred as "kph"
+    oil.setSensorUnits({"km/h", "speed"}); // another name of the preferred "kph"
     EXPECT_EQ(oil.member(Member::Units), nullptr);
     EXPECT_EQ(setup->part<UnitPreferences>().getText({2, 1}), "Kilometres / Hour");
 }
@@ -213,7 +213,7 @@ TEST_F(ChannelCompanionsTest, EditsOfAFamilyAreOneStepWithoutAScope) {
 TEST_F(ChannelCompanionsTest, NothingIsKeptUpAfterUndoOrACancelledStep) {
     oil.setSensorUnits(bar);
     setup->setBatch(true);
-    setup->part<UnitPreferences>().setUnits(kPa); // the companion lags behind
+    setup->part<UnitPreferences>().setUnits(kPa); // the companion isn't updated during a batch
     setup->setBatch(false);
     const uint64_t lagging = treeHash(*setup);
     {

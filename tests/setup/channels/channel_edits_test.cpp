@@ -20,7 +20,7 @@ using quor::RCPtr;
 
 namespace {
 
-/// Edits channels at random, always in the same way.
+/// Edits channels at random. The sequence is the same in each run.
 class ChannelEditsTest : public testing::Test, protected ChannelSetup {
   protected:
     ChannelEditsTest() {
@@ -41,13 +41,13 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
         return quor::units::UnitID::fromText(units[pick(std::size(units))]);
     }
 
-    /// As the setup's checks do.
+    /// Does what the setup's checks do.
     void removeLooseReferences() {
         for (const RCPtr<SetupItem>& channel : getChannelItems(*setup)) removeBrokenReferences(*channel);
         for (const RCPtr<SetupItem>& gauge : gauges) removeBrokenReferences(*gauge);
     }
 
-    /// What the user sees on each gauge; null for one whose channel is gone.
+    /// Returns the channel that the user sees on each gauge. Null if it was removed.
     std::vector<const UnifiedChannel*> shownChannels() const {
         std::vector<const UnifiedChannel*> shown;
         for (const RCPtr<SetupItem>& gauge : gauges)
@@ -84,11 +84,11 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
         try {
             edits[pick(std::size(edits))]();
         } catch (const quor::Exception&) {
-            // Refused, as a circle of sources is.
+            // The edit was refused, as it would cause a loop of sources.
         }
     }
 
-    /// All items with their values. The order of an item's values, and of its groups, doesn't matter.
+    /// Returns all items with their values. Ignores the order of an item's values and groups.
     std::vector<std::string> contents() const {
         std::vector<std::string> lines;
         describe(*setup->getRoot(), lines);

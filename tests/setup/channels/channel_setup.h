@@ -4,7 +4,7 @@
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_undo_scope.h"
 
-/// Lets the setups that are opened from now on have channels.
+/// Makes all setups that are opened from now on have channels.
 inline void plugInOnce() {
     static const bool isPlugged = (plugInChannels(), true);
     (void)isPlugged;

@@ -42,7 +42,7 @@ TEST_F(ChannelUnitsTest, UnitsOfASharedSensorBelongToOneChannel) {
     EXPECT_EQ(getInputUnits(*fuel), bar);
     EXPECT_EQ(getInputUnits(*oil), UnitID());
 
-    // Where all channels share one sensor, each keeps its own units.
+    // If all channels share one sensor, each has its own units.
     changeSensorType(*oil, TID_FREEZE);
     changeSensorType(*fuel, TID_FREEZE);
     setInputUnits(*fuel, psi);
@@ -110,7 +110,7 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUni
             const RCPtr<SetupItem> stage = InputModifierChain(reader.item(), RID_INPUT).conversionStage();
             const double taken = stage ? getSensorMultiplier(*stage->getReference(RID_SENSOR)) : 1;
             EXPECT_NEAR(taken, factor, 1e-6);
-            // Both are shown in the same units.
+            // The reader and its source are shown in the same units.
             const SetupChannel* const shown = reader.member(UnifiedChannel::Member::Units);
             EXPECT_NEAR(taken * (shown ? getSensorMultiplier(*shown->sensorItem()) : 1), 1, 1e-6);
         };
@@ -135,7 +135,7 @@ TEST_F(ChannelUnitsTest, OutputUnitsConvertTheInputOfALinearChannelThatNobodyHas
         double factor;
     } cases[] = {
         {TID_SCALAR, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
-        {TID_FUNCTION, {"km/h", "speed"}, {"mph", "speed"}, {}, 1}, // a table gives what it says
+        {TID_FUNCTION, {"km/h", "speed"}, {"mph", "speed"}, {}, 1}, // a table doesn't convert units
         {TID_INTEGRATOR, {"L/h", "volume_flow"}, {"L", "volume"}, {}, 1},
         {TID_SCALAR, {"km/h", "speed"}, psi, {}, 1},
     };
@@ -245,10 +245,10 @@ TEST_F(ChannelUnitsTest, UnitsToWhichNoConversionLeadsConvertNothing) {
         EXPECT_EQ(channel.displayUnits(), bar);
         EXPECT_FALSE(InputModifierChain(reader.item(), RID_INPUT).conversionStage());
     }
-    channel.overrideDisplayUnits({"psi"}); // the text of a unit counts in the quantity of the other one
+    channel.overrideDisplayUnits({"psi"}); // a unit without a quantity is searched in that of the other unit
     EXPECT_NEAR(getSensorMultiplier(*channel.displayChannel()->sensorItem()), 14.5038, 1e-4);
 
-    // What was chosen before waits until it fits again.
+    // The chosen units are kept, and apply again as soon as they fit.
     channel.setSensorUnits({"C", "temperature"});
     EXPECT_EQ(channel.displayUnits().quantity, "temperature");
     EXPECT_FALSE(channel.member(UnifiedChannel::Member::Units));

@@ -55,7 +55,7 @@ TEST_F(ChannelValuesTest, ValuesReadBackThroughAllConversions) {
     EXPECT_EQ(input->getChannel()->simulatedInput(), Variant(int64_t{300}));
     EXPECT_DOUBLE_EQ(valueOf(oil).toDouble(), 40);
 
-    // The way leads to other units and back, and through a table.
+    // The value is converted to other units and back, and by a table.
     oil.setSensorUnits({"bar", "pressure"});
     oil.overrideDisplayUnits({"kPa", "pressure"});
     UnifiedChannel& limit = add(ChannelKind::FunctionTable, "Limit");
@@ -133,7 +133,7 @@ TEST_F(ChannelValuesTest, LogicJoinsItsConditions) {
 
     const struct {
         LogicOperator logic;
-        bool at3, at7, at12; // below both limits, between them, above both
+        bool at3, at7, at12; // the result below both limits, between them, and above both
     } cases[] = {
         {LogicOperator::None, true, true, false}, {LogicOperator::And, false, true, false},
         {LogicOperator::Or, true, true, true},    {LogicOperator::Nor, false, false, false},

@@ -13,7 +13,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// A setup as older programs left it. Nothing is mended before it is opened.
+/// A setup of an older program. It isn't repaired before it is opened.
 class CompanionUpgradeTest : public testing::Test {
   protected:
     CompanionUpgradeTest() {
@@ -112,7 +112,7 @@ TEST_F(CompanionUpgradeTest, AnOnChangeChannelGetsItsCompanionBack) {
     EXPECT_EQ(channels->rowCount(), 2);
 }
 
-// Limits of it don't tell their units, so they couldn't follow.
+// Limits for the channel have no units, so they couldn't be converted.
 TEST_F(CompanionUpgradeTest, WhatHadNoUnitsGivesTheSameNumber) {
     const RCPtr<SetupItem> oil = add(ChannelKind::Scalar, "Oil");
     oil->setUtf8(VID_UNITS, "pressure:bar");

@@ -98,7 +98,7 @@ TEST_F(InputModifierChainTest, SharedStagesAreCopiedBeforeAnEdit) {
     EXPECT_THAT(chain.stages(), ElementsAre(first, second));
     EXPECT_FALSE(chain.unshare());
 
-    // Clearing deletes nothing that others need.
+    // Clearing a chain keeps the stages that others need.
     pasted->setReference(RID_INPUT, second);
     other.clear();
     EXPECT_EQ(other.head(), oil);

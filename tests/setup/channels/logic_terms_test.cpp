@@ -24,7 +24,7 @@ class EvaluatedTerms : public testing::Test, protected NewSetup {
     bool isMet(const LogicTerm& term, const Values& values) const {
         return term.isMet(values[std::ranges::find(items, term.channel) - items.begin()]);
     }
-    /// As a display does it: the first term counts as it is.
+    /// Evaluates the terms like a display, which takes the first one as it is.
     bool evaluate(const LogicTerms& terms, const Values& values) const {
         bool holds = false;
         auto joint = LogicOperator::None;
@@ -32,7 +32,7 @@ class EvaluatedTerms : public testing::Test, protected NewSetup {
             holds = joined(holds, std::exchange(joint, term.logic), isMet(term, values));
         return holds;
     }
-    /// As the user means them. What no channel decides doesn't hold.
+    /// Evaluates the terms as the user understands them. Without any channel, the result is false.
     bool holds(const LogicTerms& terms, const Values& values) const {
         bool result = false, isOpen = false;
         auto joint = LogicOperator::Or;

@@ -24,7 +24,7 @@ class MathsScripts : public testing::Test, protected NewSetup {
   protected:
     MathsScripts() { sum.changeSensorType(TID_MATHS); }
 
-    /// The channels that the display reads, in its order.
+    /// Returns the channels that the display reads, in the order of its references.
     std::string references() const {
         std::string names;
         for (uint16_t number = 1; number <= 64; ++number)
@@ -117,7 +117,7 @@ TEST_F(MathsScripts, AreMadeOfTheOldestForm) {
         setMathScript(sum.sensorItem().get(), "($1 + $2) * 3");
         sum.sensorItem()->deleteValue(VID_MATH_FUNCTION_SRC);
         const auto entries = sum.sensorItem()->getGroup(TID_GROUP);
-        for (const auto& entry : entries->items()) // as older programs wrote it, who knew no precedence
+        for (const auto& entry : entries->items()) // older programs didn't know precedence
             if (entry->getInteger(VID_OPERATOR) == 5 || entry->getInteger(VID_OPERATOR) == 6) entry->remove();
         item.setReference(1, second.item());
         item.setReference(2, first.item());
@@ -167,7 +167,7 @@ TEST_F(MathsScripts, TellWhenTheDisplayStillComputesTheOneBefore) {
     MathsChannel(item).apply(script());
     EXPECT_EQ(statusOf(script()), "No Errors");
 
-    // The references find a channel that is back, but the program is the old one.
+    // The references find the restored channel, but the program is still the old one.
     MathsChannel(item).apply("'A' - 'B'");
     removeChannelItem(*second.item());
     MathsChannel(item).apply("'A' * 'B'");
@@ -221,7 +221,7 @@ class FilteredInputs : public MathsScripts {
     void filter(uint16_t number) {
         runAsStep(*setup, "Filter", [&] { InputModifierChain(&item, number).addFilter(); });
     }
-    /// What the display reads, in its order: "A*" for a filtered one.
+    /// Returns the channels that the display reads, in its order. Filtered ones have a mark: "A*".
     std::string filtered() const {
         std::string names;
         for (uint16_t number = 1; number <= 64; ++number) {
@@ -242,10 +242,10 @@ TEST_F(FilteredInputs, KeepTheirFiltersWhereverTheScriptReadsThem) {
         const char* read;
     } cases[] = {
         {"$2 - $1", "B A* "},          {"$1 + $1 * $2", "A* A* B "},
-        {"$2 - 'Gone", "A* A* B "}, // an error: the program stays
-        {"'B' - 'A'", "B A* "},     // called by its name now
+        {"$2 - 'Gone", "A* A* B "}, // an error: the display keeps the program
+        {"'B' - 'A'", "B A* "},     // the channel is now given by its name
         {"'A' + $1 * $2", "A* A* B "}, {"$2 * 2", "B "},
-        {"$2 + 'B' + $1", "B B A "}, // it was no longer read
+        {"$2 + 'B' + $1", "B B A "}, // it wasn't read before, so its filters are lost
     };
     for (const auto& [script, read] : cases) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).apply(script); })) << script;
@@ -272,5 +272,5 @@ TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
     MathsChannel(item).apply("'A' - 'B'");
     filter(1);
     MathsChannel(item).apply("'A' * 'A' - 'Gone'");
-    EXPECT_EQ(filtered(), "A* B "); // as the display computes still
+    EXPECT_EQ(filtered(), "A* B "); // the display still computes the old program
 }

@@ -25,7 +25,7 @@ class OddSetups : public testing::Test {
         plugInChannels();
     }
 
-    /// Null when it is refused. What was mended once needs no mending again.
+    /// Opens the setup. Null if it is refused. Also expects that a repaired setup needs no further repairs.
     std::shared_ptr<::Setup> open(const Velmora5::Session& store) const {
         const std::vector<char> bytes = store.toBytes();
         std::ofstream(path, std::ios::binary).write(bytes.data(), std::ssize(bytes));
@@ -43,7 +43,7 @@ class OddSetups : public testing::Test {
     const std::filesystem::path path = folder.path / "odd.qvn";
 };
 
-/// A small setup with every kind of companion and stage.
+/// Makes a small setup with every kind of companion, filter and conversion.
 Velmora5::Session sampleStore(uint16_t displayType) {
     NewSetup made(displayType);
     made.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
@@ -93,8 +93,8 @@ TEST_F(OddSetups, AreMendedWithoutGrowing) {
     }
 }
 
-// VARNETH_ALL_GAPS tries every item and value; without it, those of the user's channels and every 40th of the
-// others.
+// With VARNETH_ALL_GAPS, the test removes every single item and value. Without it, only those of the user's
+// channels, and every 40th of the others.
 TEST_F(OddSetups, AnyItemOrValueMayBeMissing) {
     const bool triesAll = std::getenv("VARNETH_ALL_GAPS");
     for (const uint16_t displayType : {DISPLAY_HVX2, DISPLAY_KLX_JW7, DISPLAY_JW6}) {

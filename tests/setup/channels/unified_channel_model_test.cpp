@@ -160,7 +160,7 @@ TEST_F(UnifiedChannelModelTest, NoNameHidesAChannelOrEndsIt) {
                 try {
                     channels.renameChannel(channel, quor::String(stems[any(3)]) + endings[any(7)]);
                 } catch (const quor::Exception&) {
-                    // Another channel has the name.
+                    // Another channel already has the name.
                 }
                 break;
             case 2:

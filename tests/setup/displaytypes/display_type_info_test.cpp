@@ -85,7 +85,7 @@ TEST(DisplayTypeInfo, GatesFollowTheFirmware) {
     const DisplayTypeInfo& gt = displayTypeInfo(DISPLAY_WZN_700GT);
     EXPECT_EQ(gateAnswers(gt.canTransmitDbc, {"01.33", "01.34"}), "ny");
     EXPECT_EQ(gt.colourController.requiredVersions(), ">=01?33");
-    // What every firmware has stays available; its versions are only told.
+    // The default is true, so older firmware has the feature too. The versions are only shown to the user.
     EXPECT_TRUE(displayTypeInfo(DISPLAY_WZN_700).performanceHud.isAvailable("01.00"));
 
     const DisplayTypeInfo& wide = displayTypeInfo(DISPLAY_WZN_510);
@@ -153,7 +153,7 @@ TEST(DisplayTypeTable, FindsTypesByNamesAndFiles) {
     };
     for (const auto& [path, type] : files) EXPECT_EQ(displayTypeOfFile(path), type) << path;
 
-    // Each type finds its own files again.
+    // The extension of each type leads back to this type.
     for (const DisplayTypeTableEntry& entry : displayTypeTable())
         EXPECT_EQ(displayTypeOfFile("monza." + setupExtension(entry.id)), entry.id) << entry.name;
     EXPECT_EQ(setupExtension(DISPLAY_JW24), "jw24.qvn");

@@ -110,7 +110,7 @@ TEST_F(NewChannelsTest, WhatCannotBeAddedIsRefused) {
          "Default colour gradient sensor not found"},
     };
     for (const auto& refusal : refusals) EXPECT_EQ(messageThrownBy(refusal.add), refusal.message);
-    // What a failure left behind goes with the step.
+    // Undoing the step also removes what failed calls left behind.
     EXPECT_EQ(info->itemCount(TID_OUTPUT), 2u);
     history.undo();
     EXPECT_EQ(info->itemCount(TID_OUTPUT), 1u);
@@ -130,7 +130,7 @@ TEST_F(NewChannelsTest, FreeNamesAreSoughtInTheWholeTree) {
     EXPECT_EQ(next(), "Oil (3)");
     EXPECT_EQ(makeUniqueName(*setup, 0, {.prefix = "Stage."}).toUtf8(), "Stage.1");
 
-    // The store keeps no more of a text than stands before a zero.
+    // The store keeps only the part of a text before a NUL.
     const quor::String zero(std::string("Oil\0", 4));
     EXPECT_EQ(makeUniqueName(*setup, TID_OUTPUT, {zero + "a (", ")", zero + "b"}).toUtf8(), "Oil1)");
 

@@ -3,7 +3,7 @@
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
 
-/// A new setup with an undo history, as the main window has it.
+/// A new setup with an undo history, like the one in the main window.
 struct OpenSetup {
     explicit OpenSetup(uint16_t displayType = DISPLAY_JW24) : setup(Setup::createNew(displayType)) {}
 

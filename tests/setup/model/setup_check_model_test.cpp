@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A check that finds what the test tells it to.
+/// A check that calls a function of the test.
 template <int number>
 class Check final : public SetupCheckAlgorithm {
   public:

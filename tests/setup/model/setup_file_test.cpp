@@ -41,7 +41,7 @@ using Velmora5::ItemHandle;
 static int flushes = 0;
 static std::function<void()> duringFlush;
 
-/// Takes the place of the system's, also for the store's library.
+/// Replaces the system's function, for the store's library as well.
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     ++flushes;
     if (duringFlush) duringFlush();
@@ -50,7 +50,7 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
 
 static int unlockedFiles = 0;
 
-/// The same. The program looks at each file before it opens it.
+/// Replaces the system's function too. The program calls it before it opens a file.
 extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookAtFile(const char* path, struct stat* status) noexcept {
@@ -73,7 +73,7 @@ class SetupFileTest : public testing::Test {
         return static_cast<size_t>(std::distance(std::filesystem::directory_iterator(folder.path), {}));
     }
 
-    /// Writes a setup as another program could.
+    /// Writes a setup like another program would.
     struct Contents {
         uint16_t infoTid = EQUIP_JW24;
         std::optional<uint16_t> displayType = DISPLAY_JW24;

@@ -6,11 +6,13 @@
 #include "setup/store/store_items.h"
 #include "support/new_setup.h"
 
-// Who reads setups without this program has nothing but docs/setup_files.md. So its sample has to do.
+// Somebody who reads setups without this program has only docs/setup_files.md. So the page's sample must
+// work.
 
 namespace {
 
-/// What the sample prints of a file, and then a script of ours, which finds the file's root in `root`.
+/// Returns the lines that the page's sample prints for a file, followed by those of another script. The
+/// script finds the file's root in `root`.
 std::vector<std::string> readByThePage(const std::filesystem::path& file, const std::string& script = {}) {
     std::ifstream page(SETUP_FILES_PAGE);
     std::string sample, line;

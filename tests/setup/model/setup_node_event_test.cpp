@@ -18,13 +18,13 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Writes down the events of one node under a name.
+/// Records the events of one node, each with the name of the node.
 class Recorder final : public SetupNodeListener {
   public:
     Recorder(std::vector<std::string>& lines, std::string name, const RCPtr<SetupNode>& node)
         : lines(lines), name(std::move(name)), node(node) {
         node->addListener(this);
-        node->addListener(this); // counts once
+        node->addListener(this); // must have no effect
     }
     ~Recorder() override { node->removeListener(this); }
 

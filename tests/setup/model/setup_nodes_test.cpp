@@ -19,7 +19,7 @@ using testing::EndsWith;
 
 namespace {
 
-/// Whether the nodes below an item are those of its store's items, in the same order.
+/// True if the nodes below an item match the items in its store, in the same order.
 testing::AssertionResult mirrorsStore(const RCPtr<SetupItem>& item) {
     for (const uint16_t tid : item->getTypeList()) {
         const RCPtr<SetupGroup> group = item->findGroup(tid);
@@ -35,7 +35,7 @@ testing::AssertionResult mirrorsStore(const RCPtr<SetupItem>& item) {
     return testing::AssertionSuccess();
 }
 
-/// Knows the setup only from what it was told of changes.
+/// A copy of the setup that is updated only from events.
 class EventCopy final : public SetupNodeListener {
   public:
     explicit EventCopy(const RCPtr<SetupItem>& root) { learn(root); }
@@ -130,7 +130,7 @@ TEST_F(SetupNodesTest, RandomEditsStayKnownThroughUndoAndRedo) {
             for (int edit = 0; edit < 3; ++edit) {
                 try {
                     edits[below(std::size(edits))]();
-                } catch (const quor::Exception&) { // a target without a name
+                } catch (const quor::Exception&) { // the target has no name
                 }
             }
         }

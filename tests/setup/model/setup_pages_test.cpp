@@ -40,7 +40,7 @@ TEST_F(SetupPagesTest, NameAndVersionStandOnTheFirstPage) {
     const SetupUndoScope scope(*setup, "Version");
     page->insertValueT<uint32_t>(VID_SETUP_VER_MAJOR, 3);
     page->insertValueT<uint32_t>(VID_SETUP_VER_MINOR,
-                                 0x4200FC07); // bits between letter and number don't count
+                                 0x4200FC07); // the bits between letter and number are ignored
     EXPECT_EQ(getSetupVersionText(*setup).toUtf8(), "3B007");
 }
 

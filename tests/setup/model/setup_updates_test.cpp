@@ -26,7 +26,7 @@ class SetupUpdatesTest : public testing::Test,
   protected:
     SetupUpdatesTest() {
         setup->addUpdateListener(this);
-        setup->addUpdateListener(this); // counts once
+        setup->addUpdateListener(this); // must have no effect
         info->addListener(this);
     }
     ~SetupUpdatesTest() override {
@@ -48,7 +48,7 @@ class SetupUpdatesTest : public testing::Test,
     }
 };
 
-/// Calls a function in place of a check.
+/// A check that calls a function of the test.
 template <SetupCheckKind kind>
 class Check final : public SetupCheckAlgorithm {
   public:
@@ -78,7 +78,7 @@ TEST_F(SetupUpdatesTest, TheOutermostBracketTellsAll) {
     setup->endInsert();
     EXPECT_THAT(lines, ElementsAre("begin"));
     setup->endInsert();
-    // Events are told in a bracket of their own, and so are repairs.
+    // Delivering the events is an update of its own, and so are the repairs.
     EXPECT_THAT(lines, ElementsAre("begin", "begin", "event", "end", "end, changed", "begin", "end"));
     lines.clear();
     {

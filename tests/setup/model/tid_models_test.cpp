@@ -13,7 +13,7 @@ using quor::ValueRole;
 
 namespace {
 
-/// Counts what a model announces.
+/// Counts the notifications of a model.
 struct Announcements : quor::GuardedObject {
     explicit Announcements(quor::Model& model) {
         model.changed.connect(this, &Announcements::onChanged);
@@ -121,7 +121,7 @@ TEST_F(TidModelsTest, ATreeAnnouncesWhatChanged) {
     EXPECT_EQ(announced.layouts, 1);
     group->remove();
     EXPECT_EQ(announced.layouts, 2);
-    // A view may still hold what was removed.
+    // A view may still have the index of a removed row.
     EXPECT_FALSE(model.isValid(ruleRow));
     EXPECT_TRUE(model.parent(ruleRow).isNull());
     EXPECT_EQ(model.rowCount(ruleRow), 0);

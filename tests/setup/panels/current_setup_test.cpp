@@ -52,7 +52,7 @@ TEST_F(CurrentSetups, EachHaveAHistoryThatNoOtherDisturbs) {
     {
         const SetupUndoScope step(*first, "Import");
         first->getInfoItem()->setString(VID_NAME, "Half");
-        current.set(Setup::createNew(DISPLAY_MVK4)); // as by another program
+        current.set(Setup::createNew(DISPLAY_MVK4)); // as when another program opens a file here
         expectToWork(*current.get());
         first->getInfoItem()->setString(VID_NAME, "Whole");
     }

@@ -36,7 +36,7 @@ class HeldKeys : public WindowTest {
     const HeldKeySteps steps;
     qwx::Panel* const panel = new qwx::Panel(frame, wxWANTS_CHARS);
     int edits = 0;
-    quor::String typed; // which the next key ends
+    quor::String typed; // the next key ends the editing of this text
 };
 
 TEST_F(HeldKeys, MakeOneStepOfAllThatTheyRepeat) {

@@ -24,7 +24,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Oil, Water and Fuel are monitored. A gauge without a channel stands behind the first.
+/// A setup that monitors Oil, Water and Fuel. After the gauge of Oil, there is a gauge without a channel.
 struct MonitoredSetup : ChannelSetup {
     MonitoredSetup() {
         runAsStep(*setup, "Fill", [&] {
@@ -199,7 +199,7 @@ TEST_F(ItemTables, ChannelsArePickedInCellsAndInTheForm) {
     EXPECT_EQ(grid().cellText(1, 0), "Water");
     EXPECT_EQ(history.position(), before + 2);
 
-    // The row goes while its own form writes.
+    // The row is removed while its own form writes a value.
     press('A', wxMOD_CONTROL);
     press(WXK_DELETE);
     press(WXK_RETURN);

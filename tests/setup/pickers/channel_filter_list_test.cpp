@@ -23,7 +23,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Two gauges whose inputs have the same filters, as after copying one.
+/// Two gauges whose inputs share the same filters, as after copying a gauge.
 struct CopiedGauges : ChannelSetup {
     CopiedGauges() : ChannelSetup(DISPLAY_HKVX4) {
         const SetupUndoScope scope(*setup, "Copy");

@@ -29,7 +29,7 @@ class ChannelListsOnClipboard : public WindowTest, protected ChannelSetup {
         const wxClipboardLocker lock;
         return wxTheClipboard->GetData(data);
     }
-    /// What another program makes of it.
+    /// Runs a shell command and returns its output.
     static String run(const char* command) {
         wxArrayString lines;
         EXPECT_EQ(wxExecute(wxString::FromUTF8(std::string("sh -c '") + command + "'"), lines), 0);
@@ -74,7 +74,8 @@ TEST_F(ChannelListsOnClipboard, TakeTextsOfOtherPrograms) {
     const std::string file = folder.path / "names";
     std::ofstream(file) << "Speed, ,, Öl\r\n\t Gear 1 \n";
     run(("xclip -selection clipboard -t UTF8_STRING " + file + " >/dev/null").c_str());
-    // The toolkit complains when the clipboard changes hands while it reads.
+    // Waits for the other program's text, as the toolkit reports an error if the owner of the clipboard
+    // changes during a read.
     EXPECT_TRUE(runUntil(
         [] { return run("xclip -selection clipboard -o -t UTF8_STRING").StartsWith(String("Speed")); }));
     ASSERT_TRUE(take(received));

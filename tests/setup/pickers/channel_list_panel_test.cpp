@@ -134,7 +134,7 @@ TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotList
 
 TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
     const auto nameOf = [](int number) { return "Lap " + std::to_string(100 + number); };
-    for (int number = 80; number > 0; --number) // the setup's order isn't the list's
+    for (int number = 80; number > 0; --number) // the setup's order differs from that of the list
         add(ChannelKind::Scalar, nameOf(number).c_str());
     const auto selectedName = [&] {
         EXPECT_TRUE(grid.isSelectionVisible());

@@ -59,7 +59,7 @@ TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
 
     click(*picker->edit);
     press('A', wxMOD_CONTROL);
-    press(WXK_DELETE); // the first suggestion is none
+    press(WXK_DELETE); // the first suggestion is "no channel"
     press(WXK_RETURN);
     EXPECT_FALSE(picker->channel());
 
@@ -84,7 +84,7 @@ TEST_F(ChannelPickers, PreferTheNameThatIsTypedWholeToLongerOnes) {
     EXPECT_EQ(picker->channel(), &raw);
 }
 
-/// Names that a CAN database gives.
+/// The names are like those from a CAN database.
 TEST_F(ChannelPickers, TakeTheChannelThatTheTextFitsBest) {
     for (int number = 1; number <= 15; ++number) {
         UnifiedChannel& oil = add(ChannelKind::Scalar, ("ENG_OilTemp_" + std::to_string(number)).c_str());
@@ -96,9 +96,9 @@ TEST_F(ChannelPickers, TakeTheChannelThatTheTextFitsBest) {
         const char* typed;
         const char* taken;
     } cases[] = {
-        {"oiltemp_1", "ENG_OilTemp_1"}, // ends so, and longer names go on
-        {"oiltemp", "ENG_OilTemp_1"},   // the first that is shown
-        {"temp_1", "Temp_1 Max"},       // begins so, and others end so
+        {"oiltemp_1", "ENG_OilTemp_1"}, // ends with the text; longer names go on after it
+        {"oiltemp", "ENG_OilTemp_1"},   // the first suggestion
+        {"temp_1", "Temp_1 Max"},       // begins with the text; other names end with it
         {"eng_oiltemp_1", "ENG_OilTemp_1"}, {"temp_15", "ENG_OilTemp_15"},
     };
     for (const auto& [typed, taken] : cases) {
@@ -120,7 +120,7 @@ TEST_F(ChannelPickers, OpenTheirListWithArrows) {
     picker->setChannel(&rpm);
     click(*picker->edit);
     press(WXK_DOWN);
-    press(WXK_RETURN); // opened at the channel that it has
+    press(WXK_RETURN); // the list opens at the present channel
     EXPECT_EQ(picker->channel(), &rpm);
     press(WXK_UP);
     press(WXK_DOWN);
@@ -292,7 +292,7 @@ TEST_F(ChannelPickers, SearchTheListInADialog) {
 TEST_F(ChannelPickers, GoFromTheirSearchToItsHitsWithDown) {
     inNextDialog([&](wxDialog&) {
         type("e");
-        press(WXK_DOWN); // to the best one, which is marked
+        press(WXK_DOWN); // to the best match, which is highlighted
         press(WXK_DOWN);
         press(WXK_RETURN);
     });
@@ -330,7 +330,7 @@ TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
         EXPECT_EQ(picker->channel(), taken);
     }
     UnifiedChannel& first = add(ChannelKind::Scalar, "ENG_OilTemp_1");
-    picker->setChannel(&add(ChannelKind::Scalar, "ENG_OilTemp_15")); // which the search shows, too
+    picker->setChannel(&add(ChannelKind::Scalar, "ENG_OilTemp_15")); // the search finds this one too
     inNextDialog([&](wxDialog&) {
         settle();
         type("oiltemp_1");
@@ -384,7 +384,7 @@ TEST_F(ChannelPickers, EditAPropertyInOneUndoStep) {
     settle();
     EXPECT_EQ(second->text(), "Engine RPM");
 
-    property->setStringValue("engine rpm"); // names are told apart by their case
+    property->setStringValue("engine rpm"); // the case of names matters
     EXPECT_EQ(property->getStringValue(), "");
     EXPECT_FALSE(second->channel());
 }

@@ -29,17 +29,17 @@ using quor::String;
 
 namespace {
 
-/// A field with a value, in a window of its own.
+/// An input field with a value, in a window of its own.
 class Field {
   public:
     virtual ~Field() = default;
     virtual wxWindow& window() = 0;
-    /// Gives it the value that it has at first.
+    /// Restores the initial value.
     virtual void reset() = 0;
     virtual String value() = 0;
-    /// Where the user clicks to type.
+    /// Returns the position that the user clicks to type.
     virtual wxPoint place() { return wxDefaultPosition; }
-    /// Whether a click only selects it.
+    /// True if a click only selects the field, and typing needs a key first.
     virtual bool opensByKey() const { return false; }
 };
 
@@ -183,12 +183,13 @@ struct Case {
     std::string typed;
     const char* before;
     const char* after;
-    /// A part of a text, and the value that Enter and Tab take out of what is suggested then.
+    /// A part of a text, and the value that Enter and Tab then choose from the suggestions.
     std::string part = {};
     const char* suggested = {};
-    /// Whoever leaves an address otherwise stays in the folder.
+    /// True if only Enter accepts the text. In the address field of folders, other ways leave the folder as
+    /// it is.
     bool takesEnterAlone = false;
-    /// Tab leaves the suggestions alone.
+    /// True if only Enter accepts a suggestion, and not Tab.
     bool suggestsForEnterAlone = false;
 };
 
@@ -223,12 +224,12 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
         }
     }
 
-    /// Ends what is typed in each way, and compares what that leaves in the field.
+    /// Ends typing in each possible way, and checks the value that the field then has.
     void typeInto(wxWindow* parent, const Case& typing, bool hasShortcuts) {
         auto* const column = new wxBoxSizer(wxVERTICAL);
         const std::unique_ptr<Field> field = typing.create(parent);
         auto* const elsewhere = new qwx::TextEdit(parent);
-        column->Add(elsewhere, 0, wxEXPAND); // above, where no list drops down
+        column->Add(elsewhere, 0, wxEXPAND); // above the field, so that no list covers it
         column->Add(&field->window(), 0, wxEXPAND);
         parent->SetSizer(column);
         parent->Layout();
@@ -263,7 +264,7 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
         }
         for (const End way : {End::Undo, End::Enter}) {
             typeAndEnd(typing.typed, way);
-            press('Z', wxMOD_CONTROL); // nothing is typed any more
+            press('Z', wxMOD_CONTROL); // the typing has ended, so the shortcut goes to the window
             EXPECT_EQ(std::exchange(undone, 0), hasShortcuts ? 1 : 0);
         }
         for (const End way : {End::Enter, End::Tab}) {
@@ -318,7 +319,7 @@ TEST_F(Typing, GoesOnInTheNextCellAfterASuggestion) {
     auto& table = dynamic_cast<qwx::ModelGrid&>(field.window());
     table.SetSize(frame->GetClientSize());
     field.reset();
-    table.setSelection(quor::ModelSelection({0, -1})); // the whole row, as after Add
+    table.setSelection(quor::ModelSelection({0, -1})); // selects the whole row, as after Add
     table.editCell(0, 1, true);
     typeOver("speed r");
     press(WXK_TAB);

@@ -17,7 +17,7 @@ using Item = SetupItemAdaptor;
 
 namespace {
 
-/// The contents of a new setup without all that stands above the store.
+/// The contents of a new setup in a store, without the nodes of an open setup.
 struct BuiltSetup {
     explicit BuiltSetup(uint16_t displayType) : type(displayTypeInfo(displayType)) {
         Velmora5::setValueT<uint16_t>(info.storeItem(), VID_DISPLAY_TYPE, displayType);
@@ -123,7 +123,7 @@ TEST(PredefinedChannelBuilders, OnlyValuesOfTheDisplayAreSetBackAndTold) {
     EXPECT_EQ(opened->getSetupCheck().rowCount(), 1);
 }
 
-/// One in which its values can be shown.
+/// Returns another unit in which the same values can be shown.
 quor::units::UnitID otherUnitThan(const quor::units::UnitID& units) {
     const quor::units::UnitQuantity* const quantity =
         quor::units::builtInUnits().findQuantity(units.quantity);

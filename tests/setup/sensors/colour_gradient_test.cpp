@@ -49,7 +49,7 @@ TEST_F(ColourGradientInStore, IsReadAsItWasWritten) {
     ColourGradient ramp;
     ramp.setStyle(ColourGradient::Style::SteppedColours);
 
-    // Each also replaces the one before it.
+    // Each gradient also replaces the previous one.
     for (const ColourGradient& gradient : {custom, preset, ramp, custom}) {
         gradient.writeToItem(channel);
         EXPECT_EQ(readBack(), gradient) << int(gradient.style);

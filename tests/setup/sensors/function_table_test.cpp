@@ -28,7 +28,7 @@ TEST_F(FunctionTableInStore, KeepsWhatNoDoubleHolds) {
     EXPECT_EQ(table.points[1].raw.payload, odd);
     EXPECT_EQ(table.realMaximum, quor::TaggedNumber(2.0));
 
-    // An edit replaces the exact form too.
+    // An edit also replaces the exact form.
     table.points[1].raw = 5.0;
     table.save(sensor);
     table.load(sensor);

@@ -35,7 +35,7 @@ class SensorLibraryFile : public testing::Test {
     SetupItemAdaptor library = SetupItemAdaptor(session.root()).appendItem(TID_SENSOR_LIBRARY);
 };
 
-/// A line for each category.
+/// Returns a line for each category.
 std::string textOf(SensorLibrary& library) {
     std::string text;
     for (const auto& category : library.categories().rows()) {
@@ -75,7 +75,7 @@ TEST_F(SensorLibraryFile, GivesTheSameListsAsStoreAndAsXml) {
     EXPECT_EQ(textOf(fromStore), lists);
     EXPECT_EQ(textOf(fromXml), lists);
 
-    // A picker may still hold a sensor of a library that was replaced.
+    // A picker may still use a sensor of a library that has been replaced.
     const auto held = fromStore.findCategory("Temperature")->rows()[0];
     library.remove();
     library = SetupItemAdaptor(session.root()).appendItem(TID_SENSOR_LIBRARY);

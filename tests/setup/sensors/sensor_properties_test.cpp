@@ -15,7 +15,8 @@
 
 namespace {
 
-/// A channel with its sensor beside what they may refer to, in a setup or in a store of their own.
+/// A channel with its sensor, and the items that they may refer to. They are in a setup, or in a store of
+/// their own.
 struct ChannelInStore {
     explicit ChannelInStore(uint16_t tid, SetupItemAdaptor parent = {})
         : tid(tid), setupItem(parent ? parent : SetupItemAdaptor(session.root())) {
@@ -38,7 +39,7 @@ struct ChannelInStore {
         const quor::ArchiveScope channelElement("channel", archive);
         exchange(archive);
     }
-    /// Without the lines between the elements.
+    /// Returns the XML without line breaks.
     std::string store() {
         quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
         const quor::ArchiveScope channelElement("channel", archive);
@@ -56,7 +57,7 @@ struct ChannelInStore {
     SetupItemAdaptor channel = setupItem.appendItem(TID_OUTPUT);
 };
 
-/// What a channel of each kind can hold, with all of it set to something else than the default.
+/// The XML of a channel of each kind. All settings differ from their defaults.
 const struct {
     const char* kind;
     const char* xml;
@@ -270,7 +271,7 @@ TEST(SensorProperties, FramesAndIdentifiersAreCheckedWhenTheyAreRead) {
     EXPECT_THROW(request.load("<bytes>100</bytes>"), quor::Exception);
     EXPECT_THROW(request.load("<bytes>1 2 3 4 5 6 7 8 9</bytes>"), quor::Exception);
 
-    // More cases would take the reference to the sensor.
+    // With one more case, its input would replace the reference to the sensor.
     std::string cases;
     for (int i = 0; i < 64; ++i) cases += "<case in=\"Speed\"/>";
     ChannelInStore channel(TID_CASE);

@@ -12,7 +12,7 @@ TEST(SensorTypes, AreFoundByTidAndName) {
     EXPECT_EQ(sensorTypeInfoByName("CDTimer").tid, TID_JW_TIMER_SSR);
     EXPECT_EQ(sensorTypeInfoByName("JWTimer").tid, TID_JW_TIMER_SSR);
     EXPECT_EQ(sensorTypeInfoOf({}).tid, 0);
-    // Each kind is found by what it is written with.
+    // Each kind is found by its own name and TID.
     for (const SensorTypeInfo& type : sensorTypeTable()) {
         EXPECT_EQ(sensorTypeInfoByName(type.name).tid, type.tid);
         EXPECT_EQ(sensorTypeInfo(type.tid).name, type.name);

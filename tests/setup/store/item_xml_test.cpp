@@ -27,7 +27,7 @@ std::string messageOf(const std::string& xml) {
     return "nothing";
 }
 
-/// What comes back of an item with the same TID below another root.
+/// Writes an item as XML, reads it into another store, and returns the copy.
 SetupItemAdaptor copied(const SetupItemAdaptor& item, Velmora5::Session& target) {
     readItemXml(target.root(), storeItemToXml(item.storeItem()));
     return Velmora5::getItemAt(target.root(), item.getTid(), 0);
@@ -83,9 +83,9 @@ TEST(ItemXml, EveryKindOfValueComesBackExactly) {
                       "\xB0"
                       "C");                                               // Windows-1252
     item.setBytes(VID_RAW_MD5, std::string_view("0123456789abcdef"));     // looks like a text
-    item.setBytes(VID_SHA_DIGEST, std::string_view("\0\1\2\xFF\3\0", 6)); // doesn't
+    item.setBytes(VID_SHA_DIGEST, std::string_view("\0\1\2\xFF\3\0", 6)); // doesn't look like a text
     item.setString(VID_VARSTR, "bell\a");                                 // no character of XML
-    item.setValue(1300, {});                                              // a value of no known kind
+    item.setValue(1300, {});                                              // a value of an unknown kind
     item.insertData({});
 
     const SetupItemAdaptor copy = copied(item, other);

@@ -5,8 +5,7 @@
 #include "setup/store/item_node.h"
 #include "setup/store/store_items.h"
 
-/// An open setup's item as an adaptor meets it, over a store of the test's own. It counts the writes that
-/// pass through it.
+/// An item node over a store that the test owns, for adaptors of an open setup's item. Counts the writes.
 class PlainNode : public ItemNode {
   public:
     explicit PlainNode(Velmora5::ItemHandle item) : item(item) {}

@@ -210,14 +210,14 @@ TEST(SetupItemAdaptor, AFileBecomesTheItemsData) {
 TEST(StoreTreeCursor, PassesOverEmptyGroups) {
     const Session made;
     for (const uint16_t tid : {TID_GROUP, TID_NOTES}) appendItem(made.root(), tid);
-    // Only files have such groups: one before each of the two, told by its TID and a count of 0.
+    // Only files have empty groups. The test adds one before each of the two groups: a TID and a count of 0.
     std::vector<char> file = made.toBytes();
     const std::string_view groups("\x6E\0\1\0", 4);
     const auto first = std::ranges::search(file, groups).begin() - file.begin();
     ASSERT_LT(first, std::ssize(file));
     file.insert(file.begin() + first + 4, {char(TID_GAUGE), 0, 0, 0});
     file.insert(file.begin() + first, {char(TID_OUTPUT), 0, 0, 0});
-    file[first - 4] += 8; // the root's length
+    file[first - 4] += 8; // the length of the root
     Session session;
     ASSERT_EQ(session.openBytes(file), 0u);
     std::vector<uint16_t> visited;

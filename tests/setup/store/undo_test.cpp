@@ -19,7 +19,7 @@ using namespace Velmora5;
 
 namespace {
 
-/// Writes down what it is told.
+/// Records all notifications.
 class Recorder : public UndoListener {
   public:
     std::string take() { return std::exchange(log, ""); }
@@ -45,7 +45,7 @@ class Recorder : public UndoListener {
     std::string log;
 };
 
-/// The whole tree below an item, with the order of its groups. The order of values doesn't count.
+/// Describes all items below an item, with the order of its groups. Ignores the order of values.
 std::string describe(ItemHandle item) {
     std::string text = "(";
     std::vector<uint16_t> vids = getValueList(item);
@@ -59,7 +59,7 @@ std::string describe(ItemHandle item) {
     return text + ")";
 }
 
-/// A root with a group, which refers to b, and the outputs a, b and c.
+/// Makes a root with a group, which refers to b, and with the outputs a, b and c.
 class UndoTest : public testing::Test {
   protected:
     UndoTest() {
@@ -194,7 +194,7 @@ TEST_F(UndoTest, OnlyWritesOfOneValueBecomeOne) {
     const std::string before = describe(root);
     const quor::MacroCommand* const macro = history.beginMacro("Edit");
     for (const double number : {1., 2., 3.}) setValueT<double>(output(0), VID_MAX, number);
-    VM5_deleteValue(output(0), VID_MAX); // takes over the three
+    VM5_deleteValue(output(0), VID_MAX); // merges the three writes
     setValueT<double>(output(0), VID_MAX, 4);
     setValueT<double>(output(1), VID_MAX, 4);
     for (const char* name : {"x", "y"}) setUtf8(output(0), VID_NAME, name);

@@ -76,11 +76,11 @@ TEST_P(ValueInterfaceTest, AValueOfAnotherSizeGivesTheFallback) {
 TEST_P(ValueInterfaceTest, OnlyChangesAreWritten) {
     EXPECT_TRUE(item.changeValueT<uint8_t>(VID_BOOL, 5));
     EXPECT_FALSE(item.changeValueT<uint8_t>(VID_BOOL, 5));
-    EXPECT_FALSE(item.changeValueT<bool>(VID_BOOL, true)); // 5 is true already
+    EXPECT_FALSE(item.changeValueT<bool>(VID_BOOL, true)); // 5 already reads as true
     const double nan = std::numeric_limits<double>::quiet_NaN();
     EXPECT_TRUE(item.changeValueT<double>(VID_MAX, nan));
     EXPECT_TRUE(item.changeValueT<double>(VID_MAX, nan));
-    EXPECT_TRUE(item.changeString(VID_NAME, "")); // an empty text isn't an absent one
+    EXPECT_TRUE(item.changeString(VID_NAME, "")); // the item lacks the text, it isn't just empty
     EXPECT_FALSE(item.changeString(VID_NAME, ""));
     EXPECT_TRUE(item.changeString(VID_NAME, "rpm"));
 }
@@ -90,7 +90,7 @@ TEST_P(ValueInterfaceTest, TextsOfAnyLengthReadBack) {
     EXPECT_EQ(item.getString(VID_COMMENT), "");
     EXPECT_TRUE(item.setString(VID_COMMENT, ""));
     EXPECT_EQ(item.findString(VID_COMMENT), quor::String());
-    for (const size_t length : {1, 127, 128, 5000}) { // two bytes each
+    for (const size_t length : {1, 127, 128, 5000}) { // each character has two bytes
         std::string text;
         while (text.size() < 2 * length) text += "ü";
         EXPECT_TRUE(item.setUtf8(VID_COMMENT, text));

@@ -17,7 +17,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Writes down what undo and redo do, in their order.
+/// Records the changes of undo and redo in their order.
 class Recorder : public VelmoraUndoListener {
   public:
     std::string log;
@@ -52,7 +52,7 @@ class VelmoraUndoProxyTest : public testing::Test {
     quor::CommandHistory history;
     ItemHandle root = proxy.session().root();
 
-    /// Children with names, made before anything can be undone.
+    /// Appends named children without recording them for undo.
     ItemHandle addOutputs(std::initializer_list<const char*> names) {
         for (const char* name : names)
             Velmora5::setUtf8(Velmora5::appendItem(root, TID_OUTPUT), VID_NAME, name);
@@ -69,7 +69,7 @@ class VelmoraUndoProxyTest : public testing::Test {
     static std::span<const char> bytesOf(std::string_view text) { return {text.data(), text.size()}; }
 };
 
-/// Edits items of the first three levels at random, always in the same way.
+/// Edits items of the first three levels at random. The sequence is the same in each run.
 class RandomEditor {
   public:
     explicit RandomEditor(VelmoraUndoProxy& proxy) : proxy(proxy) {}
@@ -130,7 +130,7 @@ class RandomEditor {
     std::mt19937 random{5};
 };
 
-/// Expects that a revision always means the same tree.
+/// Expects that the same revision always comes with the same tree.
 class RevisionCheck {
   public:
     explicit RevisionCheck(const VelmoraUndoProxy& proxy) : proxy(proxy) {}
@@ -178,7 +178,7 @@ TEST_F(VelmoraUndoProxyTest, NoOtherStateGetsTheRevisionOfASavedOne) {
     RevisionCheck revisions(proxy);
     for (int step = 0; step < 3000; ++step) {
         const uint32_t choice = editor.pick(10);
-        proxy.setRecording(choice != 0); // what isn't recorded may take away what a command needs
+        proxy.setRecording(choice != 0); // an unrecorded change may remove items that commands need
         try {
             if (choice < 5) editor.edit();
             if (choice >= 5 && choice < 8) history.undo();
@@ -323,7 +323,7 @@ TEST_F(VelmoraUndoProxyTest, WritesOfOneValueInAMacroBecomeOne) {
     proxy.deleteValue(item, VID_IDNUM);
     proxy.setValue(item, VID_IDNUM, bytesOf("3"));
     history.endMacro();
-    ASSERT_EQ(macro->commands().size(), 3u); // the text, the number that is deleted, the number that is new
+    ASSERT_EQ(macro->commands().size(), 3u); // the text, the deleted number, and the new number
     history.undo();
     EXPECT_EQ(outputs(), "a ");
     EXPECT_EQ(proxy.revision(), 1u);

@@ -27,7 +27,7 @@ class TagDefinitionsFileTest : public testing::Test {
         file.load();
         return file.names();
     }
-    /// What loading the file says, apart from the path and the place of the fault.
+    /// Returns the message of a failed load, without the path and the position of the error.
     std::string failure() const {
         try {
             names();

@@ -31,7 +31,7 @@ class TagDefinitionsModelTest : public UiThread, protected TaggedSetup {
         return file.names();
     }
 
-    /// Every tag with its sources, such as "Rain 3".
+    /// Returns all tags with their sources, such as "Rain 3".
     std::string definitions() const {
         std::string all;
         for (const TagDefinition& tag : getTagDefinitionsModel(*setup).rows())

@@ -6,7 +6,7 @@ using quor::String;
 
 namespace {
 
-/// Every row with its count and whether it is checked, such as "Rain 2 x".
+/// Returns all rows with their counts, and an x if they are checked, such as "Rain 2 x".
 std::vector<std::string> rowsOf(const TagFilterModel& model) {
     std::vector<std::string> rows;
     for (const auto& row : model.rows())

@@ -5,7 +5,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "support/temporary_folder.h"
 
-/// A new setup, whose user has neither settings nor tags of his own.
+/// A new setup. The user has neither settings nor tags.
 struct TaggedSetup : OpenSetup {
     TaggedSetup() {
         quor::overrideKnownFolder(quor::ProgramFolder::UserData, (folder.path / "user").native());

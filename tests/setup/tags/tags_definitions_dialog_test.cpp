@@ -20,7 +20,7 @@ namespace {
 
 class TagsDefinitionsDialogTest : public ModalDialogTest, protected TaggedSetup {
   protected:
-    /// Shows the dialog while the user does this, and then ends it.
+    /// Shows the dialog, calls `act` while it is open, and closes it.
     void whileOpen(std::function<void()> act) {
         inNextDialog([&](wxDialog&) {
             grid = findGrid(dialog);
@@ -41,7 +41,7 @@ class TagsDefinitionsDialogTest : public ModalDialogTest, protected TaggedSetup 
         return dynamic_cast<qwx::Button*>(window.GetPrevSibling());
     }
 
-    /// Removes the selected tags, answers the question whether they are to go, and gives what it says.
+    /// Removes the selected tags, and answers the question by this button. Returns the texts of the question.
     std::string removeAndAnswer(int button) {
         std::string content;
         inNextDialog([this, button, &content](wxDialog& question) {
@@ -83,7 +83,7 @@ TEST_F(TagsDefinitionsDialogTest, EnterStartsTheNextName) {
         type("  Driver 2 ");
         press(WXK_RETURN);
         EXPECT_EQ(definedTags(), (StringList{"Driver 2", "Race", "Rain"}));
-        type("a;b"); // takes no such character
+        type("a;b"); // the field doesn't accept the semicolon
         press(WXK_RETURN);
         keepPicture(dialog, "tags_definitions");
         press(WXK_ESCAPE);
@@ -97,7 +97,7 @@ TEST_F(TagsDefinitionsDialogTest, OkPicksNothingThatIsntSelected) {
     for (const char* name : {"Race", "Wet"}) definitions.defineTag(name);
     whileOpen([&] {
         selectRows(0, 0);
-        press(WXK_DELETE); // which brings the next one to the selected place
+        press(WXK_DELETE); // the next tag takes the selected row
         EXPECT_EQ(definedTags(), StringList{"Wet"});
         EXPECT_EQ(dialog.selectedNames(), StringList());
     });

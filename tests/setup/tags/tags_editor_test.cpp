@@ -32,9 +32,9 @@ class TagsEditorTest : public ModalDialogTest, protected TaggedSetup {
     std::string stored() const { return page->getUtf8String(VID_TAGS); }
     TagPicker* picker() const { return dynamic_cast<TagPicker*>(editor->GetChildren()[0]); }
     wxWindow* buttonArea() const { return editor->GetChildren()[1]; }
-    /// Types a tag, and answers the message that it leads to, if any.
+    /// Types a tag, and answers the message that may follow.
     void enter(const char* text, std::optional<GtkResponseType> answer = {}) {
-        // After a message, the keyboard comes back a little later.
+        // After a message, the window needs some time to get the focus back.
         EXPECT_TRUE(runUntil([this] { return frame->IsActive(); }));
         picker()->SetFocus();
         type(text);
