@@ -1,5 +1,5 @@
-// What a call by another program costs, beside the bus's own answer to a ping. Needs a display, such as that
-// of xvfb-run.
+// Measures the calls of an automation client, and for comparison a ping of the bus. Needs a display, such as
+// that of xvfb-run.
 
 #include <filesystem>
 
@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The program, started with a home and a bus of its own.
+/// Starts the program with its own home and bus.
 struct Server {
     Server() {
         const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("varneth");

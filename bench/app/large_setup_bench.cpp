@@ -1,6 +1,6 @@
-// What users wait for in the main window, by the gauges of the open setup: a new one has none of its own, and
-// the largest has 50 pages and 5,000 channels. Opening is measured beside the store that reads the same file.
-// Needs a display, such as that of xvfb-run.
+// Measures what users wait for in the main window, for setups with different numbers of gauges. A new setup
+// has no gauges, and the largest one has 50 pages and 5,000 channels. Opening is compared with the store
+// reading the same file. Needs a display, such as that of xvfb-run.
 
 #include <map>
 
@@ -66,7 +66,7 @@ std::shared_ptr<Setup> makeSetup(int64_t gaugeCount, int gaugesOfPage) {
     return setup;
 }
 
-/// The main window, with a home of its own.
+/// The main window, with its own user folders.
 struct Program {
     Program() {
         using quor::ProgramFolder;
@@ -99,7 +99,7 @@ struct Program {
         settle();
         return canvas;
     }
-    /// Until the window shows all that has changed.
+    /// Waits until the window shows all changes.
     void settle() const {
         wxYield();
         window->Update();
@@ -107,7 +107,7 @@ struct Program {
 
     const TemporaryFolder home;
     AppMainFrame* window;
-    std::map<std::pair<int64_t, int>, quor::String> files; ///< by their gauges, and those of a page
+    std::map<std::pair<int64_t, int>, quor::String> files; ///< by their gauges, and those on a page
 };
 
 Program& program() {
@@ -149,7 +149,7 @@ void renameChannel(benchmark::State& state) {
     UnifiedChannelModel& channels = CurrentSetup::instance().get()->part<UnifiedChannelModel>();
     UnifiedChannel* channel = channels.findByName(channelName(0));
     if (!channel) {
-        // The page shows it, as the large ones do.
+        // A gauge shows the channel, as in the large setups.
         channel = channels.createChannel(ChannelKind::Scalar, channelName(0));
         canvas.page()->gaugeModel().createGauge(GAUGE_VALUE, {0, 0, 80, 80})->setInputChannel(channel);
     }
@@ -194,7 +194,7 @@ void showAnotherPage(benchmark::State& state) {
     }
 }
 
-/// One of the program's own.
+/// Switches between two pages of the main window.
 void selectAnotherPage(benchmark::State& state) {
     program().open(state.range(0));
     ConfigureTab& pages = program().window->parts().pages;
@@ -215,7 +215,7 @@ void addAndRemoveGauge(benchmark::State& state) {
     }
 }
 
-/// All that a page lists, with all gauges on one screen.
+/// The list of a page, with all gauges on one screen.
 class Crowd {
   public:
     Crowd(int64_t count, const char* page) {

@@ -1,4 +1,4 @@
-// How the audit grows with the number of channels.
+// Measures the audit for different numbers of channels.
 
 #include "app/shell/setup_audit.h"
 

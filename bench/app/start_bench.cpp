@@ -1,5 +1,5 @@
-// How long a user waits for the program: until its window shows a new setup and takes commands. The first
-// start of all makes files that the later ones find. Needs a display, such as that of xvfb-run.
+// Measures the time until the program's window shows a new setup and accepts commands. The very first start
+// also creates files that later starts find. Needs a display, such as that of xvfb-run.
 
 #include <chrono>
 #include <filesystem>

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// So many further pages, each with ten values behind filters of their own.
+/// Makes a setup with so many additional pages, each with ten values behind filters of their own.
 std::shared_ptr<Setup> setupWithPages(int count) {
     plugInPredefinedChannels();
     plugInChannels();
@@ -56,7 +56,7 @@ void exportPages(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-/// The reference: the store's own saving of the same tree.
+/// For comparison: the store saves the same tree.
 void savePages(benchmark::State& state) {
     const std::shared_ptr<Setup> setup = setupWithPages(int(state.range(0)));
     for (auto _ : state) benchmark::DoNotOptimize(setup->getSession().toBytes());

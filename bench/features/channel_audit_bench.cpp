@@ -4,7 +4,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 
-// An audit takes as long as it has users, whether they all read the channel or one another.
+// Measures audits with different numbers of users, which all read the channel, or each other in a chain.
 
 namespace {
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The user selects two channels in turn, which share their conversion with so many.
+/// Selects two channels in turn, which share their conversion with many others.
 void selectChannelsWithOneConversion(benchmark::State& state) {
     wxFrame& frame = benchWindow();
     plugInPredefinedChannels();

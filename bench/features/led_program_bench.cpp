@@ -8,7 +8,7 @@
 #include "setup/model/new_channels.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
-// Compiling LED rules with a term and ten LEDs each. Every other one has a pattern.
+// Compiles LED rules with one term and ten LEDs each. Every other rule has a pattern.
 
 namespace {
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The page gets a setup with so many logic channels, shows the last one, and is drawn.
+/// Shows the page for a setup with many logic channels, selects the last one, and draws it.
 void listLogicChannels(benchmark::State& state) {
     wxFrame& frame = benchWindow();
     plugInPredefinedChannels();

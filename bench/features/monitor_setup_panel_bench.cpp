@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The page gets a setup with so many monitored channels, and is drawn.
+/// Shows and draws the page for a setup with many monitored channels.
 void listMonitoredChannels(benchmark::State& state) {
     wxFrame& frame = benchWindow();
     plugInPredefinedChannels();

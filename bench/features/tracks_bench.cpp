@@ -1,4 +1,4 @@
-// As many tracks as a display holds.
+// Loads as many tracks as a display can store.
 
 #include <benchmark/benchmark.h>
 #include <wx/sstream.h>
@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Drawn with a point every few metres.
+/// Saves tracks with a point every few metres.
 std::vector<quor::String> saveTracks(const TemporaryFolder& folder) {
     std::string points;
     for (int point = 0; point < 1000; ++point)
@@ -36,7 +36,7 @@ void loadTracks(benchmark::State& state) {
 }
 BENCHMARK(loadTracks)->Unit(benchmark::kMillisecond);
 
-/// The toolkit's reader alone, which makes no tracks.
+/// For comparison: the toolkit's parser, without making tracks.
 void loadDocuments(benchmark::State& state) {
     const TemporaryFolder folder;
     const auto paths = saveTracks(folder);

@@ -53,12 +53,12 @@ void registerImageHandlers() {
     wxImage::AddHandler(new wxGIFHandler);
 }
 
-/// The session ends, or somebody has asked the program to.
+/// Ends the program when the session ends, or on a signal. Unsaved changes are kept for the next start.
 void endProgram(int) {
-    // Whoever has opened a menu waits for its end, and goes on to use its window.
+    // The code that has opened a menu waits for its end, and then uses its window. So the window ends later.
     if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow())) {
-        // Some dialogs end with what they wait for, such as a disk that doesn't answer.
+        // Some dialogs end only after what they wait for, such as a disk that doesn't answer.
         if (window->IsShown()) window->parts().setups.keepChangesForNow();
         qwx::endModalDialogs(*window, [window] { window->end(); });
     }
@@ -98,7 +98,7 @@ bool App::start() {
     platform::reportCrashes(quor::toSystemPath(quor::getAppDataFolder(ProgramFolder::State)),
                             quor::product::fullTitle);
     startLog();
-    // The toolkit's own start would refuse the names of files.
+    // The toolkit's own parser isn't used, as it would refuse the names of files.
     const LaunchOptions options(argv.GetArguments());
     setTakingScreenshots(options.takesHelpPictures);
     shutdown = std::make_unique<quor::ShutdownChecker>(
@@ -132,7 +132,7 @@ bool App::start() {
     }
     platform::setDisplayLostHandler(keepSetupWithoutDisplay);
     window->Show();
-    // Once the window has been painted, and events are handled as usual.
+    // Runs once the window has been painted, and events are handled as usual.
     postToMainThread(window, [this, window, files = options.files, wasClean] {
         quor::deleteTemporaryFiles(scratchCapturePattern);
         useTemporaryFolder(window);

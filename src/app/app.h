@@ -11,12 +11,12 @@ namespace qwx {
 class SplashFrame;
 }
 
-/// The program while it runs: its main window, and what ends with it.
+/// The application object: starts the program, opens its main window, and stops its services at the end.
 class App : public qwx::App {
   public:
     bool OnInit() override;
     int OnExit() override;
-    /// Users can do nothing about it, and mostly notice nothing.
+    /// Writes a failed assertion to the log. Users aren't told, as they can do nothing about it.
     void OnAssertFailure(const wxChar* file, int line, const wxChar* function, const wxChar* condition,
                          const wxChar* message) override;
 

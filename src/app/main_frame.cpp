@@ -54,7 +54,7 @@ using quor::logging::Log;
 
 namespace {
 
-/// Stored layouts name the document, of which there is always the one.
+/// Registers the document, so that stored layouts find it by name. There is always just this one.
 void registerDocument(ConfigureTab* document) {
     panelClassRegistry().add<ConfigureTab>("ConfigureTab",
                                            {[document](wxWindow*) -> wxWindow* { return document; },
@@ -74,11 +74,12 @@ wxIconBundle programIcons() {
     return icons;
 }
 
-/// A cache that can't be written doesn't keep the program from starting: it lasts for this run then.
+/// Opens the cache for pictures of screens. If its folder can't be used, the cache is a temporary folder; if
+/// that fails too, returns null.
 std::unique_ptr<qwx::CacheContext> openScreenCache() {
     for (const String& folder : {quor::getAppDataFolder(quor::ProgramFolder::Cache, false), String()}) {
         try {
-            // It empties its whole folder, so it has one of its own.
+            // The cache empties its whole folder, and therefore gets one of its own.
             return std::make_unique<qwx::CacheContext>(folder.empty() ? quor::temporaryFileName("screens")
                                                                       : quor::appendPath(folder, "Screens"));
         } catch (const std::exception& error) {
@@ -88,7 +89,7 @@ std::unique_ptr<qwx::CacheContext> openScreenCache() {
     return nullptr;
 }
 
-/// Opened or saved while the user works, and not by another program.
+/// Adds a file to the recent files, unless an automation client has opened or saved it.
 void rememberFile(const String& path) {
     if (has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
@@ -158,7 +159,7 @@ void AppMainFrame::layOut() {
     workspace.reset();
 }
 
-/// Before the user has chosen a place: most of the display, in pleasing proportions.
+/// Places the window for the first start: on most of the display, in pleasing proportions.
 void AppMainFrame::placeFirstTime() {
     constexpr int leastWidth = 1024;
     constexpr double widthToHeight = 1.414;
@@ -168,8 +169,8 @@ void AppMainFrame::placeFirstTime() {
     place.width = int(widthToHeight * place.height);
     place = place.CentreIn(display);
     SetSize(place.width < leastWidth || place.width > display.width ? display : place);
-    // Else the toolkit waits for the size of the decorations: it lays the menus out in no room meanwhile, and
-    // loses the position.
+    // Without this, the toolkit waits for the size of the decorations. Until then it has no room for the
+    // menus, and it loses the window's position.
     SetClientSize(GetClientSize());
 }
 
@@ -226,8 +227,8 @@ std::function<bool()> AppMainFrame::endWatch() {
     };
 }
 
-/// Nobody may lose the open setup on which he works: who has opened a dialog or a menu goes on with it, and
-/// so does who drags something.
+/// Opens the file that the desktop has asked for. Waits while a dialog or a menu is open, or something is
+/// dragged, as those work with the open setup.
 void AppMainFrame::openRequestedFile() {
     if (requestedFile.empty() || !qwx::openModalDialogs().empty() || qwx::gtk::openMenuArea() ||
         wxWindow::GetCapture())
@@ -254,7 +255,7 @@ void AppMainFrame::startUpForClients() {
 }
 
 void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown) {
-    // Files that the user opens on the desktop don't belong into a window that only clients see.
+    // Only this window serves the desktop's requests, and not one that was started for clients.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
             Raise();
@@ -307,7 +308,7 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
     if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
     const std::string layout = workspace.layout();
-    for (wxWindow* const child : GetChildren()) // nobody has to see how they wait for the disk
+    for (wxWindow* const child : GetChildren()) // they may wait for the disk, which users needn't see
         if (child->IsTopLevel()) child->Hide();
     Hide();
     platform::leaveLoopTurn();

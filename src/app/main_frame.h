@@ -32,36 +32,37 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     AppMainFrame();
     ~AppMainFrame() override;
 
-    /// Brings back what the user left: the arrangement of windows and a setup. The first of the named files
-    /// that exists takes the place of the last setup.
+    /// Restores the window layout of the last run, and opens the first of the named files that exists. Opens
+    /// the last setup, unless the file is one.
     void startUp(const quor::StringList& named, bool wasCleanShutdown);
-    /// The same without a setup, for another program that opens one.
+    /// Restores the window layout for a client, which opens a setup itself.
     void startUpForClients();
 
-    /// Closes without a question, and keeps unsaved changes for the next start. Only when that fails is the
-    /// user asked to save them.
+    /// Closes the window without a question, and keeps unsaved changes for the next start. If they can't be
+    /// kept, asks the user to save them.
     void end();
 
-    /// All is saved, and nobody sees the window any more. What ends with it may wait for disks.
+    /// Emitted when all is saved and the window is hidden. Receivers may wait for disks.
     const quor::Signal<> hasClosed;
 
-    /// For those who drive the program from outside.
+    /// The parts of the window, for automation clients.
     Shell& parts() { return shell; }
 
     AppPanel* currentPage() const override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     void updateActions() override { actions.update(); }
 
-    /// The tool bar goes with the status bar.
+    /// Hides the tool bar together with the status bar.
     bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
-    /// Without a text, the first field says "Ready".
+    /// Shows the text. An empty text in the first field becomes "Ready".
     void SetStatusText(const wxString& text, int field = 0) override;
 
-    /// The title follows soon afterwards, once for many requests.
+    /// Requests a new title, which is set soon afterwards, once for many requests.
     void requestTitleUpdate();
 
   private:
-    /// Tells, even when the window is gone, whether somebody has ended the program while a message was shown.
+    /// Returns a function that is true once the program is ending, even after the window is deleted. To be
+    /// asked after each step that may have shown a message.
     std::function<bool()> endWatch();
     void loadUserFiles();
     void layOut();
@@ -71,7 +72,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void openRequestedFile();
     void onClose(wxCloseEvent& event);
 
-    const std::unique_ptr<qwx::CacheContext> cache; // before the pages, which look for it
+    const std::unique_ptr<qwx::CacheContext> cache; // declared before the pages, which use it
     HeldKeySteps heldKeySteps;
     SetupCommands commands{*this};
     MainFrameActions actions{*this};
@@ -90,6 +91,6 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     quor::SettingsProperties remembered;
     std::shared_ptr<Setup> followedSetup;
     std::unique_ptr<DesktopRequests> requests;
-    quor::String requestedFile; ///< by the desktop, until it can be opened
+    quor::String requestedFile; ///< the file that the desktop has asked for, until it can be opened
     bool isTitleUpdatePosted = false;
 };

@@ -3,12 +3,12 @@
 #include "framework/base/enum_traits.h"
 #include "framework/models/settings.h"
 
-// How locked setups are saved beside the setup, as the user has chosen it.
+// When a locked setup is saved beside the setup, as the user has chosen.
 
 enum class AutoSaveLockedSetup { Never, OnSave, WhenProgramming };
-/// What the locked setup's name is made of: the setup's name, the digest of the locked setup, or both.
+/// What the name of the locked setup is made of: the setup's name, the digest of the locked setup, or both.
 enum class AutoSaveLockedSetupNaming { MatchSetup, MD5, MatchSetupDotMD5 };
-/// What happens to a locked setup of that name.
+/// What is done if a locked setup of that name exists.
 enum class OverwriteAutoSave { AlwaysAsk, AlwaysOverwrite, Never };
 
 template <>
@@ -24,10 +24,10 @@ void setAutoSaveLockedSetup(quor::ISettings& settings, AutoSaveLockedSetup when)
 AutoSaveLockedSetupNaming autoSaveLockedSetupNaming(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupNaming(quor::ISettings& settings, AutoSaveLockedSetupNaming naming);
 
-/// While pictures for the manual are taken, nobody is asked.
+/// Returns the user's choice, or `AlwaysOverwrite` while pictures for the manual are taken.
 OverwriteAutoSave autoSaveLockedSetupOverwrite(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupOverwrite(quor::ISettings& settings, OverwriteAutoSave mode);
 
-/// Whether the locked setup tells the path of the setup that it was made of.
+/// True if the locked setup contains the path of its source.
 bool autoSaveLockedSetupEmbedFilename(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupEmbedFilename(quor::ISettings& settings, bool embed);

@@ -42,12 +42,12 @@ const char* acceptLabel(BrowseSetupMode mode) {
     return isSaveMode(mode) ? "&Save" : "&Open";
 }
 
-/// The list puts the names into the box in quotes when several are selected.
+/// True if several files are selected. The list then writes their names in quotes.
 bool isOfSeveral(const String& name) {
     return name.StartsWith(wxS("\"")) && name.EndsWith(wxS("\""));
 }
 
-/// That of the setup which is open and can be saved.
+/// Returns the path of the open setup; empty if none is open or if it can't be saved.
 String openFilePath() {
     const CurrentSetup& current = CurrentSetup::instance();
     return current.isEditable() ? current.get()->getFilePath() : String();
@@ -105,7 +105,7 @@ void BrowseSetupDialog::arrange() {
                  .build());
 }
 
-/// Answers the window that has the files, with the preview beside them or without.
+/// Adds the preview beside the files, if the dialog has one. Returns the window with both.
 wxWindow* BrowseSetupDialog::addPreview() {
     if (isSaveMode(mode) || !qwx::CacheContext::current()) return notesSplitter;
     using enum ScreenLibraryPanel::Option;
@@ -131,7 +131,7 @@ void BrowseSetupDialog::rememberLayout() {
 void BrowseSetupDialog::setPath(const String& path) {
     const quor::QuickLook look = lookWithProgress(GetParent(), path);
     if (look.findsFolder) return browser->openFolder(ShellPath::at(path));
-    // Who can't reach the setup's file any more saves it elsewhere.
+    // If the setup's disk doesn't answer, the user has to save elsewhere.
     const String folder = look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups");
     if (quor::lookQuickly(folder).findsFolder)
         browser->openFolder(ShellPath::at(folder));
@@ -158,7 +158,8 @@ String BrowseSetupDialog::selectedPath() const {
     const String path = typedPath();
     if (!isSaveMode(mode)) return path;
     const quor::QuickLook look = quor::lookQuickly(path);
-    // A setup is saved under its display's ending alone, whatever file has the typed name.
+    // For setups, an existing file with the typed name doesn't matter, as the display's extension is always
+    // appended.
     const bool isTaken = mode == BrowseSetupMode::SaveSetup ? look.findsFolder : look.finds;
     return isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
 }
@@ -177,14 +178,14 @@ void BrowseSetupDialog::setNotes(const String& text) {
 
 int BrowseSetupDialog::ShowModal() {
     browser->focusName();
-    const auto canLoseFile = std::make_shared<bool>(false); // until the disk has told
+    const auto canLoseFile = std::make_shared<bool>(false); // false until the disk has answered
     quor::runAside(
         this, [path = openFilePath()] { return quor::pathExists(path); },
         [canLoseFile](bool isThere) { *canLoseFile = isThere; });
     const int answer = Dialog::ShowModal();
     const String path = openFilePath();
     const quor::QuickLook look = *canLoseFile && !path.empty() ? quor::lookQuickly(path) : quor::QuickLook();
-    if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // by the menu for files
+    if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // deleted in the list
     return answer;
 }
 
@@ -212,7 +213,7 @@ void BrowseSetupDialog::accept() {
     }
 }
 
-/// What follows a typed name in those of the files that may be opened.
+/// Returns the extensions with which the typed name is that of an existing file of this kind.
 quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
     String patterns;
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(wildcard))
@@ -222,7 +223,7 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
                                             return quor::findFiles(folder, quor::split(patterns, ";"));
                                         });
     const String name = quor::fileName(path);
-    // Other points belong to names: "car1.old.jw6.qvn" isn't "car1".
+    // Other points are part of the name: "car1.old.jw6.qvn" isn't "car1".
     const auto isEnding = [](const String& text) {
         const size_t points = text.Freq('.');
         return text.StartsWith(wxS(".")) &&
@@ -249,7 +250,8 @@ bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
     return exists;
 }
 
-/// In a dialog for saving, the notes are those of the setup that is saved.
+/// Shows the notes and the preview of the selected file. When saving, the notes belong to the setup that is
+/// saved, and stay.
 void BrowseSetupDialog::onSelection(const String& file) {
     if (isSaveMode(mode)) return;
     qwx::CacheContext* const cache = qwx::CacheContext::current();
@@ -260,7 +262,7 @@ void BrowseSetupDialog::onSelection(const String& file) {
     preview->reload();
 }
 
-/// The file may lie on a slow network.
+/// Reads the notes in the background, as the file may be on a slow network.
 void BrowseSetupDialog::showNotes(const String& file, qwx::CacheContext* cache) {
     const int number = ++newestNotes;
     if (!cache || file.empty()) return notesBox->setText(file.empty() ? String() : readSetupNotes(file));
@@ -281,7 +283,7 @@ void BrowseSetupDialog::showOsFileDialog() {
     const String chosen = dialog.GetPath();
     browser->setFolder(ShellPath::at(quor::parentPath(chosen)));
     browser->setNameText(quor::fileName(chosen));
-    // The desktop hasn't asked about a file whose name is completed here.
+    // The desktop hasn't asked whether to replace a file whose name is completed here.
     const String path = selectedPath();
     if ((path == chosen || isWanted(path, quor::pathExists(path))) && (!trial || trial(path)))
         Dialog::accept();

@@ -17,27 +17,27 @@ class Splitter;
 } // namespace qwx
 
 /// Lets the user choose the file of a setup, or of a package of screens, and shows its notes and screens.
-/// When saving, the notes can be changed, and the name is complete before the user is asked whether to
-/// replace a file of that name. `ShowModal` answers `wxID_OK` when a file is chosen.
+/// When saving, the notes can be edited. The file's extension is added before the user is asked whether to
+/// replace an existing file. `ShowModal` returns `wxID_OK` if a file was chosen.
 class BrowseSetupDialog final : public qwx::Dialog {
   public:
-    /// The path is a folder, or a file that is offered. An empty one is the folder of the last setup. Without
-    /// a type of display, files of all types are shown.
+    /// `initialPath` is a folder, or a file that is proposed. If it is empty, the folder of the last setup is
+    /// shown. Without `displayType`, setups for all displays are listed.
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
 
-    /// The chosen file and its folder, which may be another one than is shown.
+    /// The chosen file and its folder. Their path may have been typed, so the list may show another folder.
     quor::String selectedPath() const;
     quor::String selectedFolder() const;
     const quor::String& currentFolder() const;
 
-    /// Goes to a folder, or offers a file in its folder. Where nobody may save to that file, its next name is
-    /// offered.
+    /// Shows a folder, or proposes a file in its folder. When saving, a read-only file is replaced by the
+    /// next numbered name.
     void setPath(const quor::String& path);
-    /// Lists only files that match one of the patterns, with ";" between them.
+    /// Lists only the files that match one of the patterns, which are separated by ";".
     void setNameFilter(const quor::String& patterns);
 
-    /// Tries the chosen file. While that answers false, the dialog stays open.
+    /// Sets a function that tries to use the chosen file. If it returns false, the dialog stays open.
     void setTrial(std::function<bool(const quor::String& path)> newTrial) { trial = std::move(newTrial); }
 
     quor::String notes() const;
@@ -62,9 +62,9 @@ class BrowseSetupDialog final : public qwx::Dialog {
     std::function<bool(const quor::String&)> trial;
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
-    int newestNotes = 0; ///< counts the files whose notes were asked for
+    int newestNotes = 0; ///< counts the requests for notes, so that only the last one is shown
     qwx::Splitter* notesSplitter;
-    // Both null when saving, and without a cache.
+    // Both are null when saving, and if there is no cache.
     qwx::Splitter* previewSplitter = nullptr;
     ScreenLibraryPanel* preview = nullptr;
 };

@@ -14,7 +14,7 @@ struct LettingGo {
     std::shared_ptr<Setup> setup;
     bool isShown = false;
 
-    void operator()() { // what posts itself again waits until the windows are painted
+    void operator()() { // posted twice, so that the windows are painted before
         if (!isShown) quor::MessageDelegateServer::instance().post(LettingGo{std::move(setup), true});
     }
 };
@@ -30,7 +30,7 @@ std::shared_ptr<Setup> openSetupWithProgress(wxWindow* window, const quor::Strin
     std::optional<ReadSetupFile> file =
         runUnlessAborted(window, title, [path] { return ReadSetupFile(path); });
     if (!file) return nullptr;
-    constexpr size_t mostAtOnce = 2'000; // loading these isn't noticed
+    constexpr size_t mostAtOnce = 2'000; // loading so many items takes no noticeable time
     if (file->itemCount() <= mostAtOnce) return ReadSetupFile::open(*std::move(file));
     std::shared_ptr<Setup> setup;
     const bool isDone = runWithPauses(window, title, [&](const WorkPause& pause) {

@@ -7,10 +7,10 @@
 class Setup;
 class wxWindow;
 
-/// `Setup::openShared` for a user who waits: a worker reads the file, and the windows answer while a large
-/// setup is loaded. Null when he has aborted that.
+/// Opens a setup like `Setup::openShared`, and shows the progress. A worker reads the file, and windows
+/// respond while a large setup is loaded. Returns null if the user has aborted the loading.
 std::shared_ptr<Setup> openSetupWithProgress(wxWindow* window, const quor::String& path);
 
-/// Lets go of a setup when the windows show the one that has taken its place: the end of a large one takes a
-/// while.
+/// Releases a setup after the windows have shown the one that replaces it, as deleting a large setup takes
+/// time.
 void letGoLater(std::shared_ptr<Setup> former);

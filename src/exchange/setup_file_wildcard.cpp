@@ -17,7 +17,7 @@ String joined(const char* first, const char* second) {
 
 class SetupFileWildcard {
   public:
-    /// A single pattern is shown to the user, a list of many isn't.
+    /// Adds a filter. The user sees its pattern only if there is just one.
     void addFilter(const String& description, const String& pattern) {
         if (!text.empty()) text += "|";
         text += description;
@@ -29,7 +29,8 @@ class SetupFileWildcard {
     String text;
 };
 
-/// What a dialog of the mode shows of a type's setups, or of all.
+/// Returns the patterns of the files that a dialog of this mode lists: for one type of display, or for all if
+/// `displayType` is 0.
 String setupPattern(BrowseSetupMode mode, uint16_t displayType) {
     const String ofType = displayType ? "*." + setupExtension(displayType) : String();
     switch (mode) {

@@ -4,10 +4,10 @@
 
 #include "framework/base/string.h"
 
-/// What a dialog for setup files is for.
+/// The purpose of a dialog for setup files.
 enum class BrowseSetupMode : uint8_t {
     OpenSetup,
-    OpenSetupOrRaw, ///< also images as displays hold them
+    OpenSetupOrRaw, ///< also lists exported images of setups
     SaveSetup,
     OpenSetupOrScreenPackage,
     ExportScreenPackage,
@@ -19,6 +19,6 @@ constexpr bool isSaveMode(BrowseSetupMode mode) {
            mode == BrowseSetupMode::SaveLockedSetup;
 }
 
-/// The filters of such a dialog: descriptions and patterns in turn, with "|" between them. For a type of
-/// display they show its files alone.
+/// Returns the filters for a dialog: descriptions and patterns in turn, separated by "|". With a type of
+/// display, they list only its files.
 quor::String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType);

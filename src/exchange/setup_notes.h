@@ -2,6 +2,6 @@
 
 #include "framework/base/string.h"
 
-/// What the user wrote about the setup in a file, which isn't opened as a setup for that. Empty when there is
-/// nothing, and a message when the file can't be read.
+/// Returns the user's notes from a setup file without opening it as a setup. Empty if there are none. If the
+/// file can't be read, returns a message instead.
 quor::String readSetupNotes(const quor::String& path);

@@ -46,21 +46,22 @@ UserTaskResult resultOf(bool isDone) {
     return isDone ? UserTaskResult::Proceed : UserTaskResult::Cancel;
 }
 
-/// The path with the ending of the setup's files. What needs a new name replaces no file.
+/// Returns the setup's path with the extension of its display. If that is another file than the setup's own,
+/// and exists, appends a number.
 String fittingPath(const Setup& setup) {
     const String path = withFileExtension(setup, setup.getFilePath());
     return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
 }
 
-/// Where a setup is saved that may not ask for a name.
+/// Returns the path for saving a setup without asking for a name.
 String silentTarget(const Setup& setup) {
     if (!setup.getFilePath().empty()) return fittingPath(setup);
     const String folder = quor::getLastFolder("last_setup", "Setups");
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// The user types on while the file is written: a progress takes the keyboard away. No save on a usual disk
-/// lasts longer.
+/// The time before a progress dialog is shown, which takes the focus away while the user continues typing. On
+/// a usual disk, saving takes less.
 constexpr auto unnoticed = 3s;
 
 int askToSave(const UserTask& task) {
@@ -92,7 +93,7 @@ String describeChangedFile(const Setup& setup) {
         .arg(setup.getFileName());
 }
 
-/// Somebody else has written the setup's file. `wxID_SAVE` replaces it all the same.
+/// Asks what to do if another program has changed the setup's file. `wxID_SAVE` replaces it.
 int askToReplace(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,
@@ -112,7 +113,7 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-/// Likewise for a file that may not be replaced.
+/// Asks whether to save to another file, as this one is read-only.
 int askForAnotherFile(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,
@@ -128,7 +129,7 @@ int askForAnotherFile(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-/// They belong to the file that is saved, and cost none of the steps that can be redone.
+/// Changes the notes. If there are undone steps, this isn't a step itself, as that would delete them.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     std::optional<NoUndoScope> isNoStep;
@@ -136,14 +137,15 @@ void changeNotes(Setup& setup, const String& notes) {
     setNotes(setup, notes);
 }
 
-/// A script may ask for it while the user is asked about a step that is half done.
+/// Throws if the setup is in the middle of a step, during which the user is asked something. Scripts may call
+/// at that time.
 void requireWholeStep(const Setup& setup) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->isMacroOpen() && !qwx::openModalDialogs().empty())
         throw quor::Exception(translate("The setup is being changed. The open dialog must be closed first."));
 }
 
-/// The setup itself has the notes only when there is a file for them.
+/// Prepares the file with the new notes. The setup itself gets them only after the file is written.
 PreparedSetupFile prepare(Setup& setup, const String& path, const std::optional<String>& notes) {
     if (!notes || *notes == getNotes(setup)) return PreparedSetupFile(setup, path);
     SetupUndoScope forAMoment(setup, String());
@@ -154,17 +156,17 @@ PreparedSetupFile prepare(Setup& setup, const String& path, const std::optional<
     return file;
 }
 
-/// Answers false for a path that didn't do, which the user has been told.
+/// Tries to save to a path. Returns false if that fails; the user has then been told why.
 using Trial = std::function<bool(const UserTask& inDialog, const String& path, const String& notes)>;
 
-/// False when the user gives up. The dialog stays open until a path does.
+/// Shows the dialog until saving succeeds. Returns false if the user cancels.
 bool choosePath(BrowseSetupDialog& dialog, const UserTask& task, const Trial& trial) {
     dialog.setNotes(getNotes(*task.setup));
     UserTask inDialog = task;
     inDialog.parent = &dialog;
     dialog.setTrial([&](const String& path) { return trial(inDialog, path, dialog.notes()); });
     if (dialog.ShowModal() != wxID_OK) return false;
-    // The progress went in the same moment, which leaves the keyboard to no window.
+    // The progress dialog is closed at the same time, which leaves no window with the focus.
     if (wxWindow* const window = wxGetTopLevelParent(task.parent)) window->Raise();
     return true;
 }
@@ -185,7 +187,8 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
 
 enum class Obstacle { None, ReadOnly, ChangedByOthers };
 
-/// What stands in the way of replacing a setup's own file without a question. For any thread.
+/// Returns what prevents that the setup's own file is replaced without a question. Can be called in any
+/// thread.
 Obstacle findObstacle(const String& path, const SetupFileStamp& known, const std::string& knownDigest) {
     if (quor::isReadOnlyFile(path)) return Obstacle::ReadOnly;
     const SetupFileStamp present = readFileStamp(path);
@@ -194,8 +197,8 @@ Obstacle findObstacle(const String& path, const SetupFileStamp& known, const std
     return isKnown ? Obstacle::None : Obstacle::ChangedByOthers;
 }
 
-/// The same for the task's setup, as far as its user may be asked; nothing once the user has aborted the
-/// look.
+/// Checks the file of the task's setup, unless it may be replaced in any case. Returns nothing if the user
+/// has aborted the check.
 std::optional<Obstacle> findObstacle(const UserTask& task) {
     if (!isAllowed(FileHandlingFlags::PromptSaveModified) && isAllowed(FileHandlingFlags::AllowFileOverwrite))
         return Obstacle::None;
@@ -248,7 +251,7 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 UserTaskResult SetupSaver::save(const UserTask& task) {
     if (!task.setup) return UserTaskResult::Cancel;
     if (!task.setup->canSaveInPlace()) return saveAs(task);
-    qwx::gtk::forgetInput(); // the next keys are meant for the page
+    qwx::gtk::forgetInput(); // keys that are still to come belong to the page
     const std::optional<Obstacle> obstacle = findObstacle(task);
     if (obstacle == Obstacle::ReadOnly)
         return askForAnotherFile(task) == wxID_SAVEAS ? saveAs(task) : UserTaskResult::Cancel;
@@ -293,7 +296,7 @@ void SetupSaver::noteDeletedFile() {
     const String path = setup.getFilePath();
     if (setup.canSaveInPlace()) {
         PreparedSetupFile file(setup, path);
-        file.changeCount = 0; // that of no contents
+        file.changeCount = 0; // 0 marks the setup as modified
         file.stamp = setup.getFileStamp();
         setup.noteSaved(file);
     } else {
@@ -303,7 +306,8 @@ void SetupSaver::noteDeletedFile() {
     fileDeleted.emit();
 }
 
-/// False when the user has aborted it, or has seen why it failed. The setup is as before then.
+/// Writes the setup. Returns false, and leaves the setup unchanged, if that fails or the user aborts it.
+/// Failures are shown.
 bool SetupSaver::write(const UserTask& task, const String& path, const std::optional<String>& notes) {
     bool isWritten = false;
     const bool hasFailed = runGuarded(task.parent, [&] {
@@ -320,7 +324,8 @@ bool SetupSaver::write(const UserTask& task, const String& path, const std::opti
             isWritten = runUnlessAborted(task.parent, translate("Saving"), work, unnoticed).has_value();
         }
         if (!isWritten) {
-            // The disk may have the new file all the same, and only have been slow to say so.
+            // The new file may still have been written, by a disk that was only slow to answer. Its digest
+            // lets the next save recognise it.
             if (path == setup.getFilePath()) setup.attach(std::make_shared<SetupFileDigest>(file->digest));
             return;
         }

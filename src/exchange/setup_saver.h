@@ -10,44 +10,46 @@
 
 class Setup;
 
-/// Attached to a setup without a file: where it is offered to be saved.
+/// A part of a setup that has no file: the path that is proposed when it is saved.
 struct ProposedSetupPath {
     quor::String path;
 };
-/// The setup's own path, or that one; empty without either.
+/// Returns the setup's own path, or else the proposed one; empty if it has neither.
 quor::String proposedSetupPath(const Setup& setup);
 
-/// Whether the user is in the middle of something. A message that nobody has asked for waits until that is
-/// done.
+/// True while the user is typing, dragging, or using a menu or a modal dialog. Messages that the user hasn't
+/// asked for have to wait.
 bool isUserBusy();
 
-/// Saves the setup of a task, asking its user where needed. `quor::activeFileHandlingFlags` tell how far that
-/// may go. A failure is shown, and counts as cancelled: the setup stays modified.
+/// Saves the setup of a task, and asks the user where needed, as far as `quor::activeFileHandlingFlags`
+/// allow. Failures are shown, and count as cancelled: the setup stays modified.
 class SetupSaver final : public quor::GuardedObject {
   public:
     static SetupSaver& instance();
 
-    /// A setup has been saved under its present path.
+    /// Emitted when a setup has been saved to its present path.
     const quor::Signal<Setup&> saved;
-    /// After that, when a setup with a file has got another name, and not that of its next version: it is
-    /// another setup now.
+    /// Emitted after `saved` when a setup has got another file, and so is a different setup from here on. Not
+    /// emitted for a new version.
     const quor::Signal<Setup&> savedAs;
-    /// The file of the open setup was deleted.
+    /// Emitted when the file of the open setup was deleted.
     const quor::Signal<> fileDeleted;
 
-    /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on.
-    /// Throws std::domain_error for a task without setup or parent window.
+    /// Asks the user to save a modified setup before the task continues. If nobody may be asked, saves it
+    /// silently, or returns `Skip` if that isn't allowed either: the task may continue then. Throws
+    /// std::domain_error if the task has no setup or no parent window.
     UserTaskResult promptSave(const UserTask& task);
-    /// To the setup's own file, or to one that the user chooses when it has none that fits. Asks before it
-    /// replaces what somebody else has written since the setup was opened or saved.
+    /// Saves to the setup's own file, or to one that the user chooses if it has none. Asks before replacing a
+    /// file that another program has changed since the setup was opened or saved.
     UserTaskResult save(const UserTask& task);
     UserTaskResult saveAs(const UserTask& task);
-    /// Beside the setup's file, under its name with the next free number.
+    /// Saves beside the setup's file, with the next free number in the name.
     UserTaskResult saveNewVersion(const UserTask& task);
     UserTaskResult saveTo(const UserTask& task, const quor::String& path);
-    /// The user has deleted the file of the open setup, which counts as modified from now on.
+    /// To be called when the user has deleted the file of the open setup. The setup counts as modified from
+    /// then on.
     void noteDeletedFile();
-    /// The task's setup is a package of screens.
+    /// Saves a package of screens, which is the task's setup.
     UserTaskResult saveScreenPackage(const UserTask& task);
 
   private:

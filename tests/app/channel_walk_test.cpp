@@ -29,7 +29,7 @@ namespace {
 
 constexpr ChannelFilterWord listedWords[] = {ChannelFlag::Numeric, FilterWord::Inputs, ChannelFlag::Text};
 
-/// All that lists show of a setup's channels.
+/// Returns all that lists of channels show of a setup.
 std::vector<std::string> listing(const Setup& setup) {
     auto& channels = setup.part<UnifiedChannelModel>();
     std::vector<std::string> lines;
@@ -58,7 +58,7 @@ std::string difference(const Setup& left, const Setup& right) {
     return testing::internal::edit_distance::CreateUnifiedDiff(lines(left), lines(right), 8);
 }
 
-/// Does what a user may do to channels, and undoes and redoes it, at random.
+/// Edits channels at random as users may do, and undoes and redoes the edits.
 class Walk : protected NewSetup {
   public:
     Walk(uint16_t displayType, unsigned seed) : NewSetup(displayType, {plugIntoSetups}), random(seed) {
@@ -103,7 +103,7 @@ class Walk : protected NewSetup {
         return UnitID::fromText(pickFrom(units));
     }
 
-    /// One that the user has made.
+    /// Returns a channel that the user has made.
     UnifiedChannel& own() {
         std::vector<UnifiedChannel*> found;
         for (const auto& channel : channels.rows())
@@ -198,7 +198,7 @@ class Walk : protected NewSetup {
             trail += std::string(": ") + refusal.what();
         }
         EXPECT_TRUE(references.look(*setup)) << trail;
-        // Opening gives each received value exactly one channel, which edits don't.
+        // When a setup is opened, each received value gets exactly one channel. Edits don't do that.
         runSetupCheck(setup->getSetupCheck(), SetupCheckKind::Legacy);
         references.remember(*setup);
         EXPECT_LE(history.position(), before + 1) << trail;

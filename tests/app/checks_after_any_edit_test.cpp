@@ -19,12 +19,12 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// An open setup in which anything is edited at random: the same seed does the same to an equal setup.
+/// Edits an open setup at random. The same seed makes the same edits in an equal setup.
 class EditedSetup {
   public:
     EditedSetup(const quor::String& path, uint32_t seed) : setup(::Setup::openShared(path)), random(seed) {}
 
-    /// Answers what it did.
+    /// Makes one edit, and returns its description.
     std::string edit() {
         done.clear();
         const int kind = upTo(12);
@@ -69,7 +69,8 @@ class EditedSetup {
         const quor::RCPtr<SetupGroup> group = groups[size_t(upTo(groups.size()))];
         return group->itemAt(uint32_t(upTo(group->count())));
     }
-    /// Mostly a channel, a sensor or a gauge, or a part of one: a change of others concerns all items.
+    /// Returns a random item. Mostly this is a channel, a sensor, a gauge, or a part of one, as changes of
+    /// other items cause a complete check.
     Item anyItem() {
         const Item info = setup->getInfoItem();
         Item item = info;
@@ -127,7 +128,7 @@ class EditedSetup {
             case 11:
             case 12:
             case 13: {
-                // Chains of channels, and gauges that show them.
+                // Makes chains of channels, and gauges that show them.
                 const Item input = anyOf(setup->getInfoItem()->findGroup(upTo(8) ? TID_OUTPUT : TID_ALARM));
                 const bool isGauge = item->getTid() == TID_GAUGE;
                 if (!input || (!isGauge && item->getTid() != TID_OUTPUT)) return;
@@ -135,7 +136,7 @@ class EditedSetup {
                 return item->setReference(isGauge ? RID_CHANNEL : RID_INPUT, input);
             }
             default: {
-                // A value of a sibling, which is one that it may have.
+                // Copies a value of a sibling, as it is one that this item may have.
                 const auto vids = other->getValueList();
                 if (vids.empty()) return;
                 const uint16_t vid = vids[size_t(upTo(vids.size()))];
@@ -154,7 +155,7 @@ class EditedSetup {
 
 class ChecksAfterAnyEdit : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-// The other setup is looked at as a whole each time. --gtest_random_seed tries other edits.
+// The other setup is checked completely after each edit. --gtest_random_seed tries other edits.
 TEST_P(ChecksAfterAnyEdit, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     plugIntoSetups();
     const TemporaryFolder folder;

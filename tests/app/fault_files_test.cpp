@@ -80,7 +80,7 @@ void unpack(const String& path) {
     quor::lzmaDecompress(packed, bytes);
 }
 
-/// By the endings of files.
+/// How files are used, by their extensions.
 const std::map<std::string, std::function<void(const String& path)>> uses = {
     {".qvn", useSetup},
     {".qvnp", useSetup},
@@ -105,19 +105,19 @@ long kilobytes(const std::string& key) {
     return 0;
 }
 
-/// In a process of its own, which may take five seconds of the processor and 200 MB. The program that users
-/// run is several times as fast as that of developers.
+/// Runs `use` in a separate process, which may take five seconds of processor time and 200 MB. A release
+/// build is several times as fast as this one.
 bool endsInTime(const std::function<void()>& use) {
     const pid_t child = fork();
     if (child == 0) {
         const rlimit seconds{5, 5};
         setrlimit(RLIMIT_CPU, &seconds);
-        std::ofstream("/proc/self/clear_refs") << 5; // the peak begins anew
+        std::ofstream("/proc/self/clear_refs") << 5; // resets the peak of memory use
         const long before = kilobytes("VmRSS:");
         try {
             use();
         } catch (const quor::Exception&) {
-            // It is told.
+            // The error is reported to the user.
         } catch (const std::exception& error) {
             std::fprintf(stderr, "%s\n", error.what());
             _exit(1);
@@ -136,7 +136,7 @@ class FaultFiles : public UiThread {
 
 } // namespace
 
-/// The files lie beside the project, and aren't part of it.
+/// The files are in a folder beside the project, which may be missing.
 TEST_F(FaultFiles, AreAnsweredSoonAndWithLittleMemory) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     const auto folder = program.parent_path() / "../../../shared/samples/faults";

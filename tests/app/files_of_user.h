@@ -6,8 +6,8 @@
 
 #include <wx/image.h>
 
-/// The same messages each time, but told in another way: later versions have other identifiers, units and
-/// layouts, and signals that are new, gone or have taken each other's names.
+/// Returns a CAN database with the same messages in each version. Versions differ in identifiers, units and
+/// layouts, and some signals are added, removed or renamed.
 inline std::string canDatabase(int version) {
     constexpr const char* units[] = {"RPM", "rad/s", "lb.ft", ""};
     const std::string engine = std::to_string(version < 2 ? 256 : 512), unit = units[version % 4];
@@ -28,7 +28,7 @@ inline std::string canDatabase(int version) {
     return text;
 }
 
-/// What users have lying around for the dialogs that read files.
+/// Writes files for the dialogs that read files: databases, a trace and a picture.
 inline void writeFilesOfUser(const std::filesystem::path& folder) {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);

@@ -48,7 +48,7 @@ std::string describe(const wxWindow* window) {
     return path;
 }
 
-/// Much of the road of docs/first-steps.md, walked without the mouse.
+/// Does much of docs/first-steps.md with the keyboard alone.
 class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
   protected:
     KeyboardRoads() {
@@ -65,7 +65,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
                 return true;
         return false;
     }
-    /// Goes from control to control.
+    /// Presses Tab until the control with this name has the focus.
     void reach(const std::string& name) {
         std::string way;
         for (int tabs = 0; tabs < 60; ++tabs) {
@@ -114,7 +114,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         while (each && !dynamic_cast<const qwx::AbstractGrid*>(each)) each = each->GetParent();
         return dynamic_cast<const qwx::AbstractGrid*>(each);
     }
-    /// Goes down in the table that has the focus.
+    /// Selects the row with this text in the table that has the focus.
     void chooseRow(const char* text) {
         ASSERT_TRUE(focusedGrid());
         const auto chosen = [] {
@@ -125,7 +125,8 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         EXPECT_EQ(chosen(), String(text));
     }
 
-    /// A menu or a modal dialog holds up the key that opens it. This is what the user does there meanwhile.
+    /// Does something while a menu or a modal dialog is open. The key that opens it returns only after its
+    /// end.
     void meanwhile(std::function<bool()> isOpen, std::function<void()> act) {
         wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());
         watch.Bind(wxEVT_TIMER, [&watch, isOpen = std::move(isOpen), act = std::move(act)](wxTimerEvent&) {
@@ -146,7 +147,8 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         };
         meanwhile(isOpen, std::move(act));
     }
-    /// In the next dialog. That of the desktop takes no Enter while it still looks for the file.
+    /// Enters a path in the next dialog. The desktop's dialog accepts no Enter while it is still looking for
+    /// the file.
     void enterFile(const String& path) {
         const auto isOpen = [] {
             const auto dialogs = qwx::openModalDialogs();
@@ -167,7 +169,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
             }
         });
     }
-    /// Until the window that has opened beside the main one has the keyboard.
+    /// Waits until the window that has opened beside the main window has the keyboard.
     void awaitWindow(const char* title) {
         EXPECT_TRUE(runUntil([&] {
             const wxWindow* const focus = wxWindow::FindFocus();
@@ -178,7 +180,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
 
     // ---- Rounds by Tab
 
-    /// From the control with the focus until Tab comes back to it.
+    /// Presses Tab until the first control has the focus again, and returns all controls on the way.
     std::vector<wxWindow*> walkRound(bool selectsRows = false) {
         std::vector<wxWindow*> stops;
         for (wxWindow* at = wxWindow::FindFocus(); at && stops.size() < 150; at = wxWindow::FindFocus()) {
@@ -193,8 +195,8 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         return stops;
     }
     static bool isStop(const wxWindow& window) {
-        if (dynamic_cast<const wxAuiToolBar*>(window.GetParent())) return false; // beside the way
-        // A panel without controls would take the focus, too.
+        if (dynamic_cast<const wxAuiToolBar*>(window.GetParent())) return false; // Tab doesn't reach tools
+        // Panels without controls aren't counted, though they accept the focus.
         const bool isControl =
             dynamic_cast<const wxControl*>(&window) || window.GetName() == wxS("gridViewport");
         if (!isControl || !window.IsShownOnScreen() || !window.IsEnabled() ||
@@ -213,7 +215,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         for (wxWindow* const child : window.GetChildren())
             if (!child->IsTopLevel()) findStops(*child, found);
     }
-    /// Up in the same column, or back in the same row.
+    /// True if the step goes up in a column, or back in a row.
     static bool isBackwards(const wxRect& from, const wxRect& to) {
         const bool sharesColumn = from.x <= to.GetRight() && to.x <= from.GetRight();
         const bool sharesRow = from.y <= to.GetBottom() && to.y <= from.GetBottom();
@@ -223,7 +225,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         return page.IsDescendant(window) && window->IsShownOnScreen();
     }
     void expectWholeRound(wxWindow& page, const std::string& name) {
-        walkRound(true); // the editors beside the lists are in use then
+        walkRound(true); // selects rows first, so that the editors beside the lists are in use
         const std::vector<wxWindow*> stops = walkRound();
         EXPECT_EQ(wxWindow::FindFocus(), stops.front()) << name << " is a trap at" << describe(stops.back());
         std::vector<wxWindow*> wanted;
@@ -236,7 +238,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
                 dynamic_cast<const wxRadioButton*>(each) || std::ranges::any_of(stops, isHere);
             EXPECT_TRUE(isReached) << name << ": Tab never leads to" << describe(each);
         }
-        settle(); // they tell where they were drawn last
+        settle(); // lets the controls be drawn, as places are those of the last drawing
         for (size_t stop = 1; stop < stops.size(); ++stop)
             if (isShownIn(page, stops[stop - 1]) && isShownIn(page, stops[stop]))
                 EXPECT_FALSE(isBackwards(stops[stop - 1]->GetScreenRect(), stops[stop]->GetScreenRect()))
@@ -248,7 +250,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         const wxWindow* const start = wxWindow::FindFocus();
         int steps = 0;
         do {
-            settle(); // a form may scroll to it
+            settle(); // a form may scroll to the control
             wxWindow* const at = wxWindow::FindFocus();
             const wxImage focused = picture(*at);
             press(WXK_TAB);
@@ -284,7 +286,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
 
 TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     window->parts().pages.selectPageByName("screens");
-    press(WXK_TAB); // out of the page, which is as it was at the start
+    press(WXK_TAB); // leaves the page
     reach("ScreenLibraryPanel/itemGrid");
 
     const String database = quor::appendPath(userFolder(), "motor.dbc");
@@ -444,7 +446,7 @@ TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
 
 TEST_F(KeyboardRoads, ActOnWhatIsMarkedInTables) {
     using Rows = std::vector<std::vector<std::string>>;
-    constexpr int compared = 3; // what joins a condition to the next one goes with that
+    constexpr int compared = 3; // the operator after a condition moves with it, so it isn't compared
     const auto rows = [&] {
         runPosted();
         const qwx::AbstractGrid& grid = *focusedGrid();
@@ -548,7 +550,7 @@ TEST_F(KeyboardRoads, LeadIntoSetupPages) {
             << key << describe(field);
     }
 
-    // What is typed after Tab is for the choice, whose list was never opened.
+    // The text that is typed after Tab goes to the combo box, whose list was never opened.
     tab.selectPageByName("low_side_drivers");
     list->SetFocus();
     reach("LowSideDriverSetupPanel/channelGrid");
@@ -572,7 +574,7 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     const auto* const upload =
         dynamic_cast<DeviceTaskDialog*>(wxWindow::FindWindowByName(wxS("UploadSetupDialog")));
     ASSERT_TRUE(upload);
-    const auto isSelected = [&] { // other programs may have displays of theirs
+    const auto isSelected = [&] { // other tests may have displays attached
         const Display::DriverFactoryPtr selected = upload->deviceList->selectedDevice();
         return selected && selected->serialNumber() == quor::toString(serial);
     };
@@ -589,7 +591,7 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     awaitWindow("sent");
 
     inNextModal("Convert JW6 Setup To", [&] {
-        // The conversion rests to let the dialog answer, and waits for whoever waits then.
+        // The conversion pauses to let its dialog answer, and then waits for this dialog.
         const auto isDone = [] {
             const auto dialogs = qwx::openModalDialogs();
             return !dialogs.empty() && dialogs.back()->GetTitle() == L"Convert Setup" &&
@@ -624,7 +626,7 @@ TEST_F(KeyboardRoads, ComeBackFromDialogs) {
             isOpen = true;
             wxWindow* const top =
                 wxWindow::FindFocus() ? wxGetTopLevelParent(wxWindow::FindFocus()) : nullptr;
-            if (top) expectWholeRound(*top, command); // the desktop's own ones have no window of the toolkit
+            if (top) expectWholeRound(*top, command); // the desktop's own dialogs have no toolkit window
             press(WXK_ESCAPE);
         });
         window->parts().actions.find(command)->trigger();
@@ -654,7 +656,7 @@ TEST_F(KeyboardRoads, TurnThePagesAndChangeNothingThere) {
         for (size_t page = 1; page <= offered.size(); ++page) {
             press(WXK_PAGEDOWN, wxMOD_CONTROL);
             expectPage(page);
-            press(WXK_TAB); // from a table into a field, or the other way round
+            press(WXK_TAB); // from a table to a field, or back
         }
         for (size_t page = offered.size(); page-- > 0;) {
             press(WXK_PAGEUP, wxMOD_CONTROL);

@@ -57,7 +57,8 @@ using quor::String;
 
 static std::atomic<bool> diskSleeps = false;
 
-/// Takes the place of the system's. A folder of this name lies on a disk that has to wake up.
+/// Replaces the system's function. Files in a folder called "sleeping" are on a disk that takes time to wake
+/// up.
 extern "C" [[gnu::visibility("default")]] int lookOnDisk(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookOnDisk(const char* path, struct stat* status) noexcept {
@@ -67,7 +68,7 @@ int lookOnDisk(const char* path, struct stat* status) noexcept {
 
 namespace {
 
-/// The user's folders for the time of the test program.
+/// The folder of the user's data during the test program.
 String userFolder() {
     static const TemporaryFolder home;
     return quor::fromSystemPath(home.path);
@@ -105,7 +106,7 @@ class MainFrames : public ModalDialogTest {
     SetupCommands commands{*frame};
 };
 
-/// A suite of its own, since what is plugged in stays.
+/// This is a separate suite because features stay plugged in.
 class MainFramesWithFeatures : public MainFrames {
   protected:
     MainFramesWithFeatures() { plugIntoSetups(); }
@@ -317,7 +318,7 @@ TEST_F(MainFrames, WhoeverAnswersADialogThatAScriptHasOpenedIsAskedForHisChanges
     edit();
     const auto open = current.get();
     const quor::FileHandlingScope automated(quor::FileHandlingFlags::Automated);
-    wxTimer user; // who answers both dialogs, which follow one another at once
+    wxTimer user; // answers both dialogs, which follow one another at once
     user.Bind(wxEVT_TIMER, [](wxTimerEvent&) {
         auto* const dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
         if (!dialog || !dialog->IsModal() || !dialog->IsActive()) return;
@@ -479,14 +480,14 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
 
     current.get()->getInfoItem()->setString(VID_NAME, "Day race");
     UnsavedSetup::keepInBackground(*current.get());
-    save("crash.jw34.qvn"); // before the copy is written, or after
+    save("crash.jw34.qvn"); // either before or after the copy is written
     EXPECT_TRUE(runUntil([&] { return findCopies().empty(); }));
     for (const bool isWritten : {true, false}) {
         edit();
         UnsavedSetup::keepInBackground(*current.get());
         if (isWritten) {
             EXPECT_TRUE(runUntil([&] {
-                UnsavedSetup::keepInBackground(*current.get()); // had it still been busy, it did nothing
+                UnsavedSetup::keepInBackground(*current.get()); // does nothing while it is busy
                 return findCopies().size() == 2;
             }));
         }
@@ -522,7 +523,7 @@ TEST_F(MainFrames, WhoCantKeepChangesForACrashHearsOfIt) {
     EXPECT_TRUE(runUntil([&] { return quor::isRegularFile(copy) || isToldWhy(); }));
 }
 
-/// The program wouldn't start any more.
+/// Without this, the program couldn't start any more.
 TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
     current.set(Setup::createNew(DISPLAY_JW34));
     const String path = save("sound.jw34.qvn");

@@ -26,8 +26,8 @@
 
 using quor::String;
 
-/// Who reads or writes by other ways than the program's own files would wait for a pipe until the test's time
-/// is over.
+/// Code that doesn't use the program's own file functions would wait for the pipe until the test's time is
+/// over.
 TEST(Obstacles, InAFilesPlaceAreToldAndHoldNothingUp) {
     plugIntoSetups();
     const NewSetup made;

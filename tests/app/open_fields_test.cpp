@@ -15,14 +15,14 @@
 
 namespace {
 
-/// A field of each kind, in which somebody types, and what else happens then.
+/// Types in a field of each kind, and then does something else.
 class OpenFields : public WithMainWindow<WindowTest> {
   protected:
-    using Find = std::function<CheckedSetup::Item()>; ///< undo brings others back
+    using Find = std::function<CheckedSetup::Item()>; ///< a function, as undo replaces items
 
     struct Field {
         const char* name;
-        std::function<void()> open; ///< puts the keyboard in it
+        std::function<void()> open; ///< focuses the field
         const char* typed;
         Find owner;
     };
@@ -133,7 +133,7 @@ TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
         press('Z', wxMOD_CONTROL);
         settle();
         EXPECT_EQ(state(), before);
-        field.open(); // a cell is closed then
+        field.open(); // opened again, as undo closes a cell's field
         EXPECT_EQ(textInField(), textBefore);
         press('Y', wxMOD_CONTROL);
         settle();

@@ -5,6 +5,6 @@
 
 class wxWindow;
 
-/// What a user can't see whole in a window, and can't scroll to either: controls that reach beyond what they
-/// stand in, and texts that are wider than their control. A line for each.
+/// Returns a line for each thing in a window that users can't see completely, even by scrolling: controls
+/// that reach beyond their parents, and texts that are wider than their controls.
 std::vector<std::string> findWhatIsCut(const wxWindow& window);

@@ -20,7 +20,7 @@ using Item = S::Item;
 
 class SetupCheckRoads : public WithMainWindow<WindowTest> {
   protected:
-    /// The page to which the last message leads, and the one within that.
+    /// Follows the last message, and returns the names of the page and subpage to which it leads.
     std::string follow(const ::Setup& setup) {
         ConfigureTab& pages = window->parts().pages;
         pages.selectPageByName("simulator");
@@ -98,7 +98,7 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
     }
 }
 
-/// The last list below a window in which something is selected: others hold pages.
+/// Returns the last list in a window that has a selection. Other lists contain pages.
 const qwx::AbstractGrid* findSelection(const wxWindow& parent) {
     const qwx::AbstractGrid* found = nullptr;
     for (const wxWindow* const child : parent.GetChildren()) {

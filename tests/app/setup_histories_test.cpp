@@ -19,7 +19,7 @@ namespace {
 
 using quor::String;
 
-/// For each type of display.
+/// Runs for each type of display.
 class AllDisplays : public UiThread, public testing::WithParamInterface<uint16_t> {
   protected:
     AllDisplays() { plugIntoSetups(); }
@@ -27,7 +27,7 @@ class AllDisplays : public UiThread, public testing::WithParamInterface<uint16_t
     String pathOf(const char* name) const {
         return quor::fromSystemPath(folder.path / name) + "." + setupExtension(GetParam());
     }
-    /// A second save leaves the file as it is, but for the time that its header tells.
+    /// Expects a second save to write the same bytes, except for the time in the header.
     void expectToStay(const std::shared_ptr<::Setup>& setup, const String& path) const {
         EXPECT_FALSE(setup->isModified());
         setup->saveAs(path);
@@ -84,7 +84,7 @@ TEST_P(AllDisplays, SaveWithoutLosingWhatWasUndone) {
         states.push_back(treeHash(*setup));
     };
     edit([&] { addChannel(*setup, ChannelKind::Scalar, "First"); });
-    // What only the file needs, such as a program for the LEDs, is now to be made anew.
+    // Data that only the file needs, such as the program of the LEDs, have to be made again.
     edit([&] {
         for (const auto& rule : ledRulesOf(*setup->getInfoItem())) rule->remove();
     });
@@ -108,7 +108,7 @@ TEST_P(AllDisplays, SaveWithoutLosingWhatWasUndone) {
 }
 
 const size_t half = selectableDisplayTypes().size() / 2;
-// Two processes: one would take long on a busy machine.
+// These are two suites, as a single process would take long on a busy machine.
 INSTANTIATE_TEST_SUITE_P(Each, AllDisplays, testing::ValuesIn(selectableDisplayTypes().first(half)));
 INSTANTIATE_TEST_SUITE_P(EachOther, AllDisplays, testing::ValuesIn(selectableDisplayTypes().subspan(half)));
 

@@ -14,7 +14,7 @@ struct Answer {
     int status;
 };
 
-/// What a shell command prints, errors included, and how it ends. "$varneth" is the program.
+/// Returns the output of a shell command, with its errors, and its exit status. "$varneth" is the program.
 Answer run(const std::string& command) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("varneth");
     auto* pipe = popen(("exec 2>&1; varneth='" + program.string() + "'; " + command).c_str(), "r");
@@ -27,7 +27,7 @@ Answer run(const std::string& command) {
 
 } // namespace
 
-/// Shell commands that begin with a home of their own, and what waits for a window.
+/// Shell commands that create an empty home, and a function that waits for a window.
 constexpr const char* prepare = R"(
     home=$(mktemp -d); trap 'rm -r "$home"' EXIT
     export HOME="$home" XDG_CONFIG_HOME="$home" XDG_STATE_HOME="$home" XDG_DATA_HOME="$home" XDG_CACHE_HOME="$home"
@@ -49,7 +49,8 @@ TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     EXPECT_EQ(answer.text, "");
 }
 
-/// A setup from before there were compatibility versions is brought up to date, and so opens as modified.
+/// The setup is one without compatibility versions. It is converted when it is opened, and therefore
+/// modified.
 TEST(Start, KeepsUnsavedChangesWhenTheDisplayGoes) {
     const auto answer = run(std::string(prepare) + R"(cd "$home"
         "$varneth" --generate-test-setup JW24 a > /dev/null
@@ -75,7 +76,7 @@ TEST(Start, OpensSetupsForOtherPrograms) {
     EXPECT_EQ(answer.text, "()\nopened\n");
 }
 
-/// A pipe would keep it waiting for ever, and a device has no end.
+/// A pipe would block the program for ever, and a device has no end.
 TEST(Start, ComesUpWhateverStandsInThePlaceOfItsFiles) {
     const auto answer = run(std::string(prepare) + R"#(
         start() { "$varneth" 2> /dev/null & until_shown 'QUOR Varneth'; kill -TERM $!; wait $!; echo "$1 $?"; }
@@ -110,7 +111,7 @@ TEST(Start, LetsADialogEndBeforeAnotherSetupOpens) {
     EXPECT_EQ(answer.text, "Untitled\na.jw24.qvn\n");
 }
 
-/// The main thread crashes. While it starts another one, that would get the signal of `kill`.
+/// Sends the signal to the main thread. `kill` would reach any thread, such as one that has just started.
 TEST(Start, LeavesAReportWhenItCrashes) {
     const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'
@@ -121,7 +122,7 @@ TEST(Start, LeavesAReportWhenItCrashes) {
         EXPECT_NE(answer.text.find(expected), std::string::npos) << expected << " in " << answer.text;
 }
 
-/// The second run opens with the question of how to go on after the crash.
+/// The second run shows the dialog that follows a crash.
 TEST(Start, EndsOnRequestWhileADialogIsOpen) {
     const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'; kill -9 $!; wait $! 2> /dev/null

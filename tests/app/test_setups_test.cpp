@@ -52,7 +52,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// Has all that can wait for a channel wait for one.
+/// Connects everything that can use a channel to this one.
 void useEverywhere(Setup& setup, const Item& channel) {
     const SetupUndoScope step(setup, "Use");
     for (const uint16_t id : std::vector(setup.part<Screen>().pageIds()))
@@ -81,7 +81,7 @@ void useEverywhere(Setup& setup, const Item& channel) {
                                    events.userEventForChannel(channel), EventKind::OutputEvent, {});
 }
 
-/// Renames what references to channels wait for. The program's own settings aren't the user's.
+/// Renames the channels for which references wait, except for references that the program itself has set.
 void loseChannels(SetupItem& item, std::vector<Item>& lost) {
     for (const uint16_t tid : item.getTypeList())
         for (const Item& child : item.getGroup(tid)->items()) {
@@ -97,7 +97,7 @@ void loseChannels(SetupItem& item, std::vector<Item>& lost) {
         }
 }
 
-/// Such as "Round Tacho: Speed 113".
+/// Returns a text such as "Round Tacho: Speed 113".
 quor::String placeOf(const SetupItem& reference) {
     quor::String place = quor::String(" %0").arg(reference.getValueOr<uint16_t>(VID_RID, 0));
     for (Item item = reference.getParent(); item; item = item->getParent())
@@ -134,7 +134,7 @@ TEST(TestSetups, TellOfAllThatWaitsForAMissingChannel) {
 
 namespace {
 
-/// What the user has to mend.
+/// Returns the problems that the user has to repair.
 std::multiset<std::string> problemsOf(const Setup& setup) {
     std::multiset<std::string> texts;
     for (const auto& message : setup.getSetupCheck().rows())
@@ -142,7 +142,7 @@ std::multiset<std::string> problemsOf(const Setup& setup) {
     return texts;
 }
 
-/// The problems of which only a new look at everything tells.
+/// Returns the problems that only a complete check of the setup finds.
 std::vector<std::string> untoldOf(const std::shared_ptr<Setup>& setup) {
     const auto told = problemsOf(*setup);
     clearAndRecheck(setup->getSetupCheck());
@@ -156,7 +156,7 @@ std::vector<std::string> untoldOf(const std::shared_ptr<Setup>& setup) {
 
 } // namespace
 
-// The second alarm is mended at once, which must not end the look at the others.
+// The second alarm is repaired at once, which must not end the check of the others.
 TEST(TestSetups, TellOfAllProblemsHoweverTheyComeIn) {
     plugIntoSetups();
     const TemporaryFolder folder;

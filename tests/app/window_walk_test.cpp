@@ -79,14 +79,14 @@ using quor::String;
 
 namespace {
 
-/// Those that leave the program, or close the test's own window.
+/// Commands that leave the program, or close the test's own window.
 constexpr const char* commandsOutside[] = {
     "exit", "help", "about", "audit", "checkForUpdate", "checkForUpdateTest", "darkTheme"};
 
-/// The last steps, which are told also when the program crashes, or ends with leaks.
+/// The last steps, which are printed even if the program crashes or ends with leaks.
 std::string& lastSteps = *new std::string;
 
-/// Few faults come again when the walk is repeated.
+/// Prints the callers, as few faults can be repeated.
 void tellCallers() {
     std::array<void*, 60> callers;
     backtrace_symbols_fd(callers.data(), backtrace(callers.data(), int(callers.size())), STDERR_FILENO);
@@ -103,16 +103,15 @@ void tellLastSteps() {
     std::raise(signal);
 }
 
-/// What the toolkit complains about would stand on the user's terminal.
+/// Fails for messages of the toolkit, which would appear on the user's terminal.
 GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields, gsize count, gpointer) {
     std::string domain, message;
     for (const GLogField& field : std::span(fields, count)) {
         if (std::string_view(field.key) == "GLIB_DOMAIN") domain = static_cast<const char*>(field.value);
         if (std::string_view(field.key) == "MESSAGE") message = static_cast<const char*>(field.value);
     }
-    const bool isToolkit =
-        domain.starts_with("G") && domain != "GLib-GIO"; // of services that tests don't have
-    // The toolkit's emoji (Ctrl+. in a text), closed before they were read.
+    const bool isToolkit = domain.starts_with("G") && domain != "GLib-GIO"; // reports missing services
+    // This message comes when the toolkit's list of emoji (Ctrl+. in a text) is closed before it is loaded.
     const bool isOfEmoji = message == "g_variant_unref: assertion 'value != NULL' failed";
     if (isToolkit && !isOfEmoji && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING)) {
         ADD_FAILURE() << domain << ": " << message << lastSteps;
@@ -121,7 +120,7 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
     return g_log_writer_default(level, fields, count, nullptr);
 }
 
-/// The user's folders for the time of the test program.
+/// The folder of the user's data during the test program.
 String userFolder() {
     static const TemporaryFolder home;
     return quor::fromSystemPath(home.path);
@@ -131,17 +130,18 @@ std::filesystem::path filesOfUser() {
     return quor::toSystemPath(quor::appendPath(userFolder(), "files"));
 }
 
-/// What the user has to answer before anything else: menus, dialogs of the desktop and of the program.
+/// The windows that the user has to answer before anything else: menus, and dialogs of the desktop and of the
+/// program.
 class Obstacles : wxModalDialogHook {
   public:
     Obstacles() { Register(); }
 
     struct Obstacle {
-        int number = 0; ///< none has that of an earlier one
+        int number = 0; ///< never used twice
         wxDialog* dialog = nullptr;
     };
-    /// Its number is 0 when there is none. A menu has no dialog. One that has ended waits for those that
-    /// answer it to return.
+    /// Returns the newest obstacle. Its number is 0 if there is none, and a menu has no dialog. A dialog that
+    /// has ended still counts until the functions that answer it have returned.
     Obstacle newest() {
         GtkWidget* const grab = gtk_grab_get_current();
         const bool isMenu = grab && GTK_IS_MENU_SHELL(grab);
@@ -163,7 +163,7 @@ class Obstacles : wxModalDialogHook {
     int menu = 0;
 };
 
-/// The windows that the user can click on, without those that stand in a window of their own.
+/// Finds the windows that the user can click on, except for top-level windows.
 void findTargets(wxWindow& window, std::vector<wxWindow*>& targets) {
     if (!window.IsShown() || !window.IsEnabled() || dynamic_cast<wxMenuBar*>(&window)) return;
     bool isLeaf = true;
@@ -189,7 +189,7 @@ std::string describe(const wxWindow& window) {
     return path;
 }
 
-/// Buttons and drop-downs that can be seen, without those that end a dialog.
+/// Finds the visible buttons and drop-downs, except for those that end a dialog.
 void findOpeners(wxWindow& window, std::vector<wxWindow*>& openers) {
     if (!window.IsShown() || !window.IsEnabled()) return;
     const bool isButton = dynamic_cast<qwx::ButtonBase*>(&window) && window.GetSize().x >= 3;
@@ -199,7 +199,7 @@ void findOpeners(wxWindow& window, std::vector<wxWindow*>& openers) {
         if (!child->IsTopLevel()) findOpeners(*child, openers);
 }
 
-/// Does in the real main window what a user may do, at random. The same seed does the same.
+/// Does at random in the real main window what a user may do. The same seed does the same.
 class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHandlerListener {
   protected:
     WindowWalks() {
@@ -212,21 +212,22 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             g_log_set_writer_func(failOnComplaints, nullptr, nullptr);
             return true;
         }();
-#if __has_feature(address_sanitizer) // it tells of crashes itself
+#if __has_feature(address_sanitizer) // the sanitizer reports crashes itself
         __sanitizer_set_death_callback(tellLastSteps);
 #else
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
 #endif
         SetupSaver::instance().saved.connect(this, [this](const ::Setup&) {
-            // Steps that only select change nothing, and the user may have gone on since the save began.
+            // Steps that only select don't modify the setup. And the user may have made edits since the save
+            // began.
             const bool isSaved = !current.get()->isModified();
             savedHash = isSaved ? std::optional(treeHash(*current.get())) : std::nullopt;
             isModifiedAtStart =
                 isSaved && current.history()->position() == 0 ? std::optional(false) : std::nullopt;
-            forgetContents(); // the setup has the file's name now, and what only a file needs
+            forgetContents(); // the setup has the file's name and the data that only files need
         });
-        // As the program does.
+        // Opens the window as the program does.
         qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
         qwx::registerThemeColours();
         window = new AppMainFrame;
@@ -253,7 +254,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         check();
     }
 
-    /// With channels and gauges of all kinds. False when the user doesn't want to lose changes.
+    /// Opens a setup with channels and gauges of all kinds. Returns false if the user refuses to discard
+    /// changes.
     bool openTestSetup() {
         const uint16_t type = current.get()->getDisplayType().id;
         const String path = quor::appendPath(userFolder(), "test." + setupExtension(type));
@@ -264,7 +266,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         return isOpen;
     }
 
-    /// So that there is something to edit.
+    /// Adds channels, so that there is something to edit.
     void addChannels() {
         auto& channels = current.get()->part<UnifiedChannelModel>();
         for (const ChannelKind kind : {ChannelKind::Scalar, ChannelKind::FunctionTable, ChannelKind::Text,
@@ -313,15 +315,15 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
         visited.pop_back();
     }
-    /// Remembers what is cut, for `expectRoom`.
+    /// Records the controls that are cut off, for `expectRoom`.
     void look(wxWindow& seen) {
-        // The toolkit shows a dialog small at first, until it knows the size of its frame.
+        // The toolkit shows a dialog with a small size until it knows the size of its frame.
         const wxWindow& top = *wxGetTopLevelParent(&seen);
         EXPECT_TRUE(runUntil([&] { return top.GetClientSize().x > 100; })) << told();
         runPosted();
         keep(seen.GetName());
         std::vector<std::string> found;
-        const wxStopWatch waited; // a dialog may get its size late
+        const wxStopWatch waited; // a dialog may get its size later
         EXPECT_TRUE(runUntil([&] {
             found = findWhatIsCut(seen);
             return found.empty() || waited.Time() > 3000;
@@ -332,7 +334,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         for (const std::string& each : cut) ADD_FAILURE() << each;
     }
 
-    /// Uses each control of the window once, and takes back what that edits: one step that is called like it.
+    /// Uses each control of the window once, and undoes its edit. That has to be one step with the control's
+    /// name.
     void editAll(wxWindow& top) {
         cancelsAll = true;
         for (const wxWeakRef<wxWindow> stays(&top); stays && !HasFailure();) {
@@ -377,7 +380,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
 
     void walk(int steps) {
         for (int step = 1; step <= steps && !HasFailure(); ++step) {
-            random.seed(seed * 100003 + step); // what depends on time changes one step alone
+            random.seed(seed * 100003 + step); // differences in time affect only one step
             SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(step));
             doAndAnswer([&] { actAnywhere(); });
             check();
@@ -385,11 +388,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Nothing that the walk has left open may get into the way of the next edit.
+    /// Edits once and undoes it. Nothing that the walk has left open may disturb that.
     void editOnce() {
         if (HasFailure() || !current.isEditable()) return;
         note("add a channel, undo and redo");
-        doAndAnswer([&] { window->SetFocus(); }); // what stands in a text that is being edited is a step too
+        doAndAnswer([&] { window->SetFocus(); }); // the text of an open field becomes a step of its own
         const uint64_t before = treeHash(*current.get());
         doAndAnswer([&] { current.get()->part<UnifiedChannelModel>().createChannel(ChannelKind::Scalar); });
         check();
@@ -407,13 +410,13 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         EXPECT_EQ(treeHash(*current.get()), after) << told();
     }
 
-    /// What users see in the list after hours of work is what the next one sees who opens the file.
+    /// Expects the list of problems to be the same as after opening the setup again.
     void expectSameIssues() {
         if (HasFailure() || !current.isEditable()) return;
         EXPECT_EQ(issuesOf(*current.get()), issuesOf(*current.get()->clone())) << told();
     }
 
-    /// No window, worker or undo step may keep a setup that nobody works on.
+    /// Closes the setup, and expects that no window, worker or undo step keeps it.
     void closeSetup() {
         const std::weak_ptr<::Setup> closed = current.get();
         note("close the setup");
@@ -451,7 +454,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     CurrentSetup& current = CurrentSetup::instance();
 
   private:
-    /// Without what tells of edits and is gone when the setup is opened again.
+    /// Returns the problems, without messages about repairs, which are missing after the setup is opened
+    /// again.
     static std::multiset<std::string> issuesOf(const ::Setup& setup) {
         std::multiset<std::string> issues;
         for (const auto& item : setup.getSetupCheck().rows())
@@ -461,14 +465,14 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         return issues;
     }
 
-    /// What a save would write.
+    /// Returns the bytes that a save would write.
     std::string savedContents() const {
         const String path = quor::appendPath(userFolder(), "contents");
         current.get()->saveCopy(path);
         return quor::readFileBytes(path);
     }
-    /// Of an XML file, without the setup's own path and values that nothing reads. Their order may differ:
-    /// after an import, channels stand beside others with their conversion.
+    /// Returns the lines of an XML file, without the setup's path and values that nothing reads. Their order
+    /// isn't compared, as an import may order channels differently.
     static std::multiset<std::string> linesOf(const String& path) {
         std::istringstream text(quor::readFileBytes(path));
         std::multiset<std::string> lines;
@@ -476,7 +480,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             if (!line.starts_with("<display_setup ") && !line.starts_with("<stored>")) lines.insert(line);
         return lines;
     }
-    /// But for the time that its header tells.
+    /// Compares two files, except for the time in their headers.
     void expectSameFile(const std::string& before, const std::string& after) const {
         size_t differing = 0;
         for (size_t at = 0; at < std::min(before.size(), after.size()); ++at)
@@ -504,7 +508,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             click(control);
         }
     }
-    /// By a click, as on a check box, or else by typing.
+    /// Edits cells by a click, as on a check box, or by typing.
     void editCells(qwx::AbstractModelGrid& grid) {
         const std::string where = describe(grid) + ", column ";
         const wxWeakRef<wxWindow> stays(&grid);
@@ -524,7 +528,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             });
         }
     }
-    /// False when nothing is edited.
+    /// Expects the edit to be one step, and undoes it. Returns false if it changes nothing.
     bool expectOneStep(const std::string& what, const std::function<void()>& edit) {
         note("edit by " + what);
         quor::CommandHistory& history = *current.history();
@@ -558,18 +562,18 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     /// Looks at the windows beside the main one, and closes them.
     void closeOthers() {
         const std::vector<wxWeakRef<wxWindow>> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
-        for (const auto& top : tops) { // one may close the next
+        for (const auto& top : tops) { // closing one window may close the next
             const bool isMain = top == frame || top == window || !top || !top->IsShown();
             if (isMain || !top->HasFlag(wxCLOSE_BOX) || !gtk_widget_get_mapped(top->GetHandle())) continue;
             if (std::ranges::count(visited, top.get())) continue;
             keep(top->GetLabel());
-            // The desktop's dialogs for printing open without the test's knowledge, and would wait for ever.
+            // The test can't detect the desktop's printing dialogs, and would wait for ever.
             if (!dynamic_cast<qwx::HtmlPrintFrame*>(top.get())) openAll(*top);
             if (top) doAndAnswer([&] { top->Close(); });
         }
     }
 
-    /// Pictures of the whole screen, for people who ask for them by VARNETH_PICTURES.
+    /// Saves a picture of the whole screen if VARNETH_PICTURES names a folder.
     void keep(const wxString& name) {
         const char* const folder = std::getenv("VARNETH_PICTURES");
         if (!folder) return;
@@ -630,16 +634,16 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     void answer() {
         const int number = obstacles.newest().number;
         if (!number || number == answered) return;
-        if (number == fileDialog && sinceFile.Time() < 2000) return; // it looks at the folder first
+        if (number == fileDialog && sinceFile.Time() < 2000) return; // the dialog is still reading the folder
         const int below = std::exchange(answered, number);
         for (int attempt = 0; obstacles.newest().number == number; ++attempt) {
             wxDialog* const dialog = obstacles.newest().dialog;
             if (!dialog) {
-                doAndAnswer([&] { answerMenu(attempt); }); // what is chosen may open a dialog
+                doAndAnswer([&] { answerMenu(attempt); }); // the menu command may open a dialog
             } else if (GTK_IS_DIALOG(dialog->GetHandle())) {
-                // A question about what was typed before may open over it.
+                // A question about the text that was typed before may open over the dialog.
                 doAndAnswer([&] { answerNative(GTK_DIALOG(dialog->GetHandle())); });
-                break; // it ends once this returns to its loop
+                break; // the dialog ends when its event loop continues
             } else if (dialog->IsModal()) {
                 answerDialog(*dialog, attempt);
             } else {
@@ -662,7 +666,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         press(WXK_RETURN);
     }
 
-    /// Takes a file that the dialog shows, or writes one of the proposed name. False to cancel.
+    /// Chooses a file that the dialog shows, or enters the proposed name. Returns false to cancel.
     bool chooseFile(GtkFileChooser* chooser) {
         if (opensAll || cancelsAll || pick(4) == 0) return false;
         std::filesystem::path path = filesOfUser();
@@ -670,7 +674,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         if (action == GTK_FILE_CHOOSER_ACTION_SAVE) {
             g_autofree char* name = gtk_file_chooser_get_current_name(chooser);
             path /= name && *name ? name : "written";
-            // The desktop's question about a file that is there opens without the test's knowledge.
+            // Deletes the file, as the test can't detect the desktop's question whether to replace it.
             std::filesystem::remove_all(path);
             gtk_file_chooser_set_current_folder(chooser, path.parent_path().c_str());
             gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
@@ -682,7 +686,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             path = *std::next(shown.begin(), int(pick(shown.size())));
         }
         note("  file " + path.filename().string());
-        // The dialog reads its folders in the background, and forgets a file that is set meanwhile.
+        // The dialog reads its folders in the background, and forgets a file that is set before the end of
+        // that.
         const wxStopWatch waited;
         long nextTry = 0;
         return runUntil([&] {
@@ -738,7 +743,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     void answerDialog(wxDialog& dialog, int attempt) {
         if (auto* const progress = dynamic_cast<qwx::ProgressDialog*>(&dialog)) {
             if (attempt % 200 == 199) progress->cancel();
-            wxEventLoopBase::GetActive()->DispatchTimeout(50); // it ends by itself, also after "Abort"
+            wxEventLoopBase::GetActive()->DispatchTimeout(50); // ends by itself, even after "Abort"
             return;
         }
         if (opensAll && attempt == 0) {
@@ -772,7 +777,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     }
 
     void actAnywhere() {
-        // The walk may have given them a key in the dialog for shortcuts.
+        // Removes the shortcuts that the walk may have given to these commands.
         for (const char* const key : commandsOutside)
             if (qwx::Action* const action = window->parts().actions.find(key)) action->setAccelerator(0, 0);
         const size_t choice = pick(100);
@@ -802,7 +807,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Without the test's own one.
+    /// Returns the visible top-level windows, except for the test's own one.
     std::vector<wxWindow*> openWindows() const {
         std::vector<wxWindow*> tops;
         for (wxWindow* const top : wxTopLevelWindows)
@@ -849,7 +854,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         });
     }
 
-    /// The setup that is open goes while its pages and dialogs are alive.
+    /// Saves the setup and opens it again, while its pages and dialogs are open.
     void saveAndReopen() {
         if (!current.isEditable()) return;
         note("save and reopen");
@@ -861,7 +866,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         EXPECT_FALSE(current.get()->isModified()) << told();
     }
 
-    /// The pages and tool windows stay open over it.
+    /// Opens another setup, while pages and tool windows are open.
     void openAnother() {
         SetupCommands& commands = window->parts().setups;
         const auto types = selectableDisplayTypes();
@@ -881,12 +886,13 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             converter.convert({});
             const std::shared_ptr<::Setup> converted = converter.openResult();
             platform::beginLoopTurn();
-            check(); // the source stays as it is
+            check(); // the conversion must not change the source
             current.set(converted);
         } else {
             note("export to XML, and import that");
             const String path = quor::appendPath(userFolder(), "walk.xml");
-            // The program answers its user meanwhile. A copy is mended as it opens, and so is an import.
+            // The program handles events meanwhile. A copy is used, as copies are repaired when they are
+            // opened, like imports.
             platform::leaveLoopTurn();
             writeDisplaySetupXml(*current.get()->clone(), path);
             const ImportedSetup imported = readDisplaySetupXml(path);
@@ -916,10 +922,10 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         });
         for (int attempt = 0; attempt < 10 && !used.empty(); ++attempt) {
             const quor::RCPtr<SetupItem> target = used[pick(used.size())];
-            if (!window->showNode(target)) continue; // no page has it
+            if (!window->showNode(target)) continue; // no page shows the item
             note("delete " + target->getUtf8String(VID_NAME) + " of type " +
                  std::to_string(target->getTid()));
-            runPosted(); // the page shows it when idle
+            runPosted(); // the page selects the item when it is idle
             window->updateActions();
             return deleteSelected();
         }
@@ -934,7 +940,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         press(WXK_DELETE);
     }
 
-    /// Goes to something that the setup has, and uses controls there.
+    /// Shows a random item of the setup, and uses controls there.
     void editAnything() {
         if (!current.isEditable()) return;
         std::vector<quor::RCPtr<SetupItem>> items;
@@ -944,9 +950,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         });
         for (int attempt = 0; attempt < 10 && !items.empty(); ++attempt) {
             const quor::RCPtr<SetupItem> item = items[pick(items.size())];
-            if (!window->showNode(item)) continue; // no page has it
+            if (!window->showNode(item)) continue; // no page shows the item
             note("edit " + item->getUtf8String(VID_NAME) + " of type " + std::to_string(item->getTid()));
-            runPosted(); // the page shows it when idle
+            runPosted(); // the page selects the item when it is idle
             break;
         }
         for (size_t count = 1 + pick(3); count > 0 && pages().currentPage(); --count) {
@@ -977,7 +983,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Rows of a table, by the keyboard.
+    /// Selects several rows of a table with the keyboard, and edits them.
     void editSeveral() {
         if (!pages().currentPage()) return;
         std::vector<wxWindow*> tables;
@@ -999,7 +1005,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Also while a number is unfinished.
+    /// Changes the units, even while a number is being typed.
     void changeUnits() {
         if (!current.isEditable()) return;
         note("change units");
@@ -1008,7 +1014,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
                                                                 : UnitPreferences::Preset::SI);
     }
 
-    /// Another program takes the open file away or writes it, and the user saves.
+    /// Deletes or overwrites the setup's file as another program might do, and then saves.
     void disturbFile() {
         if (!current.isEditable()) return;
         const String path = current.get()->getFilePath();
@@ -1036,7 +1042,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             EXPECT_TRUE(quor::pathExists(path)) << told();
     }
 
-    /// Mostly one that tells anew what the setup has already, or had until now.
+    /// Imports a CAN database. Mostly it contains signals that the setup has or had.
     void importDatabase() {
         if (!current.isEditable()) return;
         if (pick(3) == 0 && pages().selectPageByName("can")) {
@@ -1055,7 +1061,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         endOpenDialog();
     }
 
-    /// Those that stay open beside the main window.
+    /// Ends a dialog that isn't modal.
     void endOpenDialog() {
         std::vector<qwx::Dialog*> dialogs;
         for (wxWindow* const top : openWindows())
@@ -1071,7 +1077,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         press(choice < 5 ? WXK_RETURN : WXK_ESCAPE);
     }
 
-    /// Opens a window for something on the page that goes while it is open.
+    /// Opens a window for an object on the page, and deletes the object while the window is open.
     void changeUnderWindow() {
         if (!pages().currentPage()) return;
         std::vector<wxWindow*> openers;
@@ -1089,7 +1095,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         if (pages().currentPage()) deleteSelected();
     }
 
-    /// Displays come and go. Other tests would find them, so only walks that are asked for have any.
+    /// Attaches or removes displays. Other tests would find them, so this is only done if VARNETH_WALKS is
+    /// set.
     void changeDisplays() {
         if (!std::getenv("VARNETH_WALKS")) return;
         constexpr const char* models[] = {"JW6", "WZN700", "JW6"};
@@ -1105,7 +1112,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         window->parts().devices.deviceModel().refresh();
     }
 
-    /// Opens a tool window, hides or closes one, or drags it by its caption to where it may go.
+    /// Opens, hides or closes a tool window, or drags it by its caption to a random place.
     void dockSomewhere() {
         MainDockPanel& area = window->parts().area;
         std::vector<DockedWindow*> docked;
@@ -1162,7 +1169,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         findTargets(top, targets);
         if (targets.empty()) return;
         wxWindow& target = *targets[pick(targets.size())];
-        const int height = target.GetSize().y; // most tables are full at the top alone
+        const int height = target.GetSize().y; // most tables have rows only at their top
         const wxPoint place(int(pick(target.GetSize().x)),
                             int(pick(pick(3) ? std::min(height, 120) : height)));
         const std::string where =
@@ -1194,7 +1201,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             }
             const wxPoint to(int(pick(goal->GetSize().x)), int(pick(goal->GetSize().y)));
             dragAndDrop(target, place, *goal, to);
-            gdk_display_sync(gdk_display_get_default()); // letting go may close the dialog
+            gdk_display_sync(gdk_display_get_default()); // the drop may close the dialog
             EXPECT_TRUE(runUntil([] { return !gdk_events_pending(); }));
         } else if (choice < 78) {
             note("wheel" + where);
@@ -1204,7 +1211,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Whatever comes while a text is unfinished must not get it, or lose it.
+    /// Interrupts the typing of a text, which must neither get the next input nor be lost.
     void interruptTyping() {
         constexpr std::pair<int, int> keys[] = {
             {WXK_RETURN, wxMOD_NONE}, {WXK_RETURN, wxMOD_NONE}, {WXK_TAB, wxMOD_NONE},
@@ -1222,7 +1229,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             openMainMenu();
         } else if (choice == std::size(keys) + 2) {
             changeUnits();
-        } // else the next step takes the focus away
+        } // otherwise the next step takes the focus away
     }
 
     void openByOtherProgram() {
@@ -1243,11 +1250,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     }
 
     void clickTimes(int count, wxWindow& target, wxPoint place) {
-        // The first click may close it.
+        // The first click may close the window.
         for (const wxWeakRef<wxWindow> stays(&target); count > 0 && stays; --count) click(target, place);
     }
 
-    /// Until the display server repeats it.
+    /// Holds a key down until the display server repeats it.
     void holdKey() {
         constexpr unsigned keys[] = {GDK_KEY_Down, GDK_KEY_Up,     GDK_KEY_Left,      GDK_KEY_Right,
                                      GDK_KEY_Tab,  GDK_KEY_Delete, GDK_KEY_BackSpace, GDK_KEY_Page_Down,
@@ -1259,7 +1266,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
             EXPECT_TRUE(runUntil([&] { return std::chrono::steady_clock::now() > end; }));
         }
-        press(WXK_SHIFT); // once it is handled, so is all that was before
+        press(WXK_SHIFT); // when this key has been handled, all events before it have been, too
     }
 
     void pressKeys() {
@@ -1286,7 +1293,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// The same state of the history always has the same contents.
+    /// Expects the setup to have the same contents whenever its history is in the same state.
     void check() {
         if (current.get() != checked.lock()) {
             checked = current.get();
@@ -1295,7 +1302,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             if (current.isEditable() && current.history()->rowCount() == 1) contentsAtStart = savedContents();
             if (current.get()) references.remember(*current.get());
             if (current.get()) current.history()->addListener(this);
-            // One that comes from a conversion has no file yet.
+            // A converted setup has no file yet, so it is modified from the start.
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
         if (!current.get()) return;
@@ -1310,7 +1317,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
         EXPECT_FALSE(current.history()->isMacroOpen()) << told();
     }
-    /// Undo and redo bring new items for removed ones, also beside an edit in the same step of the walk.
+    /// Notes each move in the history. Undo and redo replace removed items by new ones, even if the same step
+    /// of the walk also edits.
     void notifyScopeBegun() override { hasMoved = true; }
     void notifyScopeEnded() override {}
     void forgetContents() {
@@ -1325,21 +1333,21 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     bool opensAll = false;
     bool cancelsAll = false;
     std::set<std::string> cut;
-    std::set<std::string> opened;   ///< what `openAll` has pressed
-    std::vector<wxWindow*> visited; ///< where it is at work
+    std::set<std::string> opened;   ///< the controls that `openAll` has pressed
+    std::vector<wxWindow*> visited; ///< the windows that `openAll` is working on
     unsigned seed = 0;
     std::mt19937 random;
     std::deque<std::string> trail;
     Obstacles obstacles;
-    int answered = 0;   ///< the number of the obstacle in which the walk goes on
-    int fileDialog = 0; ///< that of the dialog in which a file was chosen last
+    int answered = 0;   ///< the number of the obstacle that has been answered
+    int fileDialog = 0; ///< the number of the dialog in which a file was chosen last
     wxStopWatch sinceFile;
     std::weak_ptr<::Setup> checked;
-    bool hasMoved = false;       ///< in its history, since the last check
-    std::string contentsAtStart; ///< empty when nobody knows them
+    bool hasMoved = false;       ///< true if undo or redo was used since the last check
+    std::string contentsAtStart; ///< empty while they aren't known
     std::vector<std::unique_ptr<Display::SimulatedDisplay>> displays;
-    std::optional<uint64_t> savedHash;     ///< that of the file's contents, when they are known
-    std::optional<bool> isModifiedAtStart; ///< nothing when nobody knows
+    std::optional<uint64_t> savedHash;     ///< the hash of the file's contents, if known
+    std::optional<bool> isModifiedAtStart; ///< empty while it isn't known
     std::map<uint64_t, uint64_t> hashes;   // by the history's stamps
     ReferenceWatch references;
 };
@@ -1363,7 +1371,7 @@ TEST_F(WindowWalks, ADialogOpensAgainAfterALateNoteThatItWasShown) {
     window->parts().actions.find("trackDB")->trigger();
     wxWindow* const dialog = wxWindow::FindWindowByName(wxS("TrackDbDialog"));
     dialog->Close();
-    dialog->wxWindowBase::Show(); // what the toolkit does then
+    dialog->wxWindowBase::Show(); // the toolkit does this, too
     dialog->Show();
     EXPECT_TRUE(runUntil([&] { return gtk_widget_get_visible(dialog->GetHandle()); }));
 }
@@ -1401,7 +1409,7 @@ TEST_F(WindowWalks, EveryDialogAndDropDownOpens) {
 TEST_F(WindowWalks, EveryEditorOpensItsDialogsAndDropDowns) {
     begin(DISPLAY_JW6, 1);
     current.set(createTestSetup(DISPLAY_JW6));
-    // All channels, and one of each other kind of items.
+    // Collects all channels, and one item of each other kind.
     std::map<std::pair<uint16_t, size_t>, quor::RCPtr<SetupItem>> kinds;
     SetupItemWalker().walk(current.get()->getRoot(), [&](const auto& item) {
         const size_t gauge = item->template getValueOr<uint16_t>(VID_GAUGE, 0);
@@ -1430,7 +1438,7 @@ TEST_F(WindowWalks, EveryControlEditsInOneStepThatTellsIt) {
             editAll(*window->parts().pages.currentPage());
         }
     }
-    // One item of each kind. Undo replaces items, but not their places.
+    // Collects the place of one item of each kind, as undo replaces items but not their places.
     std::map<std::pair<uint16_t, uint16_t>, ItemPath> places;
     SetupItemWalker().walk(setup->getRoot(), [&](const auto& item) {
         places.emplace(std::pair(item->getTid(), getReferenceTid(*item, RID_SENSOR)),
@@ -1463,7 +1471,7 @@ TEST_F(WindowWalks, EveryPageFitsALaptop) {
     expectRoom();
 }
 
-// VARNETH_WALKS asks for more walks, VARNETH_WALK_TRACE for each step as it is done.
+// VARNETH_WALKS sets the number of walks, and VARNETH_WALK_TRACE prints each step.
 TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
     const char* const asked = std::getenv("VARNETH_WALKS");
     const char* const first = std::getenv("VARNETH_WALK_SEED");

@@ -28,7 +28,7 @@
 #include "widgets/windows/modal_dialogs.h"
 
 static std::atomic<bool> diskWaits = false, diskFails = false;
-static std::atomic<bool> folderWaits = false; ///< the last step of each save
+static std::atomic<bool> folderWaits = false; ///< blocks the last step of each save
 
 static bool failsOnDisk() {
     diskWaits.wait(true);
@@ -36,8 +36,8 @@ static bool failsOnDisk() {
     return diskFails;
 }
 
-// They take the place of the system's. A save that replaces a file begins with the first one, and each ends
-// with the other.
+// These replace the system's functions. Replacing a file begins with the first one, and every save ends with
+// the other.
 extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* path, mode_t mode,
                                                        int) noexcept {
     return failsOnDisk() ? -1 : int(syscall(SYS_fchmodat, folder, path, mode));
@@ -50,7 +50,7 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
 
 int looksOfMainThread = 0;
 
-/// A folder of this name lies on a network that can go.
+/// Replaces the system's function. Files in "network" are on a network that can fail.
 extern "C" [[gnu::visibility("default")]] int lookOnNetwork(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookOnNetwork(const char* path, struct stat* status) noexcept {
@@ -164,7 +164,7 @@ TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     EXPECT_FALSE(quor::pathExists(at("half.jw24.qvn")));
 }
 
-/// Without waiting for the program, which has other things to do.
+/// Presses keys without waiting until the program handles them.
 void typeAhead(std::initializer_list<unsigned> symbols) {
     for (const unsigned symbol : symbols) const HeldKey key(symbol);
     gdk_display_sync(gdk_display_get_default());
@@ -181,7 +181,7 @@ TEST_F(SetupSavers, LeaveTheKeyboardToThePage) {
     frame->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent& key) {
         if (key.GetKeyCode() != 'S' || !key.ControlDown()) return key.Skip();
         typeAhead({GDK_KEY_o, GDK_KEY_i, GDK_KEY_l, GDK_KEY_space, GDK_KEY_t, GDK_KEY_Return});
-        if (diskFails) confirmNextMessage(told); // it stands until nobody types any more
+        if (diskFails) confirmNextMessage(told); // the message waits until the user has stopped typing
         saver.save(task);
     });
 

@@ -24,7 +24,7 @@
 #include "support/temporary_folder.h"
 #include "widgets/properties/properties.h"
 
-/// A setup with all the features that leave it in files, and a folder for those.
+/// A setup with all features that affect its files, and a folder for those.
 struct WholeSetup : NewSetup {
     using Item = quor::RCPtr<SetupItem>;
 
@@ -62,7 +62,7 @@ struct WholeSetup : NewSetup {
         ADD_FAILURE() << "no property " << name;
     }
 
-    /// The page's pixels.
+    /// Returns the page's pixels.
     static std::string looks(::Setup& shown, uint16_t id) {
         const wxImage image =
             ScreenImage(shown.part<ScreenGraphics>()).renderPreview(*shown.part<Screen>().page(id));

@@ -11,7 +11,8 @@
 #include "widgets/bench_window.h"
 #include "widgets/grid/model_grid.h"
 
-// Showing the page, and asking every action for its icon, grows with the number of channels, and no faster.
+// Shows the page "Events" and reads the icon of every action. The time should grow in proportion to the
+// number of channels.
 
 namespace {
 

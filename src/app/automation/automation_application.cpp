@@ -42,12 +42,12 @@ void setFullScreen(Shell& shell, int32_t isFullScreen) {
     if (shell.window.IsFullScreen() != (isFullScreen != 0)) shell.actions.find("toggleFullscreen")->trigger();
 }
 
-/// Commands tell by themselves why they fail, mostly.
+/// Throws when a command has failed, with the message that the command has shown, or else with this text.
 void require(bool isDone, const char* failure) {
     if (!isDone) throw AutomationError::unlessTold(Kind::Failed, translate(failure));
 }
 
-/// Whoever has opened a dialog goes on with the setup that is open now.
+/// Throws while a dialog is open, as the dialog works with the setup that is open.
 void requireNoDialog() {
     if (!qwx::openModalDialogs().empty())
         throw AutomationError(Kind::Failed, translate("A dialog is open. It must be closed first."));
@@ -93,7 +93,7 @@ std::shared_ptr<AutomationObject> notImplemented() {
     throw AutomationError(Kind::NotImplemented);
 }
 
-/// A client that goes on would click into another page.
+/// Throws unless this page is the current one. Otherwise a client would go on and click into the wrong page.
 void requirePage(const AppPanel& pages, const String& id) {
     if (pages.currentPageName() != id)
         throw AutomationError(Kind::InvalidArgument, translate("There is no page \"%0\" here.").arg(id));
@@ -120,7 +120,7 @@ void selectSubTab(Shell& shell, const String& id) {
     requirePage(*page, id);
 }
 
-/// The user chooses in a dialog what is imported, and the client doesn't wait for that.
+/// Opens the dialog in which the user chooses what is imported. The client doesn't wait for its end.
 void importDbc(Shell& shell, const String& path, const AutomationOptions&) {
     if (!shell.pages.getSetup()) throw AutomationError(Kind::Failed, translate("No setup"));
     importCanDbc(shell.pages, path);

@@ -2,5 +2,5 @@
 
 #include "app/automation/automation_interfaces.h"
 
-/// What clients do with the program as a whole: its setups, its tabs and its main window.
+/// Returns the members with which clients work on the program as a whole: its setups, tabs and main window.
 std::vector<AutomationMember> applicationMembers();

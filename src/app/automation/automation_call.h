@@ -6,9 +6,9 @@
 #include "framework/services/file_handling.h"
 #include "platform/remote_objects.h"
 
-/// Ends a call that cannot do what its client wants. In a call that suppresses messages, its text becomes the
-/// last message, so that the client finds it as "LastErrorString" too. Without a text, the last message is
-/// the reason.
+/// Thrown when a call can't do what its client wants. If messages are suppressed during the call, the text
+/// becomes the last message, so that the client also finds it as "LastErrorString". Without a text, the
+/// client gets the last message.
 ///
 /// Other exceptions reach the client as `Unexpected` or `NoMemory`.
 class AutomationError : public std::exception {
@@ -16,9 +16,9 @@ class AutomationError : public std::exception {
     enum class Kind { Failed, InvalidArgument, NotImplemented, NoObject, NoMemory, Unexpected };
 
     explicit AutomationError(Kind kind, const quor::String& text = {});
-    /// The text is for calls in which no message was suppressed.
+    /// Makes an error with the last suppressed message, or with this text if there was none.
     static AutomationError unlessTold(Kind kind, const quor::String& text);
-    /// What has just been caught.
+    /// Converts the exception that is being handled.
     static AutomationError current();
 
     Kind kind() const { return errorKind; }
@@ -31,8 +31,8 @@ class AutomationError : public std::exception {
     std::string utf8;
 };
 
-/// Answers a call after its function has returned. For functions that take one as a parameter: the client
-/// waits until `succeed` or `fail`, and all else goes on.
+/// Answers a call after its function has returned. A function that takes one as a parameter makes the client
+/// wait until `succeed` or `fail` is called, while the program goes on.
 class AutomationAnswer {
   public:
     explicit AutomationAnswer(platform::RemoteCall call) : call(std::move(call)) {}
@@ -44,23 +44,26 @@ class AutomationAnswer {
     platform::RemoteCall call;
 };
 
-/// Options that are absent, or can't be turned into what is asked for, have their default.
+/// The options of a call. The functions below return their default for an option that is missing or can't be
+/// converted.
 using AutomationOptions = quor::VariantMap;
 
 bool readBoolOption(const AutomationOptions& options, const char* name, bool otherwise);
 quor::String readStringOption(const AutomationOptions& options, const char* name);
-/// Empty without the option.
+/// Returns an empty value if the option is missing.
 quor::Variant readVariantOption(const AutomationOptions& options, const char* name);
-/// For the `quor::FileHandlingScope` of every function that may open, save or upload files.
+/// Returns the flags for a `quor::FileHandlingScope`. Every function that may open, save or upload files
+/// makes one.
 quor::FileHandlingFlags readFileHandlingFlags(const AutomationOptions& options);
 
-/// Whether an automated call may write the file. An existing one takes the flags' consent; the last message
-/// tells why not. While messages are shown, the file dialog has asked already.
+/// True if an automated call may write the file. An existing file needs the consent of the flags; the last
+/// message tells why it was refused. Always true while messages are shown, as the file dialog has asked
+/// already.
 bool confirmOverwrite(const quor::String& path, quor::FileHandlingFlags flags);
 
-/// Lists and other kinds of no use here become an empty value.
+/// Converts an argument of a client. Lists become an empty value.
 quor::Variant variantOf(const platform::RemoteValue& value);
 AutomationOptions optionsOf(const platform::RemoteValue& value);
-/// An empty text for what other programs can't have.
+/// Converts a value for clients. Kinds of values that they can't receive become an empty text.
 platform::RemoteValue remoteValueOf(const quor::Variant& value);
 platform::RemoteValue remoteValueOf(const AutomationOptions& options);

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Tells the client why its list can't be filled.
+/// Returns a function that tells the client why the ports can't be listed.
 quor::AsyncService::FailureHandler failureOf(const AutomationAnswer& answer) {
     return [answer](const quor::Exception& error) {
         answer.fail(AutomationError(AutomationError::Kind::Unexpected, error.message()));

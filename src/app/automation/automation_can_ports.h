@@ -4,13 +4,13 @@
 #include "can/ports/can_port_id_model.h"
 #include "framework/services/async_service.h"
 
-/// The CAN ports of this machine, as they were when the list was refreshed. Their identifiers stay valid.
+/// The CAN ports of this computer when the list was last refreshed. Their identifiers stay valid.
 class AutomationCanPorts final : public AutomationObject, public quor::GuardedObject {
   public:
     static const AutomationInterface& description();
     const AutomationInterface& interface() const override { return description(); }
 
-    /// Looks for them in the background.
+    /// Searches for the ports in the background, and calls one of the functions when that has ended.
     void refresh(std::function<void()> done, quor::AsyncService::FailureHandler failed);
 
   private:
@@ -21,7 +21,7 @@ class AutomationCanPorts final : public AutomationObject, public quor::GuardedOb
     quor::String nameAt(uint32_t index) const { return at(index).name; }
     quor::String identifierAt(uint32_t index) const { return at(index).identifier(); }
 
-    // Count from the next refresh on.
+    // These options take effect with the next refresh.
     int32_t includesPcanIsa() const { return !exclusions.pcanIsa; }
     void includePcanIsa(int32_t isIncluded) { exclusions.pcanIsa = !isIncluded; }
     int32_t includesVirtualKvaser() const { return !exclusions.virtualKvaser; }
@@ -29,8 +29,8 @@ class AutomationCanPorts final : public AutomationObject, public quor::GuardedOb
 
     quor::CanPortExclusions exclusions{.virtualKvaser = true, .pcanIsa = true};
     std::vector<quor::CanPortID> ports;
-    quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
+    quor::AsyncService worker{nullptr, 1}; // the last member, so that its thread ends first
 };
 
-/// Answers a new list once it is filled.
+/// Makes a list of the CAN ports, and answers the client once the ports have been found.
 void listAutomationCanPorts(AutomationCall& call, const AutomationAnswer& answer);

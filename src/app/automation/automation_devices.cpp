@@ -38,11 +38,12 @@ void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answ
     list->refresh(shell, [answer, path = call.give(list)] { answer.succeed({path}); });
 }
 
-/// The client's choice as it is attached now: it may be at another address since, or gone.
+/// Returns the display that the client has chosen, with its present address; null if it isn't attached.
+/// Without a choice, returns the user's current display.
 DriverFactoryPtr presentDevice(const Display::DeviceModel& attached, const DriverFactoryPtr& chosen) {
     if (!chosen) return attached.currentDevice();
     if (DriverFactoryPtr present = attached.findAttached(chosen)) return present;
-    return attached.isBusy() ? chosen : nullptr; // the client may have found it first
+    return attached.isBusy() ? chosen : nullptr; // the client may have been faster than the search
 }
 
 std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& call) {
@@ -50,13 +51,13 @@ std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& c
     return device ? std::make_shared<AutomationDevice>(device) : nullptr;
 }
 
-/// The user's next upload goes where it went before.
+/// Selects a display for this client alone. The user's own choice stays as it is.
 void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>& object) {
     if (const auto* const device = dynamic_cast<const AutomationDevice*>(object.get()))
         call.selectedDisplay() = device->driver();
 }
 
-/// Null for a file that can't be opened: the upload will tell why.
+/// Opens the setup to check it. Returns null if the file can't be opened, as the upload will report that.
 std::shared_ptr<Setup> openToCheck(Shell& shell, const String& path) {
     std::shared_ptr<Setup> setup;
     try {

@@ -12,7 +12,7 @@ class DriverController;
 class Task;
 } // namespace Display
 
-/// A display that a client works with. It stays the same, whatever comes and goes meanwhile.
+/// A display that a client works with. The object keeps its display when others are attached or removed.
 class AutomationDevice final : public AutomationObject {
   public:
     explicit AutomationDevice(Display::DriverFactoryPtr device) : device(std::move(device)) {}
@@ -40,7 +40,7 @@ class AutomationDevice final : public AutomationObject {
     const Display::DriverFactoryPtr device;
 };
 
-/// The displays that are attached, as they were when the list was refreshed.
+/// The displays that were attached when the list was last refreshed.
 class AutomationDeviceList final : public AutomationObject, public quor::GuardedObject {
   public:
     static const AutomationInterface& description();
@@ -57,5 +57,5 @@ class AutomationDeviceList final : public AutomationObject, public quor::Guarded
     std::vector<Display::DriverFactoryPtr> devices;
 };
 
-/// What clients do with displays.
+/// Returns the members with which clients find and select displays.
 std::vector<AutomationMember> deviceMembers();

@@ -45,7 +45,7 @@ void runStep(const AutomationOptions& options, std::function<void()> step) {
     });
 }
 
-/// An empty text is no value.
+/// True unless the value is empty or an empty text.
 bool isGiven(const Variant& value) {
     return !value.isEmpty() && !value.isNull() && !(value.isText() && value.toString().empty());
 }
@@ -61,7 +61,7 @@ int readInt(const AutomationOptions& options, const char* name, int usual) {
 }
 
 void requireEnabled(const qwx::Action& action) {
-    // Menus can't be reached then, either.
+    // While a progress dialog is open, users can't reach the menus either.
     for (const wxDialog* const dialog : qwx::openModalDialogs())
         if (dynamic_cast<const qwx::ProgressDialog*>(dialog))
             throw AutomationError(AutomationError::Kind::Failed,
@@ -81,7 +81,7 @@ void invokeAction(const String& name, const AutomationOptions& options) {
     if (!action)
         throw AutomationError(AutomationError::Kind::InvalidArgument,
                               translate("There is no action \"%0\".").arg(name));
-    requireEnabled(*action); // nobody is told what a deferred step finds
+    requireEnabled(*action); // checked here, as a deferred step can't report it to the client
     runStep(options, [action = quor::GuardedPtr(action), toggle = readSwitch(options, "toggle")] {
         if (!action) return;
         requireEnabled(*action);
@@ -155,7 +155,7 @@ namespace {
 
 using Keys = std::vector<int>;
 
-/// Those to hold down, in their order.
+/// Returns the keys to hold down for a key code or a shortcut like "Ctrl+S", in their order.
 Keys keysOf(const Variant& key) {
     if (!isGiven(key)) return {};
     if (!key.isText()) return {key.toInt()};
@@ -171,7 +171,7 @@ Keys keysOf(const Variant& key) {
     return keys;
 }
 
-/// The simulator has keys for these alone, whatever the keyboard.
+/// True if the input simulator can type the character on every keyboard.
 bool hasKey(wxUniChar character) {
     return character == ' ' || (character.IsAscii() && wxIsalnum(character));
 }
@@ -193,7 +193,7 @@ void type(wxUIActionSimulator& keyboard, const String& text) {
         if (hasKey(character)) {
             keyboard.Char(int(character.GetValue()), wxIsupper(character) ? wxMOD_SHIFT : wxMOD_NONE);
         } else {
-            handlePendingEvents(); // the keys before it are still on their way
+            handlePendingEvents(); // the simulated keys before it have to arrive first
             insert(character);
         }
     }
@@ -210,7 +210,7 @@ void selectEntry(wxUIActionSimulator& keyboard, const String& text) {
     if (!keyboard.Select(text)) throw quor::Exception(translate("There is no entry \"%0\".").arg(text));
 }
 
-/// What is typed while another program has the keyboard would go there.
+/// Throws if another program has the keyboard, which would receive the text.
 void requireKeyboard() {
     if (!qwx::gtk::hasKeyboard()) throw quor::Exception(translate("The window doesn't get the keyboard."));
 }

@@ -2,14 +2,15 @@
 
 #include "app/automation/automation_interfaces.h"
 
-// What a user would do with mouse and keyboard, done by a script. With the option "deferred" it happens soon
-// after the call has returned: what opens a modal dialog or a menu would else return only with its end.
-// Deferred steps run in their order; what goes wrong then is the last suppressed message.
+// These functions simulate what a user does with mouse and keyboard. With the option "deferred", the call
+// returns first and the step follows soon afterwards. Scripts need that for steps that open a modal dialog or
+// a menu: the call would otherwise wait for its end. Deferred steps run in their order. If one fails, its
+// error becomes the last suppressed message.
 
-/// Triggers a command of the main window, such as "actions/fileSave", or of a page. With the option "toggle",
-/// one that is switched on and off gets that state. Throws for a command that is disabled.
+/// Triggers a command of the main window, such as "actions/fileSave", or of a page. The option "toggle" gives
+/// the wanted state of a command that is switched on and off. Throws if the command is disabled.
 void invokeAction(const quor::String& name, const AutomationOptions& options);
-/// Clicks in a window, or does a part of it.
+/// Clicks in a window. Options can restrict this to moving the pointer, pressing or releasing.
 void simulateClick(const AutomationOptions& options);
 /// Presses keys, types a text, or selects an entry of a list.
 void simulateKeyboard(const AutomationOptions& options);

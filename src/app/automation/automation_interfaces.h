@@ -10,8 +10,8 @@ class AutomationServer;
 struct AutomationInterface;
 struct Shell;
 
-/// What a client calls: the program itself, or something that was made for the client. The latter ends with
-/// its client, or earlier if that says so.
+/// An object whose members clients call: the program itself, or something that was made for one client. The
+/// latter is deleted when its client leaves the bus, or calls "Release".
 class AutomationObject {
   public:
     AutomationObject() = default;
@@ -25,15 +25,16 @@ class AutomationObject {
 template <class Type>
 concept AutomationObjectPointer = std::convertible_to<Type, std::shared_ptr<AutomationObject>>;
 
-/// One call on its way to a member's function.
+/// A client's call of a member. Converts the arguments for the member's function, and its result for the
+/// client.
 class AutomationCall {
   public:
     AutomationCall(AutomationServer& server, std::shared_ptr<AutomationObject> target,
                    platform::RemoteCall call)
         : server(server), target(std::move(target)), call(std::move(call)) {}
 
-    /// What a parameter of the function stands for: the main window's parts, the object that is called, this
-    /// call, a later answer, or else the client's next argument.
+    /// Returns the value for the function's next parameter. Its type decides: the main window's parts, the
+    /// called object, this call, an `AutomationAnswer`, or else the client's next argument.
     template <class Parameter>
     auto take() {
         using Type = std::remove_cvref_t<Parameter>;
@@ -72,17 +73,17 @@ class AutomationCall {
             return {result};
     }
 
-    /// The client needs the called object no more.
+    /// Deletes the called object, which its client doesn't need any more.
     void releaseTarget() const;
-    /// What the client has selected, for itself alone; null before it does.
+    /// The display that this client has selected; null before it selects one.
     Display::DriverFactoryPtr& selectedDisplay() const;
 
   private:
-    /// Throws NoObject once the main window has gone.
+    /// Throws NoObject when the main window is gone.
     Shell& shell() const;
-    /// Null for "/" and for what is no more.
+    /// Returns null for "/" and for an object that has been deleted.
     std::shared_ptr<AutomationObject> find(const std::string& path) const;
-    /// Answers where the client finds it; "/" for null.
+    /// Makes an object available to the client and returns its path; "/" for null.
     std::string offer(const std::shared_ptr<AutomationObject>& object) const;
 
     AutomationServer& server;
@@ -93,21 +94,21 @@ class AutomationCall {
 
 /// A method or a property that clients see.
 ///
-/// Each is made from its function, which is a free one or a member of the called object. Its parameters and
-/// its result give the types; `AutomationCall::take` tells which parameters aren't the client's. What goes
-/// wrong is thrown. A function that takes an `AutomationAnswer` ends without the answer, which comes later.
+/// A member is made from its function: a free one, or a member function of the called object. Clients see the
+/// types of its parameters and of its result, except for the parameters that `AutomationCall::take` provides
+/// itself. The function throws when it fails. If it takes an `AutomationAnswer`, it sends its result later.
 class AutomationMember {
   public:
-    /// Answers the results; nothing when they come later.
+    /// Runs the function and returns its results; nothing when they are sent later.
     using Run = std::function<std::optional<platform::RemoteValues>(AutomationCall&)>;
 
-    /// The names are those of the client's arguments.
+    /// Makes a method. `arguments` are the names of the client's arguments.
     template <class Function>
     static AutomationMember method(const char* name, std::initializer_list<const char*> arguments,
                                    Function function, const char* help) {
         return AutomationMember(name, help).withMethod(arguments, functionOf(function));
     }
-    /// One that can only be read.
+    /// Makes a property that can only be read.
     template <class Getter>
     static AutomationMember property(const char* name, Getter getter, const char* help) {
         AutomationMember member(name, help);
@@ -121,13 +122,13 @@ class AutomationMember {
         return member;
     }
 
-    /// The same, but messages aren't suppressed while it runs, and the last one stays.
+    /// Returns this member with messages shown while it runs, and with the last message kept.
     AutomationMember keepingLastMessage() && {
         suppressesMessages = false;
         return std::move(*this);
     }
 
-    /// The same for a method that answers an object later.
+    /// Returns this method with an object as its result, which is sent later.
     AutomationMember answeringObject() && {
         results = {{"o", "result"}};
         return std::move(*this);
@@ -137,7 +138,7 @@ class AutomationMember {
     std::string help;
     std::vector<platform::RemoteArgument> arguments;
     std::vector<platform::RemoteArgument> results;
-    Run run; ///< reads a property
+    Run run; ///< reads the value if this is a property
     Run write;
     bool isProperty = false;
     bool suppressesMessages = true;
@@ -164,7 +165,7 @@ class AutomationMember {
     static Run runOf(std::function<Result(Parameters...)> function) {
         return
             [function = std::move(function)](AutomationCall& call) -> std::optional<platform::RemoteValues> {
-                std::tuple parameters{call.take<Parameters>()...}; // braces keep their order
+                std::tuple parameters{call.take<Parameters>()...}; // braces evaluate them in their order
                 if constexpr (std::is_void_v<Result>) {
                     std::apply(function, std::move(parameters));
                     if constexpr ((std::same_as<std::remove_cvref_t<Parameters>, AutomationAnswer> || ...))
@@ -176,7 +177,7 @@ class AutomationMember {
             };
     }
 
-    /// As D-Bus writes it; null for what isn't the client's.
+    /// Returns the type as D-Bus writes it; null for a parameter that the client doesn't give.
     template <class Parameter>
     static constexpr const char* typeOf() {
         using Type = std::remove_cvref_t<Parameter>;
@@ -220,11 +221,12 @@ struct AutomationInterface {
     std::vector<AutomationMember> members;
 };
 
-/// "Release", which belongs to the interface of all that is made for a client.
+/// Returns the method "Release", which all objects that are made for a client have.
 AutomationMember releaseMember();
 
-/// That of the program itself. Its members stand in tables beside their functions, one for each header here.
+/// Returns the interface of the program itself. Its members are listed in the sources that define their
+/// functions.
 const AutomationInterface& applicationInterface();
 
-/// All that clients can meet.
+/// Returns the interfaces of all objects that clients can call.
 std::vector<const AutomationInterface*> automationInterfaces();

@@ -4,10 +4,11 @@
 #include "devices/tasks/task.h"
 #include "framework/base/string_list.h"
 
-/// A task on a display, which a client has started and follows. The task runs to its end, also without it.
+/// A task on a display that a client has started and can follow. The task runs to its end even if its client
+/// leaves.
 class AutomationJob final : public AutomationObject, public quor::GuardedObject {
   public:
-    /// Keeps the messages from now on.
+    /// Collects the task's messages from now on.
     explicit AutomationJob(std::shared_ptr<Display::Task> task);
 
     static const AutomationInterface& description();

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* busName = "QuorVarneth.Application";
 constexpr const char* applicationPath = "/QuorVarneth/Application";
-constexpr int patience = 2'000; // ms; a script's next client may follow, and must not lose its setup
+constexpr int patience = 2'000; // ms; a script's next client needs the open setup
 
 /// The program itself, whose members work on the main window.
 class ApplicationObject final : public AutomationObject {
@@ -35,7 +35,7 @@ class ApplicationObject final : public AutomationObject {
 
 using Serve = std::function<void(const platform::RemoteCall&)>;
 
-/// An interface as the bus knows it. `bind` turns a member's function into one that serves calls.
+/// Describes an interface for the bus. `bind` turns a member's function into one that serves calls.
 platform::RemoteObject describe(
     const AutomationInterface& interface,
     const std::function<Serve(const AutomationMember&, const AutomationMember::Run&)>& bind) {
@@ -52,7 +52,7 @@ platform::RemoteObject describe(
     return description;
 }
 
-/// Answers a call of a member.
+/// Runs a member's function, and sends its results or its error to the client.
 void serve(const AutomationMember& member, const AutomationMember::Run& run, AutomationCall call,
            const platform::RemoteCall& client) {
     std::optional<MessageSuppression> suppression;
@@ -138,7 +138,8 @@ void AutomationServer::onClientLeft(const std::string& client) {
     if (start == Start::Bus) end.StartOnce(patience);
 }
 
-/// Not before what the last client has started on a display is done: half a setup on it is worth nothing.
+/// Ends the program if no client is left. Waits for tasks on displays, as an interrupted upload would leave
+/// half a setup there. Leaves the program to the user if a visible window has unsaved changes.
 void AutomationServer::endWhenIdle() {
     if (start == Start::User || !clients.empty() || !window) return;
     const auto& setup = CurrentSetup::instance().get();
@@ -150,7 +151,7 @@ void AutomationServer::endWhenIdle() {
         endProgram();
 }
 
-/// A member that has opened a dialog for a client returns first.
+/// Closes open dialogs first, so that members that have opened them return.
 void AutomationServer::endProgram() {
     qwx::endModalDialogs(*window, [this] {
         revoke();
@@ -171,7 +172,7 @@ void say(const char* line) {
     std::cout << line << std::endl;
 }
 
-/// Answers whether it has failed, and tells why.
+/// Runs a step and reports its outcome on the console. True if the step has failed.
 bool fails(const std::function<void()>& step, const char* name) {
     try {
         step();
@@ -183,7 +184,7 @@ bool fails(const std::function<void()>& step, const char* name) {
     return false;
 }
 
-/// The interfaces, for the tools with which clients are written.
+/// Returns the path of the file that describes the interfaces for developers' tools.
 String descriptionPath() {
     return quor::appendPath(quor::knownFolder(quor::ProgramFolder::SharedData),
                             String("dbus-1/interfaces/") + busName + ".xml");

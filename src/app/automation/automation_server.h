@@ -9,16 +9,19 @@
 #include "app/automation/automation_interfaces.h"
 #include "framework/base/guarded_object.h"
 
-/// Lets other programs drive this one by the session's D-Bus, under the name "QuorVarneth.Application". They
-/// all share the object "/QuorVarneth/Application"; what it makes for one of them goes when that leaves the
-/// bus.
+/// Lets other programs control this one over the session's D-Bus, under the name "QuorVarneth.Application".
+/// All of them share the object "/QuorVarneth/Application". Objects that it makes for a client are deleted
+/// when the client leaves the bus.
 ///
-/// Calls come through the event loop, and therefore also while a dialog is open.
+/// Calls arrive through the event loop, and therefore also while a dialog is open.
 class AutomationServer final : public quor::GuardedObject {
   public:
     enum class Start {
-        User, ///< the program ends when its user says so
-        Bus,  ///< it ends after its last client, unless that leaves unsaved changes in a visible window
+        /// The user has started the program, and ends it.
+        User,
+        /// A client has started the program. It ends after its last client, unless a visible window has
+        /// unsaved changes.
+        Bus,
     };
 
     AutomationServer(Shell& shell, Start start);
@@ -39,16 +42,16 @@ class AutomationServer final : public quor::GuardedObject {
     void revoke();
 
     Shell& shell;
-    const wxWeakRef<wxWindow> window; ///< the shell goes with it
+    const wxWeakRef<wxWindow> window; ///< null when the window is gone, and with it the shell
     Start start;
-    std::map<std::string, Display::DriverFactoryPtr> clients; ///< and the display that each has selected
+    std::map<std::string, Display::DriverFactoryPtr> clients; ///< with the display that each has selected
     std::map<std::string, ClientObject> objects;              ///< by their path
     unsigned lastNumber = 0;
     wxTimer end;
     std::unique_ptr<platform::RemoteObjects> bus;
 };
 
-// Whether the user's session starts the program for its clients. Both tell on the console what they do, and
-// answer the program's exit code.
+// Register the program so that the user's session starts it for clients, or undo that. Both report their
+// steps on the console, and return the program's exit code.
 int registerAutomationServer();
 int unregisterAutomationServer();

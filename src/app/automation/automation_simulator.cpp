@@ -23,7 +23,7 @@ namespace {
 
 using Kind = AutomationError::Kind;
 
-/// What the program refuses is a failure of the call, and not unexpected.
+/// Runs a function, and turns its errors into an AutomationError with the kind `Failed` or `NoMemory`.
 template <class Function>
 void runRefusable(const char* outOfMemory, const Function& function) {
     try {
@@ -35,7 +35,7 @@ void runRefusable(const char* outOfMemory, const Function& function) {
     }
 }
 
-/// Null without a setup that has the page.
+/// Returns null if no setup is open, or if the open one has no simulator page.
 SimulatorTab* findSimulatorTab(const Shell& shell) {
     constexpr const char* key = "simulator";
     const bool isThere = CurrentSetup::instance().get() && shell.pages.isOffered(key);
@@ -62,7 +62,8 @@ int32_t isSimulatorRunning(const Shell& shell) {
     return simulator && simulator->hostRunning();
 }
 
-/// The setup is exported first, and the client waits until the host has started.
+/// Starts or stops the simulator. A start exports the setup first, and the client waits until the simulator
+/// runs.
 void setSimulatorRunning(const Shell& shell, int32_t runs, const AutomationAnswer& answer) {
     SimulatorTab& tab = requireSimulatorTab(shell, Kind::NoObject);
     if (!runs) {

@@ -2,6 +2,6 @@
 
 #include "app/automation/automation_interfaces.h"
 
-/// What a test bench does with the simulator: it starts and stops it, feeds its channels, binds its CAN
-/// ports, and puts a model into the open setup.
+/// Returns the members with which test benches use the simulator: they start and stop it, feed its channels,
+/// bind its CAN ports, and put a model into the open setup.
 std::vector<AutomationMember> simulatorMembers();

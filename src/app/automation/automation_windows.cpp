@@ -23,7 +23,8 @@ using quor::Variant;
 
 namespace {
 
-/// The toolkit finds no dialogs of the desktop.
+/// Looks for a window with the toolkit's function, and then among the desktop's own dialogs, which the
+/// toolkit doesn't find.
 template <class Find, class Fits>
 wxWindow* findAnywhere(const Find& find, const Fits& fits) {
     if (wxWindow* const found = find()) return found;

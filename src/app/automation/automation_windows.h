@@ -4,25 +4,26 @@
 
 class wxWindow;
 
-// How scripts name windows, focus and close them. What can't be done is an `AutomationError`.
+// Functions with which scripts find, focus and close windows. They throw an `AutomationError` when they fail.
 
-/// The window that the options name by "id", "label" or "name". Of several that are given the last one
-/// counts, even if there is no such window. Without any, the answer is the fallback.
+/// Returns the window that the options name by "id", "label" or "name". If several are given, the last of
+/// them decides, even if it fits no window. If none is given, returns the fallback.
 wxWindow* findAutomationWindow(const AutomationOptions& options, wxWindow* fallback = nullptr);
-/// The same, and there must be one.
+/// Returns the window as `findAutomationWindow` does, and throws if there is none.
 wxWindow& requireAutomationWindow(const AutomationOptions& options, wxWindow* fallback = nullptr);
 
-/// Gives a window the keyboard, and waits a little until its top window has it.
+/// Gives a window the keyboard focus, and waits a moment until its top-level window is active.
 void focusWithKeyboard(wxWindow& window);
-/// The same, and raises the window among its neighbours. It may be gone afterwards.
+/// Focuses the window like `focusWithKeyboard`, and raises it above its neighbours. Pending events are
+/// handled, so the window may be deleted afterwards.
 void focusAndRaise(wxWindow& window);
-/// Handles what has come in meanwhile, input that was simulated among it.
+/// Handles all pending events, including simulated input.
 void handlePendingEvents();
 
-/// Shows the page of the window, and focuses it. Without a name it is the main window.
+/// Shows the page that contains the window, and focuses the window: the main window if the options name none.
 void focusWindow(const Shell& shell, const AutomationOptions& options);
-/// Ends a dialog, closes a docked panel or another top window, which may refuse, or the menu that is open.
-/// Answers false for a window that can't be closed, and nothing for a menu.
+/// Ends a dialog, or closes a docked panel, another top-level window or the open menu. Returns false for a
+/// window that can't be closed, and nothing for a menu.
 quor::Variant closeWindow(const AutomationOptions& options);
 
 std::vector<AutomationMember> windowMembers();

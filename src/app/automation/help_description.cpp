@@ -21,7 +21,7 @@ using quor::String;
 
 namespace {
 
-/// An array with what the function writes for each element.
+/// Writes an array, with one call of the function for each element.
 template <class Range, class Write>
 void writeArray(JsonWriter& json, const char* name, const Range& elements, const Write& write) {
     json.key(name).beginArray();
@@ -208,7 +208,7 @@ void writeDisplayType(JsonWriter& json, const DisplayTypeInfo& type) {
     json.put("nSpeeds", type.nSpeeds).put("nCAN", type.nCAN).put("nScreens", type.nScreens);
     writeFeatures(json, type);
     json.put("rawSetupTypeIndex", type.rawSetupTypeIndex);
-    json.put("name", String(type.name)); // where its readers have always found it, too
+    json.put("name", String(type.name)); // again, as readers also expect it here
     json.put("setupNameLength", type.setupNameLength);
     json.put("variableLEDBrightnessRID", type.variableLEDBrightnessRID);
     writeAnalogues(json, type);

@@ -4,8 +4,8 @@
 
 class wxMenuBar;
 
-/// What the user documentation is made from, as a JSON object: the menus, the help texts, and what each type
-/// of display can do. Without a menu bar there are no menus.
+/// Describes the program for the user documentation, as a JSON object: its menus, its help texts, and what
+/// each type of display can do. Without a menu bar, the menus are left out.
 quor::String describeHelp(const wxMenuBar* menus);
 
 std::vector<AutomationMember> helpMembers();

@@ -29,7 +29,7 @@ struct Capture {
     wxImage image;
     wxRect area;
 
-    /// Pixels for each unit of the screen.
+    /// The number of pixels for each unit of the screen.
     double scale() const { return area.width > 0 ? double(image.GetWidth()) / area.width : 1; }
 };
 
@@ -42,7 +42,7 @@ wxRect expanded(wxRect area, const AutomationOptions& options) {
     return area.Inflate(readVariantOption(options, "expand").toInt());
 }
 
-/// Window managers take some time to move and draw what has changed.
+/// Waits, as window managers take some time to move and draw windows.
 void waitUntilDrawn() {
     for (int round = 0; round < 10; ++round) {
         handlePendingEvents();
@@ -60,7 +60,7 @@ void redraw(wxWindow& window) {
 
 // Windows
 
-/// A plain window behind another one, so that only that is seen in the picture.
+/// A plain window behind the subject, which hides all other windows from the picture.
 class Matte {
   public:
     Matte(wxWindow& subject, const wxRect& area)
@@ -113,7 +113,8 @@ Capture captureTopWindow(wxWindow& window, const wxRect& area) {
     return capture;
 }
 
-/// Hidden windows paint nothing, so one is shown for a moment, with those that it stands in.
+/// Shows a hidden window, and the windows that contain it, while this object exists. Hidden windows aren't
+/// painted.
 class ShownWindow {
   public:
     explicit ShownWindow(wxWindow& window) {
@@ -180,7 +181,7 @@ wxImage captureMenu(const AutomationOptions& options) {
     return copyScreen(expanded(*menu, options)).image;
 }
 
-// Where it goes
+// File and clipboard
 
 void copyToClipboard(const wxImage& image) {
     const wxClipboardLocker clipboard;
@@ -190,7 +191,7 @@ void copyToClipboard(const wxImage& image) {
 
 void save(const wxImage& image, const String& path) {
     const String ending = quor::fileExtensionNoDot(path).lower();
-    // The program itself needs only some of them.
+    // At its start, the program registers only the formats that it needs itself.
     if (!wxImage::FindHandler(ending, wxBITMAP_TYPE_ANY)) wxInitAllImageHandlers();
     const wxImageHandler* const format = wxImage::FindHandler(ending, wxBITMAP_TYPE_ANY);
     wxMemoryOutputStream file;

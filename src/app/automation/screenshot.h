@@ -5,13 +5,12 @@
 class wxImage;
 class wxRect;
 
-/// Takes a picture of a window, or of the menu that is open, as the options say: the main window without a
-/// name. It goes into a file or onto the clipboard, and not into the answer. What can't be done is an
-/// `AutomationError`.
+/// Takes a picture of a window, or of the open menu, and saves it in a file or on the clipboard, as the
+/// options say. Without a name in the options, the main window is taken. Throws if that fails.
 quor::Variant takeScreenshot(const Shell& shell, const AutomationOptions& options);
 
-/// What was seen over white and over black, with the transparency that explains both. The opaque part is
-/// taken as it is.
+/// Computes a transparent picture from two pictures of a window, one before a white background and one before
+/// a black one. The opaque part isn't changed.
 wxImage withTransparency(const wxImage& onWhite, const wxImage& onBlack, const wxRect& opaquePart);
 
 std::vector<AutomationMember> screenshotMembers();

@@ -59,14 +59,14 @@ std::optional<Variant> programFact(const Shell& shell, const String& name) {
 
 // Grids
 
-/// In the grid's own window, beside its headers.
+/// Returns the cell's place within the window of the grid, including its headers.
 wxRect cellArea(const qwx::AbstractGrid& grid, const AutomationOptions& options) {
     wxRect cell = grid.cellClientRect(readNumber(options, "row"), readNumber(options, "col"));
     cell.Offset(grid.viewport().GetPosition());
     return cell;
 }
 
-/// The selection of the first cell that has the text, from a row on; empty without one.
+/// Returns the selection of the first cell with this text, from a row on; empty if there is none.
 String findGridText(const qwx::AbstractGrid& grid, const AutomationOptions& options) {
     const String text = readStringOption(options, "text");
     const int column = readNumber(options, "col");
@@ -93,7 +93,7 @@ bool selectInGrid(qwx::AbstractGrid& grid, const Variant& value) {
 
 // Place and size
 
-/// The docked window of which this is the frame, or null.
+/// Returns the docked window that has this frame, or null.
 DockedWindow* findByFrame(const wxWindow& frame, const std::vector<DockComponent*>& components) {
     for (DockComponent* const component : components) {
         DockedWindow* const docked = component->asDockedWindow();
@@ -109,7 +109,7 @@ DockedWindow* findByFrame(const wxWindow& frame) {
     return nullptr;
 }
 
-/// What is docked gets its size from the next splitter around it that divides this direction.
+/// Resizes a docked window by moving the nearest splitter around it that divides this direction.
 void resizeDocked(DockComponent& component, DockSplit direction, int length) {
     for (DockComponent* child = &component; DockComponent* const parent = child->parent(); child = parent) {
         auto* const splitter = dynamic_cast<DockSplitter*>(parent);
@@ -146,8 +146,8 @@ void setFloating(DockedWindow& docked, bool floats) {
 
 using Setter = std::function<bool(wxWindow& window, const Variant& value)>;
 
-/// For windows of one class; any other goes on to the next row of that name. The function may answer whether
-/// the window has taken the value.
+/// Makes a setter for windows of one class. Windows of other classes are left to the next row with that name.
+/// The function may return whether the window has taken the value.
 template <class Window, class Function>
 Setter on(Function set) {
     return [set](wxWindow& window, const Variant& value) {
@@ -162,7 +162,7 @@ Setter on(Function set) {
     };
 }
 
-/// Ends the rows of names that mean nothing to other windows, and do no harm there.
+/// Accepts the value for any other window, and does nothing. Used in the last row of a name.
 bool ignore(wxWindow&, const Variant&) {
     return true;
 }
@@ -185,7 +185,8 @@ Setter scroll(int direction) {
     };
 }
 
-/// Lengths are the toolkit's, which follow the display's scale. Those in pixels don't.
+/// Returns a setter of a window's position or size. Lengths in pixels are converted to the toolkit's, which
+/// follow the display's scale.
 Setter setLength(int wxRect::* length, bool isInPixels) {
     return [=](wxWindow& window, const Variant& value) {
         wxRect area = window.GetRect();
@@ -200,7 +201,7 @@ void useDefaultSettings(wxWindow&, const Variant& value) {
                                                        : quor::Settings::defaultSettingsPath());
 }
 
-/// As if the user had typed it.
+/// Changes the text as if the user had typed it.
 void enterText(wxTextEntryBase& entry, const Variant& value) {
     auto* const edit = dynamic_cast<qwx::TextEdit*>(&entry);
     if (!edit) return entry.SetValue(value.toString());
@@ -240,7 +241,7 @@ struct ViewProperty {
     Setter set;
 };
 
-/// The first row that has the name and takes the window decides.
+/// The first row that has the property's name and accepts the window sets the value.
 const std::vector<ViewProperty>& viewProperties() {
     using V = const Variant&;
     static const std::vector<ViewProperty> table{
@@ -292,7 +293,7 @@ const std::vector<ViewProperty>& viewProperties() {
     return table;
 }
 
-/// False for another name.
+/// Returns false if the sidebar has no property of this name.
 bool setSidebarState(ConfigPageSidebar& sidebar, const String& name, const Variant& value) {
     if (name == "expand_sidebar") {
         sidebar.setExpanded(value.toBool());
@@ -346,7 +347,7 @@ AppPanel& requirePanel(const AutomationOptions& options) {
                           translate("The window is no panel with properties."));
 }
 
-/// Those that stand at the top, and those below the headings there.
+/// Visits the properties at the top level, and those below headings there.
 void visitProperties(AppPanel& panel, const std::function<void(quor::Property&)>& visit) {
     quor::PropertyModel model;
     panel.defineProperties(model);

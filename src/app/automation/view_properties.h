@@ -2,18 +2,18 @@
 
 #include "app/automation/automation_interfaces.h"
 
-// What scripts read and change of windows by name: facts about the program, the properties of panels, and the
-// state of controls. The options tell the window, as `findAutomationWindow` reads them. A name that the
-// window hasn't is an `AutomationError`.
+// Scripts read and change windows by the names of properties: facts about the program, the properties of
+// panels, and the state of controls. The options name the window, as for `findAutomationWindow`. A property
+// that the window doesn't have throws an `AutomationError`.
 
 quor::Variant getViewProperty(const Shell& shell, const AutomationOptions& options, const quor::String& name);
-/// Without a window in the options, it is the main window.
+/// If the options name no window, changes the main window.
 void setViewProperty(const Shell& shell, const AutomationOptions& options, const quor::String& name,
                      const quor::Variant& value);
 
-/// The properties of a panel, as a JSON object.
+/// Returns the properties of a panel as a JSON object.
 quor::Variant getViewProperties(const AutomationOptions& options);
-/// Sets those properties of a panel that the values name, or the options beside the window's own name.
+/// Sets properties of a panel. Their values are in `values`, or among the options that name the window.
 void setViewProperties(const AutomationOptions& options, const AutomationOptions& values);
 
 std::vector<AutomationMember> viewMembers();

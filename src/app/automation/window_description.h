@@ -4,9 +4,10 @@
 
 class wxWindow;
 
-/// The window with all that it has, as a JSON object: what scripts find windows by, and where they are.
+/// Describes a window and its children as a JSON object: their names, labels and ids, by which scripts find
+/// them, and their places.
 quor::String describeWindows(const wxWindow& window);
 
-/// Writes a document into the file that the option "outputFile" names, and answers nothing then. Without one,
-/// the answer is the document.
+/// Writes a document into the file that the option "outputFile" names, and returns nothing then. Without this
+/// option, returns the document.
 quor::String answerText(const AutomationOptions& options, const quor::String& document);

@@ -34,7 +34,7 @@ class PreferenceGroup {
     quor::PropertyCategory* const heading;
 };
 
-/// A preference that is kept under a key.
+/// Accesses a preference that the settings keep under a key.
 template <class T>
 quor::PropertyAccessor<T> stored(ISettings& settings, T (*get)(const ISettings&),
                                  void (*set)(ISettings&, T)) {

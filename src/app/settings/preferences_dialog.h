@@ -14,26 +14,28 @@ class PageContainer;
 class SimplePropertyPanel;
 } // namespace qwx
 
-/// Changes the user's preferences at once, and keeps them when the user says so: "Cancel" puts back what they
-/// were when the dialog was shown or last applied. Nothing else of the settings is touched.
+/// Edits the user's preferences. Changes take effect at once, and are saved when the user applies them.
+/// "Cancel" restores the preferences as they were when the dialog was shown or last applied. Other settings
+/// aren't changed.
 ///
-/// It isn't modal, and destroys itself when it ends.
+/// The dialog isn't modal, and deletes itself when it ends.
 class PreferencesDialog final : public qwx::Dialog {
   public:
     /// The settings must outlive the dialog.
     PreferencesDialog(wxWindow* parent, UserSettings& settings);
 
     void selectPage(int index);
-    /// The same for the page's own window. False for any other.
+    /// Selects the page that is this window. Returns false if none is.
     bool selectPage(const wxWindow& page);
 
     bool Show(bool show = true) override;
-    /// Saves the preferences. When that fails, the reason is shown, and the dialog stays.
+    /// Saves the preferences. If that fails, shows the reason and returns false, so that the dialog stays
+    /// open.
     bool TransferDataFromWindow() override;
     void cancel() override;
 
   protected:
-    /// Leaves the preferences as they are.
+    /// Closes the dialog, and neither saves the preferences nor restores the old ones.
     void onClose(wxCloseEvent& event) override;
 
   private:
@@ -51,5 +53,5 @@ class PreferencesDialog final : public qwx::Dialog {
     qwx::PageContainer* const pages;
     qwx::SimplePropertyPanel* const general;
     qwx::Button* const applyButton;
-    quor::String kept; // the preferences as XML
+    quor::String kept; // the last applied preferences as XML
 };

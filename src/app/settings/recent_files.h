@@ -11,30 +11,32 @@ namespace quor {
 class Archive;
 }
 
-/// The setups that were opened or saved last, the latest first. Instances of the program share the list.
+/// The setups that were opened or saved last, the latest first. All running instances of the program share
+/// the list.
 class RecentFiles : private quor::SharedFileOwner {
   public:
     static constexpr int limit = 10;
 
-    /// "recent_files.xml" in the user's folder of the program.
+    /// Uses "recent_files.xml" in the program's folder of user data.
     RecentFiles();
     explicit RecentFiles(quor::String path) : path(std::move(path)) {}
     RecentFiles(const RecentFiles&) = delete;
 
-    /// The list was loaded, or a file was added.
+    /// Emitted when the list was loaded or a file was added.
     const quor::Signal<> changed;
 
-    /// Does nothing without a list. A damaged one is set aside, and this one stays.
+    /// Loads the list, if its file exists. A damaged file is set aside, and the list stays as it is.
     void load();
-    /// Puts the file at the top. The list is saved in the background; when that fails, the log tells.
+    /// Puts the file at the top of the list, which is saved in the background. If that fails, an error is
+    /// logged.
     void add(const quor::String& file);
-    /// Returns when all changes are saved, or the log tells why they aren't.
+    /// Waits until all changes are saved. If that fails, an error is logged.
     void save();
 
     int count() const { return static_cast<int>(list.files.size()); }
-    /// Empty when there are no more than `index` files.
+    /// Returns an empty path if the list has no more than `index` files.
     quor::String at(int index) const;
-    /// The one added last.
+    /// The file that was added last.
     const quor::String& lastFile() const { return list.lastFile; }
 
   private:
@@ -56,7 +58,7 @@ class RecentFiles : private quor::SharedFileOwner {
 
     List list;
     std::vector<Change> unsaved; // in the order in which they were made
-    size_t storedCount = 0;      // of those that may be in the file already
+    size_t storedCount = 0;      // the number of unsaved changes that the last save has written
     const quor::String path;
-    quor::SharedFile file{*this}; // waits for its worker before the rest goes
+    quor::SharedFile file{*this}; // destroyed first, as it waits for its worker
 };

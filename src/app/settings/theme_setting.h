@@ -1,7 +1,7 @@
 #pragma once
 
-/// Whether the user wants windows light on dark, as they are without a choice. It stands in a file of its
-/// own, "theme.xml", which is read before the first colour is.
+/// True if the user wants the dark theme, which is the default. The setting has its own file, "theme.xml",
+/// because it is read before the first colour is used.
 bool readDarkThemeSetting();
-/// Counts from the next start on. Throws when the file can't be written.
+/// Changes the theme from the next start on. Throws if the file can't be written.
 void writeDarkThemeSetting(bool dark);

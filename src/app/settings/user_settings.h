@@ -3,25 +3,25 @@
 #include "app/settings/recent_files.h"
 #include "framework/models/settings.h"
 
-/// All that the program remembers for its user: values under keys, the preferences, and the recent files. The
-/// program's start hands it to `quor::setAppSettings`.
+/// All settings of the user: values with keys, the preferences, and the recent files. At its start, the
+/// program passes them to `quor::setAppSettings`.
 class UserSettings final : public quor::Settings {
   public:
     UserSettings();
-    /// That of the running program, made on first use.
+    /// The settings of the running program, made when they are first needed.
     static UserSettings& instance();
 
     RecentFiles recentFiles;
 
-    /// Files that are damaged are set aside, and the program goes on with what it has.
+    /// Loads all settings. Damaged files are set aside, and the present values stay.
     void loadAll();
-    /// Why the settings file could not be read last time; empty when it could, or was missing.
+    /// The reason why the settings file couldn't be read last time; empty if it could, or was missing.
     const quor::String& loadProblem() const { return problem; }
-    /// Throws as `save` does.
+    /// Saves all settings. Throws like `save`.
     void saveAll();
 
     using Settings::load;
-    /// Tells all windows.
+    /// Loads the settings, and sends a `SettingsChangedEvent` to all windows.
     void load(const quor::String& path) override;
     void changeFile(const quor::String& path) override;
 
@@ -32,7 +32,7 @@ class UserSettings final : public quor::Settings {
     void noteSaved() override;
 
   private:
-    /// Preferences that stand under no key. They are those of `qwx::ToolTipService`.
+    /// Preferences that have no key, as `qwx::ToolTipService` stores them.
     struct ToolTipTimes {
         double dwell;
         double show;

@@ -2,7 +2,7 @@
 
 #include "widgets/frames/dialog.h"
 
-/// Tells which program this is, and leads to the licences of its libraries.
+/// Shows the program's name and the versions of its parts, and opens the licences of its libraries.
 class AboutBox final : public qwx::Dialog {
   public:
     explicit AboutBox(wxWindow* parent);

@@ -2,7 +2,7 @@
 
 #include <wx/log.h>
 
-/// Hands the toolkit's messages to the program's log.
+/// Writes the toolkit's messages to the program's log.
 class AppWxLog final : public wxLog {
   protected:
     void DoLogTextAtLevel(wxLogLevel level, const wxString& message) override;

@@ -23,7 +23,7 @@ using quor::logging::Log;
 
 namespace {
 
-/// A file that nobody has: instances that start in one second differ by the number.
+/// Returns the path of a new file. The random number separates instances that start in the same second.
 String newLogFilePath(const String& folder) {
     std::random_device random;
     while (true) {
@@ -60,7 +60,7 @@ void deleteOldLogFiles(const String& folder) try {
 
 String startApplicationLog() {
     delete wxLog::SetActiveTarget(new AppWxLog);
-    wxLog::DisableTimestamp(); // our lines have their own
+    wxLog::DisableTimestamp(); // the log's lines have their own
     try {
         const String folder = quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::State), "log");
         quor::createDirectories(folder);
@@ -70,6 +70,6 @@ String startApplicationLog() {
         platform::LooseThread::start([folder] { deleteOldLogFiles(folder); });
         return path;
     } catch (const std::exception&) {
-        return {}; // a full disk, or a folder that can't be written
+        return {}; // the disk is full, or the folder can't be written
     }
 }

@@ -2,7 +2,7 @@
 
 #include "framework/base/string.h"
 
-/// Begins this run's log, a file of its own in the folder of logs, and deletes old ones. The toolkit's
-/// messages go into it too. Answers the file's path; empty when there can be none, and the program goes on
-/// without.
+/// Starts the log of this run in a new file of the log folder, and deletes old logs. The log also gets the
+/// toolkit's messages. Returns the file's path; empty if no file can be written, and the program runs without
+/// a log.
 quor::String startApplicationLog();

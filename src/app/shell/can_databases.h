@@ -5,8 +5,8 @@
 class ConfigureTab;
 struct Shell;
 
-/// Shows the page "CAN Receive", and opens its import for a DBC file. Nothing happens without a setup.
+/// Shows the page "CAN Receive", and opens its import for a DBC file. Does nothing if no setup is open.
 void importCanDbc(ConfigureTab& pages, const quor::String& path);
 
-/// The opener of DBC files.
+/// Adds the opener of DBC files.
 void addCanDatabases(Shell& shell);

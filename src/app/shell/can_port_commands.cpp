@@ -16,7 +16,7 @@ void addCanPortCommands(Shell& shell) {
     shell.closeChecks.emplace_back(
         [&shell] { return confirmLeavingCaptures(&shell.window, CanPortsManager::instance()); });
 
-    // Setups and simulations add ports.
+    // Setups and simulations add ports, and each port gets a field in the status bar.
     shell.statusBar.Bind(wxEVT_IDLE, [&shell, fields = size_t(0)](wxIdleEvent& event) mutable {
         event.Skip();
         for (; fields < CanPortsManager::instance().portCount(); ++fields) {

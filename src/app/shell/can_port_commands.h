@@ -7,8 +7,8 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// The command that shows the first CAN port's window, and the fields of the open ports in the status bar.
+/// Adds the command that shows the first CAN port's window, and the status bar's fields for open ports.
 void addCanPortCommands(Shell& shell);
 
-/// Adds the menu of all ports to one of the window's menus. It follows the ports whenever that one opens.
+/// Adds a submenu with all CAN ports, and updates it whenever the parent menu opens.
 void appendCanPortsMenu(qwx::MenuPopup& parent, wxWindow& window);

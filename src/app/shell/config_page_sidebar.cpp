@@ -14,7 +14,8 @@ constexpr char expandedSetting[] = "ConfigPageSidebar/expanded";
 constexpr char lockedSetting[] = "ConfigPageSidebar/locked";
 constexpr int sidebarEdge = 1;
 constexpr std::chrono::milliseconds slideTime(150);
-/// The share of that time in which nothing moves yet: a pointer that only passes opens nothing.
+/// The share of slideTime in which nothing moves yet, so that the list stays closed when the pointer only
+/// passes.
 constexpr double slidePatience = 100.0 / 150;
 
 qwx::SmartColour sidebarColour() {
@@ -132,8 +133,8 @@ void ConfigPageSidebar::slide(double progress) {
     const int start = GetSize().x + 1;
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
-    pages->setToolTipsEnabled(false);   // it shows the names itself
-    lastPointer = wxGetMousePosition(); // it may go where it was when the list slid back
+    pages->setToolTipsEnabled(false);   // the list shows the names itself
+    lastPointer = wxGetMousePosition(); // only a pointer that moves can close the list
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
         watch(event);
@@ -155,7 +156,7 @@ void ConfigPageSidebar::watch(const wxEvent& event) {
         if (!activation->GetActive()) slideBack();
         return;
     }
-    // Nothing may change its size in the middle of a layout or while it is painted.
+    // Events in the middle of a layout or of painting are ignored, as nothing may change its size there.
     const auto* const mouse = dynamic_cast<const wxMouseEvent*>(&event);
     if (!mouse && !(event.GetEventType() == wxEVT_IDLE && event.GetEventObject() == this)) return;
     const wxPoint pointer = wxGetMousePosition();

@@ -11,13 +11,13 @@ namespace qwx {
 class Button;
 }
 
-/// The list of pages at the left of the main window. Collapsed, it shows icons alone, and slides out over the
-/// page while the pointer rests on it, unless it is locked. Once a page is chosen, it no longer covers that
-/// when the pointer goes there, and an icon that is clicked keeps it from sliding out. Both states are kept
-/// between runs.
+/// The list of pages at the left of the main window. When collapsed, it shows only icons, and slides out over
+/// the page while the pointer rests on it. It doesn't slide out while it is locked, or after a click on an
+/// icon. A click on a page in the list lets it slide back as soon as the pointer reaches the page. Both
+/// states are kept between runs.
 ///
-/// The bar itself only keeps the room free. The list stands in a sibling, which covers all windows that the
-/// parent had before: so make the bar last.
+/// The bar itself only reserves the room. The list is a sibling window that covers all windows which the
+/// parent had before, so the bar has to be made last.
 class ConfigPageSidebar final : public qwx::Panel {
   public:
     /// `fill` adds the pages.
@@ -45,7 +45,7 @@ class ConfigPageSidebar final : public qwx::Panel {
     void slideBack();
     void watch(const wxEvent& event);
 
-    qwx::Panel* const sheet; ///< carries the list and the buttons
+    qwx::Panel* const sheet; ///< contains the list and the buttons
     PageList* const pages;
     qwx::Button* const expandButton;
     qwx::Button* const lockButton;
@@ -54,5 +54,5 @@ class ConfigPageSidebar final : public qwx::Panel {
     bool expanded;
     bool locked;
     bool slidOut = false;
-    bool hasChosen = false; ///< since the pointer came or the list slid out
+    bool hasChosen = false; ///< true if a page was clicked since the pointer came or the list slid out
 };

@@ -68,7 +68,7 @@ std::span<const ConfigurePage> configurePages() {
          .icon = "logger",
          .make = makePage<LoggerTab>,
          .isOffered = [](Type type) { return type.hasLogging; },
-         .isAskedFirst = [](uint16_t tid) { return tid == TID_GAUGE; }, // which hold its settings
+         .isAskedFirst = [](uint16_t tid) { return tid == TID_GAUGE; }, // gauges store its settings
          .isAskedForOthers = false},
 
         // Its pictures

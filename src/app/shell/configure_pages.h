@@ -11,18 +11,20 @@ struct DisplayTypeInfo;
 struct ConfigurePage {
     enum class Setups : uint8_t { Editable, Locked, All };
 
-    const char* key; ///< by which commands and other programs ask for it
+    const char* key; ///< the name that commands and other programs use
     const char* title;
     const char* icon;
-    AppPanel* (*make)(wxWindow* parent); ///< called when the page is first needed
-    /// Missing for a page that all types of display have.
+    AppPanel* (*make)(wxWindow* parent); ///< makes the page when it is first needed
+    /// Null if all types of display have the page.
     bool (*isOffered)(const DisplayTypeInfo& type) = nullptr;
     Setups setups = Setups::Editable;
-    /// Whether the page is asked to show items of a TID before all others, which needn't be made then.
+    /// True if items of a TID are likely on this page. It is asked to show them before all others, so that
+    /// those needn't be made.
     bool (*isAskedFirst)(uint16_t tid) = nullptr;
-    /// Whether it is asked for all other items, too.
+    /// False if the page can't show any other items.
     bool isAskedForOthers = true;
 };
 
-/// In the order of the side bar. The first one is shown where another one isn't offered any more.
+/// Returns the pages in the order of the side bar. The first one is shown when the current one isn't offered
+/// for a new setup.
 std::span<const ConfigurePage> configurePages();

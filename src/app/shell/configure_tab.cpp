@@ -14,7 +14,7 @@
 
 namespace {
 
-/// One for all, so that the tool windows keep their sizes when the user turns to another page.
+/// All pages have the same minimum size, so that tool windows keep theirs when the page changes.
 const wxSize leastPageSize(900, 320);
 
 } // namespace
@@ -35,7 +35,8 @@ ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> tabl
     PageList& list = bar->list();
     list.offer([this](size_t page) { return offers(page); });
     list.chosen.connect(this, &ConfigureTab::showGuarded);
-    // The menus work on the panel with the focus. Arrow keys leave it in the list, to go on from there.
+    // Menu commands work on the panel with the focus, so a click on a row focuses the page. After an arrow
+    // key the focus stays in the list, where the next arrow key goes on.
     list.cellClicked.connect(this, [this] {
         if (AppPanel* const page = currentPage()) page->SetFocus();
     });
@@ -149,7 +150,7 @@ void ConfigureTab::showAndFocus(size_t page) {
     pages[page]->SetFocus();
 }
 
-/// After a failure the old row is selected again, so that the next click on the new one is another try.
+/// Shows a page. If that fails, selects the old row again, so that another click on the new row tries again.
 void ConfigureTab::showGuarded(size_t page) {
     const quor::Guard self(this);
     if (runGuarded(this, [&] { show(page); }) && self.isAlive()) bar->list().selectPage(current);

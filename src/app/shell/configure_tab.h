@@ -14,37 +14,37 @@ namespace qwx {
 class PageContainer;
 }
 
-/// The middle of the main window: the pages that the open setup has, and the side bar that chooses one. A
-/// page reaches it as its `parentAppPanel`.
+/// The middle of the main window: the pages that the open setup has, and the side bar to choose one. It is
+/// the pages' `parentAppPanel`.
 ///
-/// Whatever makes a page throws what the page's constructor throws, and the next request tries again.
+/// Functions that make a page throw what its constructor throws. The next request tries again.
 class ConfigureTab final : public AppPanel {
   public:
-    /// The table outlives the tab.
+    /// `table` must outlive the tab.
     explicit ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table = configurePages());
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Asks the pages that are offered in their order, and makes them for it.
+    /// Shows the node on the first page that accepts it. Pages that are asked are made first.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// Gives the page the focus, too. False for one that isn't offered, and nothing is made then.
+    /// Shows and focuses the page. Returns false, and makes no page, if it isn't offered.
     bool selectPageByName(const quor::String& key) override;
 
-    /// The next page that is offered, or the previous one; round and round. It gets the focus.
+    /// Shows and focuses the next or the previous page that is offered. After the last one comes the first.
     void turnPage(bool isForward);
 
-    /// Null until the first setup is open or the user has chosen a page.
+    /// Returns null until the first setup is open or the user has chosen a page.
     AppPanel* currentPage() const;
-    /// Makes it if need be, but doesn't show it. Null for an unknown key.
+    /// Returns the page, and makes it if needed, but doesn't show it. Returns null for an unknown key.
     AppPanel* ensurePage(const quor::String& key);
     bool isOffered(const quor::String& key) const;
-    /// False for a window that stands in no page, or in one that isn't offered.
+    /// Returns false if the window isn't on a page, or if its page isn't offered.
     bool showPageContaining(const wxWindow* window);
-    /// A sign on the page's icon.
+    /// Shows or hides a warning sign on the page's icon.
     void setWarning(const quor::String& key, bool isShown);
 
     ConfigPageSidebar& sidebar() const { return *bar; }
-    /// Tool windows leave the pages what they need.
+    /// Reserves the size that the pages need, so that tool windows can't take it.
     wxSize GetMinSize() const override { return GetSizer()->GetMinSize(); }
 
   private:
@@ -59,6 +59,6 @@ class ConfigureTab final : public AppPanel {
     std::vector<AppPanel*> pages; ///< as in the table; null until they are made
     qwx::PageContainer* const container;
     ConfigPageSidebar* const bar;
-    const DisplayTypeInfo* displayType = nullptr; ///< of the last setup that was open
+    const DisplayTypeInfo* displayType = nullptr; ///< that of the last setup that was open
     std::optional<size_t> current;
 };

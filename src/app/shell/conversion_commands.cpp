@@ -22,7 +22,7 @@ using quor::translate;
 
 namespace {
 
-/// A restored setup has no file beside which the converted one could be saved, but its former path.
+/// Proposes a path for the converted setup. A restored setup has no file, so its former path is used.
 void proposePath(Setup& converted, const Setup& source) {
     const quor::String former = proposedSetupPath(source);
     if (!converted.getFilePath().empty() || former.empty()) return;
@@ -30,7 +30,7 @@ void proposePath(Setup& converted, const Setup& source) {
     converted.attach(std::make_shared<ProposedSetupPath>(path));
 }
 
-/// Null when the user cancels, and when it fails.
+/// Returns the converted setup; null if the user cancels or the conversion fails.
 std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
     SetupConverter::requireConvertible(source);
     NewSetupDialog choice(&shell.window, translate("Convert %0 Setup To").arg(source.getDisplayType().name));
@@ -46,10 +46,12 @@ std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
     return converted;
 }
 
-/// The source is held here, since another setup may be opened while the dialogs wait.
+/// Converts a setup and opens the result. Keeps the source alive, as another setup may be opened while the
+/// dialogs are shown.
 void convertAndOpen(Shell& shell, std::shared_ptr<Setup> source) {
     const std::shared_ptr<Setup> converted = convertSetupDialog(shell, *source);
-    // Also when a script has asked for the dialogs: somebody answers them.
+    // The user has answered the dialogs, even if a script has opened them. So questions are allowed from here
+    // on.
     const quor::FileHandlingScope files(quor::FileHandlingFlags::Interactive);
     if (!converted || !shell.setups.mayCloseSetup()) return;
     CurrentSetup::instance().set(converted);

@@ -2,6 +2,6 @@
 
 struct Shell;
 
-/// The commands that convert the open setup, or that of a file, to another type of display. The result takes
-/// the place of the open setup, once the user was asked for its changes.
+/// Adds the commands that convert the open setup, or one from a file, to another type of display. The result
+/// replaces the open setup, after the user was asked about unsaved changes.
 void addConversionCommands(Shell& shell);

@@ -6,7 +6,7 @@ namespace {
 
 using platform::RemoteCall;
 
-/// The first of the files that a call names; empty without one.
+/// Returns the first of the files that a call names; empty if it names none.
 quor::String firstPath(const RemoteCall& call) {
     const auto& urls = std::get<platform::RemoteValues>(call.arguments().at(0).content);
     return urls.empty() ? quor::String()

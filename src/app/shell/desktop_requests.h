@@ -8,7 +8,7 @@
 /// Lets the desktop and other programs open a setup in the running program, or bring it to the front.
 class DesktopRequests {
   public:
-    /// The path is empty when only the window is wanted.
+    /// `open` gets an empty path when only the window is to be shown.
     explicit DesktopRequests(std::function<void(const quor::String& path)> open);
 
   private:

@@ -2,7 +2,8 @@
 
 struct Shell;
 
-/// The main window follows the selected display: its name in the status bar, and whether it logs.
+/// Shows in the main window which display is selected, and whether it logs.
 void addDisplayStatus(Shell& shell);
-/// Asks the user while a display's task runs. They go on until they are cancelled.
+/// Asks the user whether running tasks on displays may be cancelled. Returns true if so, or if none runs. The
+/// tasks go on until their caller cancels them.
 bool mayAbortDisplayTasks(Shell& shell);

@@ -48,7 +48,7 @@ qwx::SizerChain labelTable() {
     return table;
 }
 
-/// Nothing when the user cancels.
+/// Extracts the source setup, and asks for its password if it has one. Returns nothing if the user cancels.
 std::optional<std::string> askForSourceSetup(wxWindow* window, const SetupItem& source) {
     if (auto unprotected = extractSourceSetup(source, {})) return unprotected;
     const String password = qwx::msgbox::AppGetPasswordFromUser(
@@ -70,7 +70,7 @@ FileInfoTab::FileInfoTab(wxWindow* parent) : AppPanel(parent, "FileInfoTab") {
     quor::AssignHelpId("FileInfoTab/notes", notes);
     column.add(notes, 1, wxEXPAND);
 
-    // The values of both sections stand below one another.
+    // Both sections get labels of equal width, so that their values are aligned.
     int widest = 0;
     for (const wxWindow* const label : labels) widest = std::max(widest, label->GetBestSize().x);
     for (wxWindow* const label : labels) label->SetMinSize(wxSize(widest, -1));
@@ -86,7 +86,7 @@ void FileInfoTab::addHeading(qwx::SizerChain& column, const char* key) {
     column.add(heading, 0, wxEXPAND);
 }
 
-/// The caller places the value beside it.
+/// Adds a label, and returns the field for its value, which the caller places beside it.
 qwx::LabelSelectable* FileInfoTab::addLabel(qwx::SizerChain& table, const std::string& key,
                                             decltype(Field::read) read, bool isBold) {
     auto* const label = new qwx::Label(this);
@@ -130,7 +130,7 @@ void FileInfoTab::addSourceSection(qwx::SizerChain& column) {
 
     const auto size = [](const SetupItem*, const SetupItem* source) {
         const uint64_t bytes = storedSize(source);
-        // The digests beside it are those of the file.
+        // The size on disk is marked as packed, since the digests below are those of the unpacked file.
         return bytes > 0 ? translate("%0 (packed)").arg(quor::formatByteSize(bytes))
                          : translate("Source setup not embedded");
     };
@@ -160,7 +160,8 @@ quor::RCPtr<SetupItem> FileInfoTab::sourceItem() const {
     return binary ? binary->itemAt(TID_EXPORT_TEMPLATE, 0) : nullptr;
 }
 
-/// The path comes from somebody else's file: nothing but a folder is opened for it.
+/// Opens the folder of the source setup. The path comes from a file of another author, so nothing but a
+/// folder is opened.
 void FileInfoTab::explore() {
     const String path = storedText(sourceItem().get(), VID_FILE_NAME);
     const String folder = quor::parentPath(path);
@@ -172,12 +173,12 @@ void FileInfoTab::explore() {
 
 void FileInfoTab::extract() {
     const quor::Guard self(this);
-    const std::shared_ptr<Setup> locked = getSetup(); // another one may be opened behind the dialogs
+    const std::shared_ptr<Setup> locked = getSetup(); // another one may be opened meanwhile
     const quor::RCPtr<SetupItem> source = sourceItem();
     const std::optional<std::string> file = askForSourceSetup(this, *source);
     if (!file || !self.isAlive()) return;
 
-    // It may have been made on a system that parts folders by the other stroke.
+    // The setup may come from a system that separates folders with a backslash.
     const String name = source->getString(VID_FILE_NAME).AfterLast(L'/').AfterLast(L'\\');
     qwx::FileDialogOptions dialog{
         .path = name,

@@ -11,8 +11,8 @@ class RichTextEdit;
 class SizerChain;
 } // namespace qwx
 
-/// The page that tells what a locked setup holds, and from which file it was made. Whoever knows the password
-/// gets that file back.
+/// The page that shows what a locked setup contains, and from which file it was made. With the password, that
+/// file can be extracted.
 class FileInfoTab final : public AppPanel {
   public:
     explicit FileInfoTab(wxWindow* parent);

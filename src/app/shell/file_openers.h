@@ -5,23 +5,24 @@
 
 #include "framework/base/string.h"
 
-/// What the program does with files that the user drops on it or names when it starts.
+/// Opens files that the user drops on the window or names when the program starts. Features add the openers.
 class FileOpeners {
   public:
     struct Opener {
         std::function<bool(const quor::String& path)> opens;
         std::function<void(const quor::String& path)> open;
-        bool needsSetup = false; ///< the file goes into the open one
-        /// Chooses what the user had no time to choose, before a file that is named at the start is opened.
+        bool needsSetup = false; ///< true if the file is imported into the open setup
+        /// Called before a file that was named at the start is opened. Selects the place for it, which the
+        /// user couldn't do yet.
         std::function<void()> prepareAtStart = {};
     };
 
-    /// Earlier ones go first.
+    /// Adds an opener. If several can open a file, the one that was added first does.
     void add(Opener opener) { openers.push_back(std::move(opener)); }
-    /// Opens a file, or what a link leads to. The user is told when nothing opens files of its kind.
+    /// Opens a file, or the target of a link. Shows a message if no opener accepts the file.
     void open(const quor::String& path) const;
     void openAtStart(const quor::String& path) const;
-    /// Whether a file that is named at the start has to wait for the first setup.
+    /// True if a file that is named at the start can only be opened after the first setup.
     bool needsSetup(const quor::String& path) const;
 
   private:
@@ -30,5 +31,5 @@ class FileOpeners {
     std::vector<Opener> openers;
 };
 
-/// Whether the file's name is that of a setup, or of a package of one.
+/// True if the file's name is that of a setup or a setup package.
 bool isSetupFile(const quor::String& path);

@@ -9,7 +9,7 @@
 #include "widgets/dialogs/run_unless_aborted.h"
 
 void showOnDesktop(const quor::String& path) {
-    // The desktop looks through many files for the right program.
+    // This can take long, as the desktop searches many files for the right program.
     const auto isOpen = runUnlessAborted(wxGetActiveWindow(), quor::translate("Opening"),
                                          [path] { return quor::openOnDesktop(path); });
     if (isOpen.value_or(true)) return;

@@ -16,7 +16,8 @@ bool isHelpAutomated() {
     return wxGetEnv(wxS("QUOR_HELPGEN_AUTOMATED"), &value) && quor::stringToBool(value).value_or(false);
 }
 
-/// What automation clients and their setup programs pass, with or without a sign before it and in any case.
+/// Returns the option that automation clients and their installers pass; null for another argument. It may
+/// begin with "-" or "/", in upper or lower case.
 bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     static const std::map<quor::String, bool LaunchOptions::*> options = {
         {"embedding", &LaunchOptions::isAutomated},
@@ -28,7 +29,7 @@ bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     return found == options.end() ? nullptr : found->second;
 }
 
-/// What the toolkit takes off the command line when it starts.
+/// True for an option with a value that the toolkit itself reads at its start.
 bool isToolkitOption(const quor::String& name) {
     constexpr const char* withValue[] = {"--class",        "--name",       "--display",   "--gdk-debug",
                                          "--gdk-no-debug", "--gtk-module", "--gtk-debug", "--gtk-no-debug"};
@@ -48,7 +49,7 @@ LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures
         if (argument.StartsWith(wxS("--helpgen"))) {
             takesHelpPictures = true;
         } else if (const quor::String name = argument.BeforeFirst('='); isToolkitOption(name)) {
-            if (name == argument) ++index; // the value is the next one
+            if (name == argument) ++index; // the next argument is its value
         } else if (!argument.StartsWith(wxS("-"))) {
             files.push_back(quor::absolutePath(argument));
         }

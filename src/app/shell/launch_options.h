@@ -4,17 +4,17 @@
 
 #include "framework/base/string_list.h"
 
-/// What the command line asks for.
+/// The options and files of the command line.
 struct LaunchOptions {
-    /// The first argument is the program itself.
+    /// `arguments` begin with the program itself.
     explicit LaunchOptions(const wxArrayString& arguments);
 
     quor::StringList files;
-    /// Another program drives this one, which shows nothing until it is told to.
+    /// True if another program controls this one, which stays hidden until it is told to show itself.
     bool isAutomated = false;
-    /// The program only makes itself known to automation clients, or takes that back.
+    /// True if the program only registers itself for automation clients, or unregisters itself.
     bool registersServer = false;
     bool unregistersServer = false;
-    /// The program shows itself for pictures of the manual.
+    /// True if the program runs to take pictures for the manual.
     bool takesHelpPictures;
 };

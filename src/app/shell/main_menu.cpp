@@ -20,7 +20,7 @@ struct Entry {
     std::vector<const char*> subMenu;
 };
 
-/// Separators stand between the groups.
+/// A menu of the menu bar, with separators between its groups.
 struct Menu {
     const char* title;
     std::vector<std::vector<Entry>> groups;
@@ -76,7 +76,7 @@ class MenuBuilder {
     MenuBuilder(wxWindow& window, const MainFrameActions& actions, RecentFilesMenu& recentFiles)
         : window(window), actions(actions), recentFiles(recentFiles) {}
 
-    /// Null when nothing is left of the menu.
+    /// Returns null if the menu would be empty.
     std::unique_ptr<qwx::MenuPopup> build(const Menu& description) {
         auto menu = std::make_unique<qwx::MenuPopup>();
         for (const auto& group : description.groups) {

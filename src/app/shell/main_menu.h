@@ -5,5 +5,5 @@
 class MainFrameActions;
 class RecentFilesMenu;
 
-/// The menus of the main window. Commands that the program doesn't have are left out.
+/// Makes the menus of the main window. Commands that the program doesn't have are left out.
 wxMenuBar* createMainMenu(wxWindow& window, const MainFrameActions& actions, RecentFilesMenu& recentFiles);

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Shows the domain alone.
+/// Adds a link to the site, which shows only the domain.
 void addLink(qwx::AuiToolBar& bar, const quor::String& site) {
     constexpr int fontSize = 10;
     constexpr int margin = 8;

@@ -5,7 +5,7 @@
 
 class MainFrameActions;
 
-/// The main window's look of tool bars: a hovered tool hardly stands out, a checked one clearly does.
+/// Draws the main window's tool bar: a hovered tool hardly stands out, a checked one clearly does.
 class CustomToolBarArt final : public qwx::AuiToolbarArt {
   public:
     CustomToolBarArt();
@@ -18,10 +18,10 @@ class CustomToolBarArt final : public qwx::AuiToolbarArt {
     wxColour checkedColour;
 };
 
-/// The maker's web site; empty when the program was built without one.
+/// Returns the address of the maker's web site; empty if the program was built without one.
 quor::String makerSite();
 
-/// Commands that the program doesn't have are left out. At the right end stands a link to the site, unless
-/// that is empty.
+/// Makes the tool bar, without commands that the program doesn't have. At its right end is a link to the
+/// site, unless `site` is empty.
 qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions,
                                    const quor::String& site = makerSite());

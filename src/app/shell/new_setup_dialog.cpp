@@ -110,7 +110,7 @@ void NewSetupDialog::showConversionOptions(const String& text) {
     information->Show(!text.empty());
     resize->Show();
     Layout();
-    grid->SetFocus(); // the text would get it, and keep the keys from the list
+    grid->SetFocus(); // else the text gets the focus, and the arrow keys don't reach the list
 }
 
 bool NewSetupDialog::resizesGaugesAndFonts() const {

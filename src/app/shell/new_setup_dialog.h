@@ -36,12 +36,12 @@ class NewSetupDialog final : public qwx::Dialog {
   public:
     NewSetupDialog(wxWindow* parent, const quor::String& title);
 
-    /// A type that isn't offered changes nothing.
+    /// Selects a type of display. Does nothing if the dialog doesn't offer it.
     void selectDisplayType(uint16_t displayType);
-    /// 0 when none is selected.
+    /// Returns 0 if no type is selected.
     uint16_t selectedDisplayType() const;
 
-    /// Tells which setup is converted, and asks how.
+    /// Shows which setup is converted, and the options of the conversion.
     void showConversionOptions(const quor::String& information);
     bool resizesGaugesAndFonts() const;
 

@@ -58,7 +58,7 @@ PageList::PageList(wxWindow* parent) : CommandList(parent, wxBORDER_NONE), pages
     gridSelectionChanged.connect(this, [this] {
         const std::optional<size_t> page = selectedPage();
         if (!page || isSelecting) return;
-        // The page may have something to tell, in a dialog that needs the mouse.
+        // The page may show a dialog, which needs the mouse.
         if (viewport().HasCapture()) viewport().ReleaseMouse();
         chosen.emit(*page);
     });
@@ -92,7 +92,8 @@ void PageList::fitRows() {
     if (height != rowRect(0).height) setRowHeight(height);
 }
 
-/// There is no room for a scroll bar, and the wheel does its work.
+/// Draws arrows where rows are out of sight. They replace the scroll bar, for which there is no room; the
+/// mouse wheel scrolls.
 void PageList::drawOverlay(wxDC& dc) {
     ModelGridAuto::drawOverlay(dc);
     const wxRect view(viewOriginPixels(), viewport().GetClientSize());

@@ -6,30 +6,30 @@
 
 #include "widgets/grid/command_list.h"
 
-/// The list from which the user chooses a page. Pages count from 0 in the order in which they were added,
-/// whichever of them are hidden. Where there is little room, the rows stand closer before the last ones are
-/// out of sight, which an arrow tells then.
+/// The list from which the user chooses a page. A page's number is the order in which it was added, and
+/// hidden pages count. If there is little room, the rows are drawn closer together. An arrow at the edge
+/// marks rows that still don't fit.
 class PageList final : public qwx::CommandList {
   public:
     explicit PageList(wxWindow* parent);
     ~PageList() override;
 
-    /// The user has selected another page.
+    /// Emitted when the user has selected another page.
     const quor::Signal<size_t> chosen;
 
-    /// The title is translated here.
+    /// Adds a page. `title` is translated here.
     void addPage(const char* title, const char* icon);
-    /// Hides all other pages. The selected one stays so, if it is among them.
+    /// Shows only these pages. The selected page stays selected if it is among them.
     void offer(const std::function<bool(size_t page)>& isOffered);
     void setWarning(size_t page, bool isShown);
 
     std::optional<size_t> selectedPage() const;
-    /// Emits nothing. A hidden page leaves none selected.
+    /// Selects a page without emitting `chosen`. For a hidden page, nothing is selected.
     void selectPage(std::optional<size_t> page);
 
-    /// With all the room that the rows want.
+    /// The height of a row when there is enough room for all.
     int rowHeight() const { return cellRenderer().preferredHeight(*this); }
-    /// Of all pages, also the hidden ones.
+    /// The width of the widest title, hidden pages included.
     int widestTitle() const;
 
   protected:

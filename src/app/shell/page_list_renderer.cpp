@@ -10,7 +10,8 @@
 
 namespace {
 
-/// A tint and a mark at the edge: on the full colour of selections the icons couldn't be told apart.
+/// Draws a selected row with a light tint and a mark at its edge. On the full colour of selections, the icons
+/// would be hard to see.
 void drawRowFace(const qwx::GridCellRenderInfo& info) {
     constexpr int markWidth = 3;
     const bool isSelected = info.state.has(qwx::CellState::Selected);
@@ -42,7 +43,7 @@ void PageListRenderer::draw(qwx::GridCellRenderInfo& info) {
     if (!model) return;
     prepare(info);
     drawRowFace(info);
-    const int iconWidth = preferredHeight(*info.grid); // also where the rows stand closer
+    const int iconWidth = preferredHeight(*info.grid); // even if the rows are lower
     drawRowIcon(info, qwx::toIcon(model->getValue(info.index(), quor::ValueRole::Icon)), iconWidth);
     if (model->getValue(info.index(), quor::ValueRole::CheckState).toBool())
         drawRowIcon(info, warning, iconWidth);

@@ -49,7 +49,7 @@ constexpr PanelCommand viewCommands[] = {
     {"context/screenShot", "camera", &AppPanel::takeScreenShot, nullptr},
 };
 
-/// Those that answer whether there was something to do.
+/// Commands that return whether there was something to do.
 struct AnsweringCommand {
     const char* key;
     const char* icon;
@@ -63,7 +63,7 @@ constexpr AnsweringCommand answeringCommands[] = {
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
 
-/// A page has no caption.
+/// True if the active panel is docked. Pages of the document have no title.
 bool showsTitle() {
     AppPanel* const panel = activeAppPanel();
     return panel && findDockedWindow(panel);
@@ -97,7 +97,8 @@ void tellThatNothingIsPasted(Shell& shell) {
     shell.setups.tellForAMoment(quor::translate("Nothing can be pasted here"));
 }
 
-/// The clipboard may hold something that belongs elsewhere.
+/// Pastes into the active panel. Tells the user if that changes nothing, as the clipboard's content may
+/// belong elsewhere.
 void paste(Shell& shell) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
     const uint64_t before = setup ? setup->getChangeCount() : 0;

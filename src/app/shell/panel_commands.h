@@ -2,5 +2,5 @@
 
 struct Shell;
 
-/// Adds the commands that the active panel carries out.
+/// Adds the commands that work on the active panel.
 void addPanelCommands(Shell& shell);

@@ -24,7 +24,7 @@ PropertiesPanel::~PropertiesPanel() {
     grid->grid().setEditorFactory(nullptr);
 }
 
-/// A burst of changes leads to one look at where the focus has ended.
+/// Follows the focus to another panel. Several changes at once are handled together, after the last one.
 void PropertiesPanel::onFocusChanged(wxWindow* focused) {
     if (!focused || qwx::isInside(focused, this) || std::exchange(isFollowPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {

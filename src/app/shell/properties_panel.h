@@ -16,7 +16,7 @@ class PropertiesPanel final : public AppPanel {
     explicit PropertiesPanel(wxWindow* parent);
     ~PropertiesPanel() override;
 
-    /// Shows the properties that the panel has now. Where it was shown already, the place in the grid stays.
+    /// Shows the present properties of the panel. The place in the grid stays if the panel was shown already.
     void refresh(AppPanel* panel);
 
     void serializeProperties(quor::Archive& archive) override;

@@ -11,10 +11,11 @@
 
 class RecentFiles;
 
-/// The entries are files of the user's, and no commands of the program.
+/// Marks the menu as one of files instead of commands, so that descriptions of the menus leave out its
+/// entries.
 class RecentFilesList final : public qwx::MenuPopup {};
 
-/// The menu of the setups that were opened or saved last. It follows the list.
+/// The menu of the setups that were opened or saved last. It is updated when the list changes.
 class RecentFilesMenu : public quor::GuardedObject {
   public:
     using Open = std::function<void(const quor::String& path)>;

@@ -44,7 +44,8 @@ ScreenPage& destinationOfPackage(AppPanel* currentPage) {
     return *design->canvas().page();
 }
 
-/// The user had no time to select one yet.
+/// Selects an unused page on "Screens" if none is selected. Used when the program starts, as the user
+/// couldn't select one before.
 void selectUnusedPage(AppPanel* currentPage) {
     const auto* const screens = dynamic_cast<ScreensTab*>(currentPage);
     if (!screens || screens->currentPage() || !screens->getSetup()) return;

@@ -5,10 +5,10 @@
 class AppPanel;
 struct Shell;
 
-/// Puts the first page of a package into the page of the open setup that the user works on: that which
-/// "Screens" has selected or "Design" shows, whichever of them is the current one. Every refusal throws a
-/// quor::Exception that tells the user why. Nothing happens without a setup.
+/// Copies the first page of a package to the page of the open setup on which the user works: the one that is
+/// selected on "Screens" or shown on "Design", if one of these is the current page. Throws a quor::Exception
+/// with the reason if that can't be done. Does nothing if no setup is open.
 void importScreenPackage(AppPanel* currentPage, const quor::String& path);
 
-/// The opener of packages, and the dialog by which they are saved.
+/// Adds the opener of screen packages, and sets the function that saves them.
 void addScreenPackages(Shell& shell);

@@ -12,8 +12,9 @@
 
 namespace {
 
-/// The digest is that of this very version. By itself the library refuses more than 500 edges. Beside a track
-/// it can't be loaded, and the page lists the arrows instead.
+/// The page loads one version of the library that draws diagrams, and `integrity` is the digest of that
+/// version. Without `maxEdges` the library would refuse more than 500 edges. Without internet it can't be
+/// loaded, and the page lists the arrows as text.
 constexpr std::string_view auditPageHead = R"html(<!DOCTYPE html>
 <html>
 <head>
@@ -47,13 +48,14 @@ constexpr std::string_view auditPageHead = R"html(<!DOCTYPE html>
 <pre class="mermaid">
 )html";
 
-/// What could mean something to the diagram or to HTML becomes a code of the diagram, such as "#34;".
+/// Returns the item's text with each character that has a meaning in the diagram or in HTML as a code, such
+/// as "#34;".
 std::string diagramText(const SetupItem& item, uint16_t vid) {
     constexpr std::string_view special = "\"#$%&*:;<>[\\]`{|}~";
     std::string text;
     for (const char letter : item.getUtf8String(vid)) {
         const auto code = static_cast<unsigned char>(letter);
-        // The diagram looks for its word "direction" inside of quotes, too.
+        // The diagram reads the word "direction" as a keyword even within quotes.
         const bool endsKeyword = letter == ' ' && text.ends_with("direction");
         if (code < ' ' || endsKeyword || special.find(letter) != special.npos) {
             text += '#' + std::to_string(code) + ';';
@@ -140,7 +142,7 @@ class AuditWriter {
         }
     }
 
-    /// The diagram takes no empty label.
+    /// Adds a node. The diagram accepts no empty label, so a space replaces it.
     void addNode(const SetupItem& item, const char* open, const std::string& label, const char* close) {
         graph += idOf(item) + open + '"' + (label.empty() ? " " : label) + '"' + close + '\n';
     }

@@ -6,12 +6,11 @@
 
 class Setup;
 
-/// How data flow through a setup, in the language of the Mermaid diagrams and in UTF-8: from the inputs over
-/// channels and their groups to sensors and gauges. No name can be taken for markup, neither there nor in
-/// HTML.
+/// Returns a Mermaid diagram in UTF-8 that shows how data flow through a setup: from the inputs over channels
+/// and their groups to sensors and gauges. Names are escaped for the diagram and for HTML.
 std::string auditGraph(const Setup& setup);
 
-/// A web page that draws the graph.
+/// Returns a web page that draws the diagram.
 std::string auditPage(const Setup& setup);
-/// Its place among the user's documents.
+/// Returns where the page is saved among the user's documents.
 quor::String auditPagePath(const Setup& setup);

@@ -2,5 +2,6 @@
 
 struct Shell;
 
-/// Tells in the status bar what is wrong in the open setup. A double click there shows the whole list.
+/// Adds the status bar's field that shows the problems of the open setup. A double click there opens the list
+/// of them.
 void addSetupCheckIndicator(Shell& shell);

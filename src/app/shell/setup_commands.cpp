@@ -55,7 +55,8 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
-/// Also when a script has asked for the dialog: somebody has answered it, and has changes to lose.
+/// The flags after a dialog. The user has answered it, even if a script has opened it, and may have changes
+/// to lose.
 constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
 
 /// Runs one of the saver's operations for the open setup.
@@ -66,20 +67,21 @@ bool saveWith(wxWindow& window, const char* title,
     return operation(SetupSaver::instance(), task) == UserTaskResult::Proceed;
 }
 
-/// Tells a key that is held down from one that is pressed. The toolkit's own mark of such events is wrong.
+/// Detects whether a key is held down, so that its repetitions can be ignored. The toolkit's own mark for
+/// repeated keys is wrong.
 class HeldKeyWatch final : public wxEventFilter {
   public:
     HeldKeyWatch() { wxEvtHandler::AddFilter(this); }
     HeldKeyWatch(const HeldKeyWatch&) = delete;
     ~HeldKeyWatch() override { wxEvtHandler::RemoveFilter(this); }
 
-    /// Whether the program answers to it now.
+    /// True while the program handles a repetition of a key that is held down.
     bool isRepeating() const { return isRepeated && qwx::gtk::isHandlingKey(); }
 
   private:
     int FilterEvent(wxEvent& event) override {
-        // A message of the desktop may have got the end of the key. And no key is seen here that comes to a
-        // window without a focused field.
+        // The release of a key isn't always seen here: a message of the desktop may receive it, or a window
+        // without a focused field. So a key also counts as released when a window is activated.
         if (event.GetEventType() == wxEVT_KEY_UP || event.GetEventType() == wxEVT_ACTIVATE) {
             held = WXK_NONE;
             isRepeated = false;
@@ -131,7 +133,7 @@ bool SetupCommands::open() {
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.selectedFolder());
     const quor::FileHandlingScope files(answeredByUser);
-    return openExisting(dialog.selectedPath()); // the dialog has looked for it
+    return openExisting(dialog.selectedPath()); // the dialog has checked that the file exists
 }
 
 bool SetupCommands::open(const String& path) {
@@ -205,7 +207,7 @@ bool SetupCommands::hasChanges() {
 
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
-    // A script's command comes at any time. Whoever has opened a dialog goes on with the setup that is open.
+    // Scripts can call this at any time. An open dialog works with the open setup, which must stay then.
     if (!qwx::openModalDialogs().empty()) {
         showAppMessageBox(translate("A dialog is open. It must be closed first."), wxOK, &window);
         return false;
@@ -292,7 +294,7 @@ void SetupCommands::tellForAMoment(const String& text) {
     });
 }
 
-/// A full disk stays full: once is enough.
+/// Warns once that unsaved changes can't be kept, as further attempts will mostly fail for the same reason.
 void SetupCommands::tellUnkeptChanges(const String& reason) {
     if (std::exchange(hasToldUnkeptChanges, true)) return;
     const String text =
@@ -302,7 +304,8 @@ void SetupCommands::tellUnkeptChanges(const String& reason) {
         ->key = "SetupCommands/unkept";
 }
 
-/// In the middle of a step the setup isn't sound.
+/// Stores unsaved changes every 20 seconds. Skips that in the middle of a step of editing, when the setup may
+/// be inconsistent.
 void SetupCommands::keepChangesNowAndThen() {
     constexpr std::chrono::seconds workToLose(20);
     quor::TimerService::instance().singleShot(workToLose)->fired.connect(this, [this] {
@@ -333,7 +336,7 @@ void addSetupCommands(Shell& shell) {
     shell.openers.add({isSetupFile, [&](const String& path) { setups.open(path); }});
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
-    // Locked setups can't be saved: there is nothing to change in them.
+    // Locked setups can't be edited, so they can't be saved either.
     const auto key = std::make_shared<HeldKeyWatch>();
     actions.add(
         "fileSave", "save",

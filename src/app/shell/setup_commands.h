@@ -10,12 +10,12 @@
 struct Shell;
 class wxWindow;
 
-/// What the user does with the open setup as a whole. Each command answers whether it reached its goal; what
-/// goes wrong is shown. Another setup takes the place of the open one only after the user was asked for its
-/// changes, and once it has been loaded.
+/// The user's commands for the open setup as a whole. Each returns true if it has reached its goal, and shows
+/// what goes wrong. Another setup replaces the open one only after it has been loaded, and after the user was
+/// asked about unsaved changes.
 class SetupCommands : public quor::GuardedObject {
   public:
-    /// Dialogs stand over the window.
+    /// `window` is the parent of all dialogs.
     explicit SetupCommands(wxWindow& window);
 
     /// Asks for the type of display, unless there is only one.
@@ -25,38 +25,39 @@ class SetupCommands : public quor::GuardedObject {
     bool open(const quor::String& path);
     bool save();
     bool saveAs();
-    /// Replaces a file that is there.
+    /// Saves without asking, even if the file exists.
     bool saveAs(const quor::String& path);
     bool saveNewVersion();
-    /// An empty setup of the same type takes its place.
+    /// Replaces the open setup by an empty one for the same type of display.
     bool close();
 
-    /// Counts what the user is still typing, which is in the setup afterwards.
+    /// True if the setup has unsaved changes. Text that the user is still typing is entered first.
     bool hasChanges();
-    /// What the user may do in place of saving.
+    /// What the user may choose apart from saving.
     enum class Unsaved { Cancel = 0, Discard = 1, Skip = 2 };
-    /// Asks what becomes of the changes. False when the command that needs it ends there.
+    /// Asks whether to save the changes. Returns false if the user cancels the command that asks.
     bool askToSave(Unsaved choice);
-    /// The same, if there are changes that would be lost.
+    /// Asks whether to save the changes, if there are any. Returns false if the setup must stay open.
     bool mayCloseSetup();
 
-    /// For the end of the program that nobody can be asked about: the next start offers the changes again.
-    /// False when they can't be kept.
+    /// Stores unsaved changes when the program ends without a question. The next start offers them again.
+    /// Returns false if that fails.
     bool keepChanges();
-    /// The same before it is sure that the program can end: the system may kill it while it waits for that.
+    /// Stores unsaved changes in case the system kills the program before it can end. They are offered again
+    /// only in that case.
     void keepChangesForNow();
 
-    /// In the status bar, and until the next step.
+    /// Shows a text in the status bar for some seconds, or until the next step of editing.
     void tellForAMoment(const quor::String& text);
 
-    /// That of the open setup, or the first one that is offered.
+    /// Returns the open setup's type of display, or else the first one that is offered.
     uint16_t usualDisplayType() const;
 
   private:
     void keepChangesNowAndThen();
     void tellUnkeptChanges(const quor::String& reason);
     bool openExisting(const quor::String& path);
-    /// False when the user has aborted it.
+    /// Returns false if the user has aborted the loading.
     bool load(const quor::String& path);
 
     wxWindow& window;
@@ -65,5 +66,5 @@ class SetupCommands : public quor::GuardedObject {
     bool hasToldUnkeptChanges = false;
 };
 
-/// The commands that open and save setups, undo and redo, and the opener of their files.
+/// Adds the commands that open and save setups, undo and redo, and the opener of setup files.
 void addSetupCommands(Shell& shell);

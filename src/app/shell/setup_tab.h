@@ -12,17 +12,17 @@ namespace qwx {
 class PageContainer;
 }
 
-/// The page with the settings of the display as a whole: a list of those that its type has, beside the one
-/// that is chosen. Commands of the Edit menu go to that one.
+/// The page with the settings of the display as a whole: a list of pages for its type, and beside it the
+/// chosen one. Commands of the Edit menu are passed on to that page.
 class SetupTab final : public AppPanel {
   public:
-    /// The table outlives the tab.
+    /// `table` must outlive the tab.
     explicit SetupTab(wxWindow* parent, std::span<const SetupTabPage> table = setupTabPages());
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// True for every known key while a setup is open, though a page that isn't offered stays hidden.
+    /// Returns true for every known key while a setup is open, though a page that isn't offered stays hidden.
     bool selectPageByName(const quor::String& key) override;
 
     void selectAll() override;
@@ -46,7 +46,7 @@ class SetupTab final : public AppPanel {
     void show(std::optional<size_t> page);
 
     const std::span<const SetupTabPage> table;
-    std::vector<SetupPanel*> pages; ///< as in the table; null until somebody needs it
+    std::vector<SetupPanel*> pages; ///< as in the table; null until the page is needed
     PageList* const list;
     qwx::PageContainer* const container;
 };

@@ -18,8 +18,8 @@ namespace qwx {
 class Frame;
 }
 
-/// The parts of the main window that features plug into, by their line in app/plug_ins.cpp. It lives as long
-/// as the window, so commands may hold it by reference.
+/// The parts of the main window that features extend, by their lines in app/plug_ins.cpp. The shell lives as
+/// long as the window, so commands may hold a reference to it.
 struct Shell {
     qwx::Frame& window;
     MainFrameActions& actions;
@@ -32,6 +32,7 @@ struct Shell {
     AppUpdater& updater;
     Display::DriverController& devices;
 
-    /// Asked before the user closes the window. One that refuses has told them why.
+    /// Called before the user closes the window. A check that returns false keeps it open, and has told the
+    /// user why.
     std::vector<std::function<bool()>> closeChecks{};
 };

@@ -33,7 +33,7 @@ namespace {
 
 constexpr const char* opensLastKey = "open_last_file_at_startup";
 
-/// A setup that came with the program for its first run; empty when there is none.
+/// Returns the path of the setup that was installed for the first run; empty if there is none.
 String demoPath() {
     const String note =
         quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::UserData), "demosetup.txt");
@@ -43,7 +43,7 @@ String demoPath() {
     return quor::appendPath(quor::getDocumentsPath("setups", false), lines.front());
 }
 
-/// Which changes they are, and what became of their setup since.
+/// Describes the unsaved changes, and whether the setup's file has been saved since.
 String describe(const UnsavedSetup& unsaved, uint64_t newerFile) {
     const String name = unsaved.path().empty() ? String(translate("A new setup"))
                                                : "\"" + quor::fileName(unsaved.path()) + "\"";
@@ -68,7 +68,7 @@ void setOpensLastSetupAtStartup(bool opens) {
 
 void StartUpSetup::open(bool wasCleanShutdown, bool hasGivenUpFile) {
     offerLeftCaptures(&window);
-    // Who has started the program with a setup has chosen.
+    // If the user has started the program with a setup, it is open already.
     if (restoreUnsaved() || CurrentSetup::instance().get()) return;
     if (!wasCleanShutdown) {
         choose(translate("It looks like %0 did not shut down correctly last time it was used")

@@ -6,23 +6,24 @@ class RecentFiles;
 class SetupCommands;
 class wxWindow;
 
-/// Offers what CAN ports had captured, and finds the setup with which the user begins: unsaved changes or the
-/// last one, unless the user wants to choose, has given up another file, or the last run has crashed. At its
-/// end a setup is open, or the window is closing.
+/// Opens the setup with which the user begins: one with unsaved changes of an earlier run, or else the last
+/// one. The user chooses instead if the last run has crashed, if the file that was named at the start is on a
+/// disk that doesn't answer, or if the settings say so. Also offers unsaved captures of CAN ports. At the end
+/// a setup is open, or the window is closing.
 class StartUpSetup {
   public:
     StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)
         : window(window), commands(commands), recentFiles(recentFiles) {}
 
-    /// The file is one with which the program was started: the user hasn't waited until its disk answered.
+    /// `hasGivenUpFile` is true if the user hasn't waited for the disk of a file that was named at the start.
     void open(bool wasCleanShutdown, bool hasGivenUpFile = false);
 
   private:
-    /// Offers the changes that earlier runs couldn't save. True once the user has taken some.
+    /// Offers the unsaved changes of earlier runs. True if the user has restored some.
     bool restoreUnsaved();
     bool openLast();
     bool openDemo();
-    /// Offers all ways to begin until one of them succeeds.
+    /// Shows all ways to begin until one of them succeeds.
     void choose(const quor::String& text);
     quor::String lastPath() const;
 
@@ -31,6 +32,6 @@ class StartUpSetup {
     RecentFiles& recentFiles;
 };
 
-// Whether the program opens the last setup by itself, as the user has chosen.
+// The user's setting whether the program opens the last setup at its start.
 bool opensLastSetupAtStartup();
 void setOpensLastSetupAtStartup(bool opens);

@@ -23,7 +23,7 @@ wxRect indented(wxRect field) {
     return field;
 }
 
-/// A window that is only as high as its text stands in the middle of the line.
+/// Returns a window's place in its field: as high as its text, and in the middle of the line.
 wxRect centredLine(const wxRect& field, const wxWindow& window) {
     const int height = std::min(window.GetBestSize().y, field.height);
     return {field.x, field.y + (field.height - height) / 2, field.width, height};
@@ -96,7 +96,7 @@ void StatusBar::DoUpdateStatusText(int field) {
     message->SetLabelText(GetStatusText(field));
 }
 
-/// Texts may have another size now.
+/// Adapts the fields to the present size of the texts.
 bool StatusBar::Layout() {
     applyWidths();
     return true;
@@ -127,7 +127,7 @@ void StatusBar::placeWindows() {
 wxRect StatusBar::fieldRect(int field) const {
     wxRect area;
     GetFieldRect(field, area);
-    // The toolkit has taken off the borders that it would draw.
+    // The toolkit has subtracted borders, which aren't drawn here.
     area.Inflate(GetBorderX(), 0);
     area.width = std::max(area.width, 0);
     return area;

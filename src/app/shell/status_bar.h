@@ -14,23 +14,24 @@ class IconLabel;
 class Label;
 } // namespace qwx
 
-/// The main window's last line: a message, and fields in which features tell their state. It doesn't know
-/// what they show: each indicator follows its own model.
+/// The main window's status bar: a message, and fields in which features show their state. Each feature
+/// updates its own field.
 class StatusBar final : public wxStatusBar, public quor::GuardedObject {
   public:
     enum class Indicator { AttachedDisplay, SetupCheck };
 
     explicit StatusBar(wxWindow* frame);
 
-    /// Gives a child of the bar its field and its help key.
+    /// Places a child of the bar in a field, with the field's help text.
     void setIndicator(Indicator field, wxWindow* window);
-    /// A field for the next CAN port of this computer, which has no width while the port is closed. `isOpen`
-    /// is asked whenever the program is idle: who opens a port on another thread calls `wxWakeUpIdle`.
+    /// Adds a field for the next CAN port of this computer, which is hidden while the port is closed.
+    /// `isOpen` is called whenever the program is idle. A thread that opens a port calls `wxWakeUpIdle` for
+    /// that.
     void addCanPort(std::function<bool()> isOpen, std::function<void()> showWindow);
-    /// From 0 to 100; hidden until somebody shows it.
+    /// The progress bar, from 0 to 100. It is hidden until its user shows it.
     wxGauge& progress() const { return *gauge; }
 
-    /// Follows the ports. Nothing is laid out while none has changed.
+    /// Shows the fields of open ports. Lays out the bar only if a port was opened or closed.
     void updateStatus();
     bool Layout() override;
 

@@ -54,7 +54,7 @@ qwx::TaskDialogDescription describe(const String& folder, const String& problems
     };
 }
 
-/// False when the program goes on with the folder as it is.
+/// Shows the problems and offers another folder. Returns false if the program continues with the present one.
 bool offerOtherFolder(wxWindow* window, const String& problems) {
     const String folder = quor::baseTemporaryFolder();
     quor::logging::Log::writeInfo("OnTempDirError: ", folder, " : ", problems);

@@ -4,8 +4,9 @@
 
 class wxWindow;
 
-/// What is wrong with the folder for scratch files: a paragraph for each failed test, or nothing.
+/// Returns the problems of the folder for temporary files: a paragraph for each failed test, or nothing.
 quor::String checkTemporaryFolder();
 
-/// Has the user choose another folder until this one is fine, or until the user goes on with it.
+/// Lets the user choose another folder for temporary files until it has no problems, or until the user
+/// continues with it.
 void settleTemporaryFolder(wxWindow* window);

@@ -30,16 +30,16 @@
 
 namespace {
 
-/// A command shows the dialog that there is, and makes one only when there is none.
+/// A dialog that isn't modal. Its command shows the open one, or else makes it.
 struct ToolDialog {
     const char* command;
     const char* icon;
     wxWindow* (*make)(Shell& shell);
-    /// Missing for one that needs no setup.
+    /// Null if the dialog needs no setup.
     bool (*isEnabled)() = nullptr;
-    /// For a dialog that stays with the setup for which it was made.
+    /// True if the dialog works only with the setup for which it was made.
     bool closesWithSetup = false;
-    /// Then the keys of Undo, Redo and Save work in it, too.
+    /// True if the shortcuts of Undo, Redo and Save also work in the dialog.
     bool editsSetup = false;
 };
 
@@ -80,16 +80,16 @@ constexpr ToolDialog toolDialogs[] = {
      [](Shell& shell) -> wxWindow* { return new ActionConfigDialog(&shell.window, shell.actions); }},
 };
 
-/// A panel outlives its docked window, and comes back with all that it showed.
+/// A panel that docks. It isn't deleted when it is closed, and shows the same again later.
 struct ToolPanel {
     const char* command;
     const char* icon;
     const char* title;
-    const char* className; ///< in stored layouts
+    const char* className; ///< the name in stored layouts
     void (*registerClass)(const quor::String& className);
     AppPanel* (*get)(wxWindow* parent);
     DockPosition position;
-    /// Otherwise it docks at an edge of the whole area.
+    /// True if it hides at the edge of the document. Otherwise it docks at an edge of the whole area.
     bool hidesBesideDocument;
 };
 
@@ -110,7 +110,8 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
     const auto open = std::make_shared<wxWeakRef<wxWindow>>();
     const auto show = [&shell, &row, open] {
         quor::logging::Log::writeInfo("Tool window: ", row.command);
-        // The report of the last task would pass for that of the next one.
+        // A finished dialog still shows the last task's report, which looks like that of the next task. So it
+        // is closed.
         if (const auto* const last = dynamic_cast<DeviceTaskDialog*>(open->get());
             last && last->isFinished()) {
             (*open)->Close();
@@ -130,7 +131,7 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
     });
 }
 
-/// It comes back where the user has left it.
+/// Shows the panel where the user has left it.
 void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     quor::logging::Log::writeInfo("Tool window: ", row.command);
     AppPanel* const panel = row.get(&area);
@@ -144,7 +145,7 @@ void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
         return;
     }
     wxSize size = panel->GetBestSize();
-    if (row.hidesBesideDocument) size.y = area.FromDIP(220); // or it would cover most of the page
+    if (row.hidesBesideDocument) size.y = area.FromDIP(220); // otherwise it would cover most of the page
     const quor::RefCountedGuardedPtr<DockedWindow> docked(new DockedWindow(
         new DockedWindowInfo(panel, quor::translate(row.title), FindThemedPng(row.icon), 0, size)));
     area.add(docked, row.position, row.hidesBesideDocument ? area.documentComponent() : nullptr);

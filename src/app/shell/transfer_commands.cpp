@@ -102,7 +102,7 @@ void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
 void addTransferCommands(Shell& shell) {
     using enum ExportSetupDialog::Kind;
     MainFrameActions& actions = shell.actions;
-    // A locked setup has its image, but nothing to make another file of.
+    // A locked setup contains only its image, so it can be exported in no other format.
     actions.add("exportSetupBinary", nullptr, [&] { startSetupExport(shell, SetupBinary); }, isSetupOpen);
     actions.add(
         "exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); },

@@ -2,6 +2,6 @@
 
 struct Shell;
 
-/// The commands that export the open setup and move it, or components of it, through files of other formats.
-/// Also has locked setups saved by themselves.
+/// Adds the commands that export the open setup and that read and write setups, or parts of them, in other
+/// formats. Also starts the automatic export of locked setups after a setup is saved.
 void addTransferCommands(Shell& shell);

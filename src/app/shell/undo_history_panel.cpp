@@ -21,10 +21,11 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
-    grid->setFindsByTyping(false); // a letter would undo what was done since
+    grid->setFindsByTyping(false); // otherwise a typed letter would select a step, and undo those after it
     grid->behaviour.rightClickSelects = false;
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
-    // What is half typed would take the place of the steps that were undone, also of this one.
+    // Text that is still being typed would become a new step, and delete the undone steps, including the
+    // clicked one. So it is discarded.
     grid->viewport().Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         const quor::CommandHistory* const history = historyOf(getSetup());
@@ -32,7 +33,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
         if (history && isBelow(int(history->position())) && !isBelow(history->rowCount() - 1))
             qwx::takeBackTyping();
     });
-    // The present step stays in sight, also when the panel gets its size.
+    // Keeps the present step visible, also when the panel gets its size.
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         CallAfter([this] {
@@ -56,7 +57,7 @@ void UndoHistoryPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     history->emitPositionChanged();
 }
 
-/// Wide enough to read which channel got which name.
+/// Makes the panel wide enough to read which channel was given which name.
 wxSize UndoHistoryPanel::DoGetBestSize() const {
     constexpr int width = 280;
     return {FromDIP(width), AppPanel::DoGetBestSize().y};

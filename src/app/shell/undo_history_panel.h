@@ -9,7 +9,8 @@ namespace qwx {
 class ModelGridAuto;
 }
 
-/// Lists the steps in which the open setup was edited. Selecting one undoes or redoes those in between.
+/// Lists the steps in which the open setup was edited. Selecting a step undoes or redoes all steps in
+/// between.
 class UndoHistoryPanel final : public AppPanel {
   public:
     explicit UndoHistoryPanel(wxWindow* parent);

@@ -28,7 +28,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Beside each copy stand a note of its setup's file, and the lock of the program that has restored it.
+// Each copy has two files beside it: a note about its setup's file, and the lock of the program that has
+// restored it.
 
 String notePath(const String& copy) {
     return copy + ".txt";
@@ -37,7 +38,7 @@ std::filesystem::path lockPath(const String& copy) {
     return quor::toSystemPath(copy + ".lock");
 }
 
-/// The folder keeps others out, too, if this fails.
+/// Denies other users access to the file. If that fails, the folder still denies it.
 void restrictToUser(const String& file) {
     using std::filesystem::perms;
     std::error_code failed;
@@ -49,14 +50,15 @@ void deleteCopy(const String& copy) {
     quor::deleteFile(copy);
 }
 
-/// Nobody else may look into the folder: the setup may have been kept from others where it was.
+/// Returns a path for a new copy. Its folder denies other users access, as the setup's own folder may have
+/// done.
 String newCopyPath(const Setup& setup) {
     const String folder = quor::getAppDataPath("Unsaved");
     std::filesystem::permissions(quor::toSystemPath(folder), std::filesystem::perms::owner_all);
     return quor::appendPath(folder, quor::Uuid::create().toString() + withFileExtension(setup, {}));
 }
 
-/// What a setup's changes belong to. There is no stamp where the path is only proposed.
+/// The file to which a setup's changes belong. The stamp is missing if the setup can't be saved to that path.
 struct ChangedFile {
     String path;
     std::optional<SetupFileStamp> stamp;
@@ -67,7 +69,7 @@ ChangedFile changedFileOf(const Setup& setup) {
             setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt};
 }
 
-/// Only now the copy counts.
+/// Writes the note about the setup's file. A copy without a note isn't offered.
 void writeNote(const String& copy, const ChangedFile& file) {
     std::ostringstream text;
     text << file.path.toUtf8();
@@ -77,7 +79,7 @@ void writeNote(const String& copy, const ChangedFile& file) {
     restrictToUser(note);
 }
 
-/// Changes on their way to the disk. They own all that they use.
+/// Writes a copy in the background. Owns all that it uses.
 struct Writing {
     Writing(const Setup& setup, String copy)
         : contents(setup.getSession().toBytes()),
@@ -93,7 +95,7 @@ struct Writing {
             isWritten = true;
         } catch (const std::exception& error) {
             problem = error.what();
-            for (const String& file : {notePath(copy), copy}) // names that tell nobody anything
+            for (const String& file : {notePath(copy), copy}) // these file names mean nothing to users
                 problem.Replace(file, quor::parentPath(copy));
         }
         if (!isWanted) deleteCopy(copy);
@@ -103,12 +105,12 @@ struct Writing {
     const String copy;
     const ChangedFile file;
     const uint64_t changeCount;
-    std::atomic<bool> isWanted = true; ///< until the setup is saved, or given up
+    std::atomic<bool> isWanted = true; ///< false once the setup is saved or closed
     std::atomic<bool> isWritten = false;
-    String problem; ///< for who has waited for the end
+    String problem; ///< valid once the writing has ended
 };
 
-/// Goes with its setup, and takes the copy along: the user has saved the setup, or given it up.
+/// The copy of an open setup. It is deleted when the setup is saved or closed.
 class KeptCopy final : public quor::GuardedObject {
   public:
     KeptCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
@@ -120,8 +122,8 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Does nothing while the last changes are still being written. Throws when those couldn't be, after it
-    /// has begun again.
+    /// Writes a new copy, unless the last one is still being written. If that one has failed, throws its
+    /// error after starting again.
     void writeInBackground(const Setup& setup) {
         const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;
@@ -134,7 +136,7 @@ class KeptCopy final : public quor::GuardedObject {
     void forget() {
         if (writing || contents) remove();
     }
-    /// False when it takes longer.
+    /// Waits for the writing to end. Returns false if it takes longer.
     bool finishWriting(std::chrono::seconds patience) {
         if (!writing) return true;
         if (end.wait_for(patience) != std::future_status::ready) return false;
@@ -143,7 +145,7 @@ class KeptCopy final : public quor::GuardedObject {
         return true;
     }
     void noteContents(const Setup& setup) { contents = setup.getChangeCount(); }
-    /// The next start offers it.
+    /// Keeps the copy after the setup is closed, so that the next start offers it.
     void leave() { lock.reset(); }
 
     const String path;
@@ -162,14 +164,15 @@ class KeptCopy final : public quor::GuardedObject {
 };
 
 KeptCopy& keptCopyOf(Setup& setup) {
-    // There is one copy of a setup. With two, the next start might offer the older one.
+    // Each setup has only one copy. With two, the next start might offer the older one.
     if (const auto earlier = setup.findPart<KeptCopy>()) return *earlier;
     return setup.attach(std::make_shared<KeptCopy>(setup, newCopyPath(setup)));
 }
 
 } // namespace
 
-// The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
+// Writes the setup as it is, without what saving prepares, because the desktop may end the program at any
+// moment.
 void UnsavedSetup::keepForNow(Setup& setup) {
     KeptCopy& kept = keptCopyOf(setup);
     if (!kept.finishWriting(5s)) throw quor::Exception(quor::translate("The disk doesn't answer."));
@@ -177,7 +180,7 @@ void UnsavedSetup::keepForNow(Setup& setup) {
         writeSetupFile(setup.getSession(), kept.path);
         restrictToUser(kept.path);
     }
-    // The file may have been saved or renamed since the same changes were kept.
+    // The file may have been saved or renamed since these changes were kept.
     writeNote(kept.path, changedFileOf(setup));
     kept.noteContents(setup);
 }
@@ -207,7 +210,8 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
             setup.original = String(path);
             if (SetupFileStamp file; text >> file.modified >> file.size) setup.changedFile = file;
         } catch (const std::exception& error) {
-            // Another program may have just taken it, or another user owns it. The others are still offered.
+            // Another program may have just restored it, or another user may own it. The others are still
+            // offered.
             Log::writeError("Unsaved setup ", setup.copy, " can't be offered: ", error.what());
             continue;
         }
@@ -235,7 +239,7 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
     const bool hasFile = changedFile && setup->canSaveInPlace() && !needsFileExtension(*setup, original);
     setup->clearFilePath();
     if (hasFile) {
-        // As if it had been saved there before the changes.
+        // Marks the setup as saved to its file before the changes.
         PreparedSetupFile file(*setup, original);
         file.changeCount = 0;
         file.stamp = *changedFile;
@@ -250,5 +254,5 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
 void UnsavedSetup::discard() const {
     if (platform::InstanceLock::isHeld(lockPath(copy))) return;
     deleteCopy(copy);
-    quor::deleteFile(quor::fromSystemPath(lockPath(copy))); // of a program that was killed
+    quor::deleteFile(quor::fromSystemPath(lockPath(copy))); // left by a program that was killed
 }

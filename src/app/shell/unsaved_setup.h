@@ -6,36 +6,37 @@
 
 #include "setup/model/setup.h"
 
-/// The changes of a setup that the program had to leave unsaved, as at the end of the session. A copy of the
-/// setup waits among the user's data, where nobody else can read it, until it has been restored and saved, or
-/// given up.
+/// Changes that the program couldn't save before it ended, for example at the end of the session. A copy of
+/// the setup is kept in a folder that only this user can read, until it is restored and saved, or discarded.
 class UnsavedSetup {
   public:
-    /// For the end of the program. Needs no display. Throws a quor::Exception when the copy can't be written.
+    /// Keeps the changes for the next start when the program ends. Needs no display. Throws a quor::Exception
+    /// if the copy can't be written.
     static void keep(Setup& setup);
-    /// The same for a program that may go on: the copy stays only if that is killed.
+    /// Keeps the changes in case the program is killed. Otherwise the copy is deleted with the setup.
     static void keepForNow(Setup& setup);
-    /// The same while the user goes on, for a program that crashes or loses its power. Nobody waits for the
-    /// disk, so the next call throws what has gone wrong. Changes that the user has taken back are forgotten.
+    /// Keeps the changes in case the program crashes, and writes them in the background. If that fails, the
+    /// next call throws the error. If the setup is unchanged, deletes its copy.
     static void keepInBackground(Setup& setup);
-    /// Those that no running program has restored, the newest first.
+    /// Returns all unsaved setups, except those that a running program has restored. The newest comes first.
     static std::vector<UnsavedSetup> findAll();
 
-    /// Where the setup had its file; empty for a new one.
+    /// The path of the setup's file; empty if it had none.
     const quor::String& path() const { return original; }
-    /// When the changes were kept, as a file's time.
+    /// The time at which the changes were kept, as a file's time.
     uint64_t time() const;
-    /// When somebody has written the setup's file after it was opened with these changes; 0 if nobody has.
+    /// The time at which the setup's file was last written, if that was after these changes began; 0
+    /// otherwise.
     uint64_t timeOfNewerFile() const;
-    /// The setup with its changes, which are still to be saved: to its file, where that still is one that it
-    /// can replace. Until then the copy stays: the program may be killed. Throws a quor::Exception when the
-    /// copy can't be read, or another program has restored it since it was found.
+    /// Returns the setup with its changes, which are still unsaved. It keeps its file if it can be saved
+    /// there. The copy is deleted only when the setup is saved or closed, as the program may be killed
+    /// before. Throws a quor::Exception if the copy can't be read, or if another program has restored it.
     std::shared_ptr<Setup> restore() const;
-    /// Leaves what another program has restored.
+    /// Deletes the copy, unless another program has restored it.
     void discard() const;
 
   private:
     quor::String copy;
     quor::String original;
-    std::optional<SetupFileStamp> changedFile; ///< nothing where the path is only proposed
+    std::optional<SetupFileStamp> changedFile; ///< empty if the setup can't be saved to its former path
 };

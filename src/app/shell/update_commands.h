@@ -2,5 +2,5 @@
 
 struct Shell;
 
-/// The commands of the main window that look for updates: those for which there is a server.
+/// Adds the commands that look for updates, if a server for them is known.
 void addUpdateCommands(Shell& shell);

@@ -2,5 +2,5 @@
 
 #include "framework/base/string.h"
 
-/// The versions of the program and of the libraries that it was built with, a line each.
+/// Returns the versions of the program and of its libraries, one on each line.
 quor::String versionText();

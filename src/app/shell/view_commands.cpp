@@ -50,7 +50,7 @@ void resetWorkspace(Shell& shell) {
         shell.workspace.reset();
 }
 
-/// Without a shortcut, the menu is the way back.
+/// Returns the note on how to leave the full screen: by the command's shortcut, or else by its menu entry.
 String fullScreenNote(const qwx::Action& toggle) {
     const String way = toggle.accelerator().IsOk() ? String(toggle.accelerator().ToString())
                                                    : String(wxStripMenuCodes(toggle.label()));
@@ -73,7 +73,7 @@ void addFullScreen(Shell& shell) {
     });
 }
 
-/// Those who edit screens ask the command whether it is checked.
+/// Adds the command that locks the layout. Editors of screens read whether it is checked.
 void addLayoutLock(MainFrameActions& actions) {
     constexpr const char* setting = "layout_locked";
     const auto isLocked = std::make_shared<bool>(quor::appSettings().getValue(setting, false).toBool());

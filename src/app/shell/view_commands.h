@@ -2,5 +2,6 @@
 
 struct Shell;
 
-/// The commands for the main window as a whole: how it looks and shows things, the audit, help, its end.
+/// Adds the commands for the main window as a whole: its appearance, full screen, the audit, help, and the
+/// end of the program.
 void addViewCommands(Shell& shell);

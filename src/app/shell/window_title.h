@@ -4,5 +4,5 @@
 
 class Setup;
 
-/// What the main window is called while it shows the setup, or none.
+/// Returns the main window's title for the open setup, or for none.
 quor::String windowTitle(const Setup* setup);

@@ -76,7 +76,8 @@ void Workspace::serialize(quor::Archive& archive) {
 void Workspace::reset() {
     Log::writeInfo("AppMainFrame::doResetWorkspace");
     const DockLayoutGuard layout(area);
-    // Taken over before the old layout goes, the document stays where it is, with the focus.
+    // The document is moved to the new layout before the old one is cleared. So it keeps its place and the
+    // focus.
     const DockComponentPtr fresh = new DockDocument(&document);
     area.setDocumentComponent(fresh.get());
     area.clear();

@@ -11,19 +11,19 @@ namespace quor {
 class Archive;
 }
 
-/// How the user has arranged the windows around the document. It is kept between runs.
+/// Loads, saves and resets the user's arrangement of the windows around the document.
 class Workspace {
   public:
-    /// The document always stands in the middle.
+    /// `document` is always in the middle of `area`.
     Workspace(MainDockPanel& area, AppPanel& document) : area(area), document(document) {}
 
-    /// An arrangement that can't be read is told to the user, who gets the usual one.
+    /// Loads the last arrangement. If it can't be read, tells the user and uses the default one.
     void load();
-    /// The arrangement as its file holds it.
+    /// Returns the arrangement in the format of its file.
     std::string layout();
-    /// A failure is told to the user.
+    /// Saves the arrangement, and tells the user if that fails.
     void save(const std::string& layout);
-    /// Leaves the document alone.
+    /// Closes all windows but the document.
     void reset();
 
   private:

@@ -11,14 +11,15 @@ class Label;
 class ModelGridAuto;
 } // namespace qwx
 
-/// Gives commands other shortcuts, which count once the user says so. It isn't modal, and destroys itself
-/// when it ends.
+/// Lets the user change the shortcuts of commands. They take effect when the user applies them. The dialog
+/// isn't modal, and deletes itself when it ends.
 class ActionConfigDialog final : public qwx::Dialog {
   public:
     /// The actions must outlive the dialog.
     ActionConfigDialog(wxWindow* parent, MainFrameActions& actions);
 
-    /// Keeps the shortcuts. When that fails, the reason is shown, and the dialog stays.
+    /// Saves and applies the shortcuts. If that fails, shows the reason and returns false, so that the dialog
+    /// stays open.
     bool TransferDataFromWindow() override;
 
   private:

@@ -14,12 +14,12 @@ namespace qwx {
 class Action;
 }
 
-/// Without a shortcut, flags and key code are 0. Nothing else of an entry counts.
+/// Compares flags and key codes alone. Both are 0 if there is no shortcut.
 bool isSameShortcut(const wxAcceleratorEntry& left, const wxAcceleratorEntry& right);
-/// As users read it; empty without one.
+/// Returns the shortcut as users read it; empty if there is none.
 quor::String shortcutText(const wxAcceleratorEntry& shortcut);
 
-/// A command with the shortcut that it is to have.
+/// A command with the shortcut that it will get from `ActionGroupModel::apply`.
 struct ActionInfo {
     qwx::Action* action;
     wxAcceleratorEntry accelerator;
@@ -33,7 +33,8 @@ class ActionFieldTraits : public quor::FieldTraitsColumns<ActionInfo> {
     ActionFieldTraits();
 };
 
-/// Commands that users find together. Its name is also the key in files, and so it isn't translated.
+/// Commands that the dialog lists together. The group's name is also its key in files, so it isn't
+/// translated.
 class ActionGroup : public quor::RCObject {
   public:
     explicit ActionGroup(quor::String name) : name(std::move(name)) {}
@@ -41,7 +42,8 @@ class ActionGroup : public quor::RCObject {
     const quor::String name;
     quor::DequeModel<ActionInfo, ActionFieldTraits> actions;
 
-    /// Moves what isn't by default in the archive's current element. Loading begins with the defaults.
+    /// Reads or writes the shortcuts that differ from the defaults, in the archive's current element. Reading
+    /// resets the other ones.
     void serialize(quor::Archive& archive);
 
   private:
@@ -54,27 +56,27 @@ class ActionGroupFieldTraits : public quor::FieldTraitsColumns<quor::RCPtr<Actio
     ActionGroupFieldTraits();
 };
 
-/// The shortcuts of all commands that can have others, to be changed without the commands noticing. The
-/// actions must outlive it.
+/// The shortcuts of all commands that can have others. Commands don't change before `apply`. The actions must
+/// outlive the model.
 class ActionGroupModel : public quor::DequeModel<quor::RCPtr<ActionGroup>, ActionGroupFieldTraits> {
   public:
     explicit ActionGroupModel(MainFrameActions& actions);
     MainFrameActions& actions() const { return commands; }
 
-    /// The scheme from which the shortcuts come; empty for the user's own and for the defaults.
+    /// The scheme of the shortcuts; empty for the user's own shortcuts and for the defaults.
     quor::String schemeName;
 
-    /// The first command with this shortcut, and its group; null for both when there is none.
+    /// Returns the first command with this shortcut, and its group. Both are null if there is none.
     std::pair<ActionInfo*, ActionGroup*> findByAccelerator(const wxAcceleratorEntry& accelerator);
     bool isDefault() const;
     void resetToDefaults();
-    /// Gives the commands their shortcuts.
+    /// Gives the commands these shortcuts.
     void apply();
 
-    /// Groups that the file lacks keep their shortcuts. False when there is no file; throws what the archive
-    /// throws.
+    /// Loads the shortcuts. Groups that the file lacks keep theirs. Returns false if there is no file, and
+    /// throws if it can't be read.
     bool load(const quor::String& path);
-    /// Throws when the file can't be written, which stays whole then.
+    /// Saves the shortcuts. If that fails, throws, and the old file stays complete.
     void save(const quor::String& path, const quor::String& name);
 
   private:

@@ -6,9 +6,9 @@
 
 class MainFrameActions;
 
-/// A set of shortcuts that has a name.
+/// A set of shortcuts that is stored under a name.
 struct ActionScheme {
-    quor::String name; ///< that of its file, without the extension
+    quor::String name; ///< the name of its file without the extension
     quor::String path;
 };
 
@@ -19,14 +19,15 @@ class ActionSchemeTraits : public quor::FieldTraitsColumns<ActionScheme> {
 
 using ActionSchemeModel = quor::DequeModel<ActionScheme, ActionSchemeTraits>;
 
-/// The shortcuts that are in use.
+/// Returns the path of the file with the shortcuts that are in use.
 quor::String userActionSchemePath();
-/// Where schemes are kept. It is made when it is missing.
+/// Returns the folder of the schemes, and creates it if it is missing.
 quor::String actionSchemesFolder();
-/// Those that there are, by their names.
+/// Returns all schemes, sorted by their names.
 std::vector<ActionScheme> findActionSchemes();
-/// Where a scheme of that name is kept. Throws a quor::Exception for a name that would lead elsewhere.
+/// Returns the path for a scheme of this name. Throws a quor::Exception if the name can't be that of a file
+/// in the folder.
 quor::String actionSchemePath(const quor::String& name);
 
-/// Gives the commands the shortcuts that the user has chosen in an earlier run. A damaged file is set aside.
+/// Gives the commands the shortcuts that the user chose in an earlier run. A damaged file is set aside.
 void applyUserActionScheme(MainFrameActions& actions);

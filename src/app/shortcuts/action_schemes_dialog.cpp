@@ -23,13 +23,13 @@ namespace {
 
 constexpr const char* folderKey = "folders/last_action_scheme";
 
-/// Where schemes were last exchanged.
+/// Returns the folder that was last used for import or export.
 String exchangeFolder() {
     const String folder = quor::appSettings().getValue(folderKey, "").toString();
     return quor::isDirectory(folder) ? folder : quor::getDocumentsPath("export");
 }
 
-/// Empty when the user cancels.
+/// Returns an empty path if the user cancels.
 String askForFile(wxWindow* parent, const String& title, long style) {
     qwx::FileDialog dialog(parent, title, exchangeFolder(), {},
                            translate("Action Schemes (*.quorvnact)|*.quorvnact"), style);
@@ -95,7 +95,7 @@ bool ActionSchemesConfigDialog::mayReplace(const String& path, const String& que
     return !quor::pathExists(path) || showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) == wxID_YES;
 }
 
-/// One that was replaced keeps its row.
+/// Adds the scheme to the list, and selects it. A scheme with the same path keeps its row.
 void ActionSchemesConfigDialog::addScheme(const ActionScheme& scheme) {
     const auto existing = std::ranges::find(schemes.rows(), scheme.path, &ActionScheme::path);
     const auto row = int(existing - schemes.rows().begin());
@@ -131,7 +131,7 @@ void ActionSchemesConfigDialog::rename() {
     if (shortcuts.schemeName == old.name) shortcuts.schemeName = name;
     const quor::ModelIndex renamed = grid->selection().first();
     schemes.rowAt(renamed) = {name, path};
-    for (int row = schemes.rowCount() - 1; row >= 0; --row) // the one that was replaced
+    for (int row = schemes.rowCount() - 1; row >= 0; --row) // removes the row of a scheme that was replaced
         if (row != renamed.row() && schemes.rows()[row].path == path) schemes.eraseRow(row);
     schemes.notifyChanged();
 }

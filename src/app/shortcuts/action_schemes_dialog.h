@@ -10,19 +10,19 @@ class Button;
 class ModelGridAuto;
 } // namespace qwx
 
-/// Keeps shortcuts under names, and exchanges them with other users. Files change at once.
+/// Manages schemes of shortcuts, and exports and imports them. All changes are saved at once.
 class ActionSchemesConfigDialog final : public qwx::Dialog {
   public:
-    /// The shortcuts are those that are saved.
+    /// New schemes get these shortcuts.
     ActionSchemesConfigDialog(wxWindow* parent, ActionGroupModel& shortcuts,
                               const std::vector<ActionScheme>& schemes);
 
   private:
     void layOut();
     void updateButtons();
-    /// Null when none is selected.
+    /// Returns null if no scheme is selected.
     ActionScheme* selectedScheme();
-    /// Whether a file may be written, which may have to replace another one.
+    /// True if the file doesn't exist, or if the user agrees to replace it.
     bool mayReplace(const quor::String& path, const quor::String& question);
 
     void saveNew();

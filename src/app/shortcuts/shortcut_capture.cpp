@@ -12,7 +12,8 @@ using quor::translate;
 
 namespace {
 
-/// Nothing for a modifier alone, and for keys whose name couldn't be read back from a file.
+/// Returns the shortcut of a key event. Returns nothing for a modifier alone, and for keys whose name
+/// couldn't be read from a file.
 std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_SHIFT || key == WXK_ALT || key == WXK_CONTROL || key == WXK_NONE) return std::nullopt;
@@ -26,7 +27,7 @@ std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     return isReadable ? std::optional(shortcut) : std::nullopt;
 }
 
-/// Without Ctrl or Alt, all keys but these type, erase, or move the caret and the focus.
+/// True for F1 to F24. Without Ctrl or Alt, all other keys type, erase, or move the caret or the focus.
 bool isFunctionKey(int key) {
     return key >= WXK_F1 && key <= WXK_F24;
 }
@@ -38,13 +39,13 @@ std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent, const wxAccel
     auto* const label =
         new qwx::IconLabel(&dialog, FindThemedPng("info"),
                            translate("Press the key sequence you require for the selected action."));
-    label->setFocusRule(qwx::FocusRule::Accepts); // keys come only to a window with the focus
+    label->setFocusRule(qwx::FocusRule::Accepts); // only a window with the focus receives keys
     label->SetFocus();
     dialog.SetSizerAndFit(qwx::SizerChain::vertical().add(label, 1, wxEXPAND | wxALL, 5).build());
     dialog.CentreOnParent();
 
     std::optional<wxAcceleratorEntry> captured;
-    // A key's first event is taken, before any window can use it.
+    // Handles the first event of each key, before any window can use it.
     qwx::App::addTransientWindow(&dialog, [&](wxEvent& event) {
         if (event.GetEventType() != wxEVT_CHAR_HOOK) return int(wxEventFilter::Event_Skip);
         const std::optional<wxAcceleratorEntry> pressed = shortcutOf(static_cast<wxKeyEvent&>(event));

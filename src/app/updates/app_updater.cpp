@@ -36,7 +36,8 @@ bool isNewerVersion(const AppUpdateItem& item) {
     return quor::parseVersion(item.version) > quor::parseVersion(quor::product::version);
 }
 
-/// Keeps letters, digits, points and single blanks: what the server sends names a file here.
+/// Removes all but letters, digits, points and single blanks. The text comes from the server and becomes part
+/// of a file's name.
 String cleanFileNamePart(const String& text) {
     String clean;
     for (const wchar_t character : text.view()) {
@@ -130,7 +131,7 @@ void AppUpdater::showUpdateNotification(const AppUpdateItem& item) {
 void AppUpdater::showUpdateDialog(const AppUpdateItem& item) {
     qwx::TaskDialog dialog(&mainWindow, updateQuestion(item));
     const int choice = dialog.ShowModal();
-    quor::appSettings().setValue(enabledSetting, dialog.isChecked()); // whatever was chosen
+    quor::appSettings().setValue(enabledSetting, dialog.isChecked()); // saved whatever the user has chosen
     if (choice == wxID_YES) downloadAndInstall(item);
 }
 

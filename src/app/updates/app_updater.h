@@ -9,17 +9,17 @@ namespace qwx {
 class Notification;
 }
 
-/// Looks for new builds, tells the user of them, and fetches the one that the user wants.
+/// Looks for new builds, tells the user about them, and downloads the one that the user wants.
 class AppUpdater final : public quor::GuardedObject {
   public:
-    /// Dialogs stand over the main window, which must outlive this. Installers count when their signature is
-    /// by a key on the ring.
+    /// `mainWindow` is the parent of dialogs, and must outlive the updater. Installers are accepted if one of
+    /// the keys in `keyRing` has signed them.
     explicit AppUpdater(wxWindow& mainWindow, const quor::String& keyRing = makerKeyRing());
     ~AppUpdater() override;
 
-    /// Looks for updates unless the user has forbidden it, and tells only of a new build.
+    /// Looks for updates, unless the user has turned that off. Shows a message only if there is a new build.
     void checkForUpdatesAuto(const quor::String& feedUrl);
-    /// Looks for updates because the user asked, who gets an answer in any case.
+    /// Looks for updates at the user's request, and always shows the result.
     void checkForUpdates(const quor::String& feedUrl);
 
   private:

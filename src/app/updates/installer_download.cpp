@@ -19,7 +19,8 @@ using quor::translate;
 
 namespace {
 
-/// Why the file isn't the installer that the feed names; empty for the right one. Only that can be started.
+/// Returns why the file isn't the installer that the feed names. If it is, makes it executable, and returns
+/// an empty text.
 String faultOf(const AppUpdateItem& item, const String& keyRing) {
     using std::filesystem::perm_options;
     using std::filesystem::perms;
@@ -43,7 +44,7 @@ String cancelledText() {
 
 } // namespace
 
-/// Writes a file that takes its place only once it is complete.
+/// Downloads to a file that gets its name only when it is complete.
 class InstallerDownload::FileRequest final : public quor::http::Request {
   public:
     FileRequest(const String& url, const String& path)
@@ -51,12 +52,12 @@ class InstallerDownload::FileRequest final : public quor::http::Request {
     ~FileRequest() override { abort(); }
 
     const std::shared_ptr<quor::ReplacingFileStream> file;
-    /// Why the file can't be written, such as a full disk.
+    /// The reason why the file can't be written, such as a full disk.
     String writeError;
 
   protected:
     void onData(std::string_view piece) override {
-        constexpr std::int64_t largest = std::int64_t(1) << 30; // the feed doesn't tell the size
+        constexpr std::int64_t largest = std::int64_t(1) << 30; // the feed doesn't name the size
         try {
             received += std::int64_t(piece.size());
             if (std::max(received, progress().expected) > largest)
@@ -146,7 +147,7 @@ void InstallerDownload::onSignatureArrived(const quor::http::Error& error) {
     if (error && error.httpStatus == 0) {
         finish(requestErrorText(error));
     } else {
-        verify(error ? std::string() : bytes); // a server that has no signature leaves the installer unsigned
+        verify(error ? std::string() : bytes); // no signature counts as an invalid one
     }
 }
 

@@ -13,30 +13,31 @@ namespace quor {
 class ReplacingFileStream;
 }
 
-/// How far an installer has come.
+/// The progress of a download.
 struct AppUpdateProgress {
     std::uint64_t received = 0;
-    std::uint64_t total = 0; ///< 0 while the server hasn't told
+    std::uint64_t total = 0; ///< 0 until the server has sent the size
     bool isFinished = false; ///< nothing more will be received
     bool wasAlreadyDownloaded = false;
 };
 
-/// Fetches one installer and its signature, unless both are there already, and makes sure that they are the
-/// maker's. It belongs to the UI thread; files are checked on a worker. What happens is told after the call
-/// that causes it.
+/// Downloads an installer and its signature, unless the installer exists already, and verifies the signature.
+/// To be used in the UI thread; files are verified by a worker. Signals are emitted after the call that
+/// causes them.
 class InstallerDownload : public quor::GuardedObject {
   public:
     InstallerDownload(AppUpdateItem item, quor::String keyRing);
     ~InstallerDownload() override;
 
-    /// A short text for the user.
+    /// Emitted with a short text for the user.
     const quor::Signal<quor::String> message;
-    /// Emitted once. The item's error is empty when the installer can be started.
+    /// Emitted once. The item's error is empty if the installer can be started.
     const quor::Signal<AppUpdateItem> finished;
 
-    /// Throws a quor::Exception when the installer's address is no URL, or when its file can't be written.
+    /// Starts the download. Throws a quor::Exception if the installer's address isn't a URL, or if its file
+    /// can't be written.
     void start();
-    /// Ends the transfer, and keeps nothing of it. A file that is being checked is still checked to the end.
+    /// Ends the download and deletes its data. The verification of a complete file isn't interrupted.
     void cancel();
     AppUpdateProgress progress() const;
 
@@ -55,10 +56,10 @@ class InstallerDownload : public quor::GuardedObject {
     AppUpdateProgress record;
     bool isTransferring = false;
     bool isCancelled = false;
-    std::unique_ptr<FileRequest> installer; // stays after its end, for its figures
+    std::unique_ptr<FileRequest> installer; // kept after its end, as `progress` reads it
     std::unique_ptr<quor::http::MemoryDownloadRequest> signature;
     quor::AsyncService worker{nullptr, 1};
 };
 
-/// Why the maker's signature doesn't vouch for the file; empty when it does.
+/// Verifies the maker's signature of the file. Returns an empty text if it is valid, or else the reason.
 quor::String verifyInstallerSignature(const quor::String& path, const quor::String& keyRing);

@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t digitsOfSha256 = 64;
 
-/// What the answer to a request for the feed says, or why it says nothing.
+/// Reads the server's answer to a request for the feed. If that fails, the item has only an error.
 AppUpdateItem readAnswer(const quor::http::Error& error, const quor::http::MemoryDownloadRequest& answer) {
     try {
         if (!error) return parseUpdateFeed(answer.resultAsString());
@@ -46,7 +46,7 @@ void AppUpdateChecker::onFeedArrived(const quor::http::Error& error, AppUpdateIn
     const String url = info.item.feedUrl;
     info.item = readAnswer(error, *request);
     info.item.feedUrl = url;
-    request.reset(); // whoever hears of the result may check again
+    request.reset(); // receivers of the signal may check again
     updateInfo.emit(info);
 }
 

@@ -13,13 +13,13 @@ namespace quor::http {
 class MemoryDownloadRequest;
 }
 
-/// What a check has found.
+/// The result of a check.
 struct AppUpdateInfo {
     AppUpdateItem item;
-    bool isUserInitiated = false; ///< else nobody waits for the answer
+    bool isUserInitiated = false; ///< true if the user has asked for the check and waits for the result
 };
 
-/// The installer is on its way already.
+/// Thrown when the installer is being downloaded already.
 class AppUpdateAlreadyInProgressException : public quor::Exception {
   public:
     explicit AppUpdateAlreadyInProgressException(const AppUpdateItem& item);
@@ -27,32 +27,32 @@ class AppUpdateAlreadyInProgressException : public quor::Exception {
     const AppUpdateItem item;
 };
 
-/// Asks the maker's server for new builds and fetches their installers. It shows nothing, and belongs to the
-/// UI thread.
+/// Asks the maker's server for new builds, and downloads their installers. Shows no windows. To be used in
+/// the UI thread.
 class AppUpdateChecker : public quor::GuardedObject {
   public:
-    /// The key ring has the keys with which the maker signs installers.
+    /// `keyRing` is the file with the keys by which the maker signs installers.
     explicit AppUpdateChecker(quor::String keyRing);
     ~AppUpdateChecker() override;
 
     /// Emitted once for each check.
     const quor::Signal<AppUpdateInfo> updateInfo;
-    /// An installer has arrived or is given up, as the item's error tells.
+    /// Emitted when a download has ended. The item's error is empty if it has succeeded.
     const quor::Signal<AppUpdateItem> downloadFinished;
 
-    /// Fetches the feed. While one is being fetched, nothing happens. Throws a quor::Exception for a text
-    /// that is no URL.
+    /// Downloads the feed. Does nothing while that is going on already. Throws a quor::Exception if `url`
+    /// isn't a URL.
     void check(const quor::String& url, bool isUserInitiated);
 
-    /// Fetches an installer to the path that the item names, and makes sure that it is the maker's. Throws an
-    /// AppUpdateAlreadyInProgressException while the same one is being fetched, and another quor::Exception
-    /// when this can't start.
+    /// Downloads an installer to the path that the item names, and verifies its signature. Throws an
+    /// AppUpdateAlreadyInProgressException if the same installer is being downloaded, and another
+    /// quor::Exception if the download can't start.
     std::shared_ptr<InstallerDownload> downloadAndCheckUpdate(const AppUpdateItem& item);
 
   private:
     void onFeedArrived(const quor::http::Error& error, AppUpdateInfo info);
 
     const quor::String keyRing;
-    std::unique_ptr<quor::http::MemoryDownloadRequest> request; // null while no feed is being fetched
-    std::map<quor::String, std::shared_ptr<InstallerDownload>> downloads; // those that run, by their digests
+    std::unique_ptr<quor::http::MemoryDownloadRequest> request; // null unless a feed is being downloaded
+    std::map<quor::String, std::shared_ptr<InstallerDownload>> downloads; // running ones, by their digests
 };

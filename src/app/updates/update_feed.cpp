@@ -30,7 +30,7 @@ String makerKeyRing() {
 
 AppUpdateItem parseUpdateFeed(const String& text) {
     quor::Dom document;
-    document.parse(text.toUtf8()); // a slip in the release notes doesn't spoil the rest
+    document.parse(text.toUtf8()); // tolerates mistakes in the release notes
     AppUpdateItem item;
     if (const quor::DomElement* const update = document.root().findElement("update")) {
         const auto read = [update](const char* name) {

@@ -113,7 +113,7 @@ void UpdateProgressDialog::showReady() {
 
 void UpdateProgressDialog::accept() {
     if (!installButton->IsEnabled()) return;
-    // Once this dialog has gone, so that nothing but the main window can hold the program open.
+    // Runs after this dialog is closed, so that only the main window can prevent the program's end.
     quor::MessageDelegateServer::instance().post(
         [mainWindow = wxWeakRef<wxWindow>(GetParent()), path = quor::toSystemPath(item.filePath)] {
             platform::ProgramStart installer;

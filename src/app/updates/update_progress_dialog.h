@@ -14,8 +14,8 @@ class HtmlView;
 class Label;
 } // namespace qwx
 
-/// Shows what is new in a build while its installer arrives, and then starts that. Closing it ends the
-/// download. It isn't modal, and destroys itself.
+/// Shows the release notes of a build while its installer is downloaded, and starts the installer on request.
+/// Closing the dialog cancels the download. The dialog isn't modal, and deletes itself.
 class UpdateProgressDialog final : public qwx::Dialog {
   public:
     UpdateProgressDialog(wxWindow* mainWindow, const AppUpdateItem& item,
@@ -40,5 +40,5 @@ class UpdateProgressDialog final : public qwx::Dialog {
     qwx::Label* const status;
     qwx::Button* const installButton;
     qwx::Button* const cancelButton;
-    quor::RefCountedGuardedPtr<qwx::AnimTimer> timer; // null once nothing moves any more
+    quor::RefCountedGuardedPtr<qwx::AnimTimer> timer; // null after the end of the download
 };

@@ -18,7 +18,7 @@ using quor::logging::Level;
 
 namespace {
 
-/// Puts out all but the errors, and throws those.
+/// Writes the messages, and throws the errors together as one exception.
 void passOn(const TransferLog& messages, const CommandOutput& output) {
     quor::StringList errors;
     for (const auto& [level, text] : messages) {
@@ -30,7 +30,7 @@ void passOn(const TransferLog& messages, const CommandOutput& output) {
     if (!errors.empty()) throw quor::Exception(quor::join(errors, "\n"));
 }
 
-/// By the ending before the last one, as in "race.wzn510.qvnp" and "race.wzn510.xml".
+/// Returns the type of display that the file's name contains, as in "race.wzn510.qvnp" and "race.wzn510.xml".
 uint16_t displayTypeOfOutput(const String& path) {
     if (const uint16_t type = displayTypeOfFile(path); type != DISPLAY_UNKNOWN) return type;
     const auto* const named =

@@ -2,6 +2,7 @@
 
 #include "exchange/command_line/setup_command.h"
 
-/// "--convert-setup <xml|setup|raw|locked> INPUT OUTPUT". An output that is named like the files of another
-/// type of display gets a setup for that one, with resized gauges. Throws a quor::Exception when it fails.
+/// Runs "--convert-setup <xml|setup|raw|locked> INPUT OUTPUT". If the output's name is that of another type
+/// of display, the setup is converted to that type, and its gauges are resized. Throws a quor::Exception if
+/// it fails.
 void convertSetupCommand(const quor::StringList& arguments, const CommandOutput& output);

@@ -45,7 +45,8 @@ using TestItem = quor::RCPtr<SetupItem>;
 constexpr int gaugeVariantCount = 4;
 constexpr const char *testNumberName = "Test Input", *testTextName = "Test Text";
 
-/// What the variants of gauges differ in: the end of a property's name, and its values. Null leaves it alone.
+/// A property that differs between the variants of a gauge: the end of its name, and its values. Null leaves
+/// the property unchanged.
 struct VariedProperty {
     const char* name;
     std::array<const char*, gaugeVariantCount> values;
@@ -98,7 +99,7 @@ TestItem addTestChannels(Setup& setup) {
         const String name = "Test " + String(std::string(sensorTypeInfo(tid).name)) + " Channel";
         const bool isSent = tid == TID_CAN_OUTPUT_SSR || tid == TID_CAN_TRANSMIT || tid == TID_CAN_TX_WAKEUP;
         if (isSent || sensorTypeInfo(tid).outputType == SensorOutputType::None) continue;
-        // The display reads such a text from the frame, not from the number.
+        // The display reads this kind of text directly from the frame, and not from the channel's number.
         const TestItem source = tid == TID_COMSTR ? CanSetupSignal(input).sourceItem() : input;
         if (!source) continue;
         const TestItem channel = addChannelWithTID(setup, tid, name);
@@ -114,7 +115,7 @@ TestItem addTestChannels(Setup& setup) {
 }
 
 void varyGauge(Gauge& gauge, int variant, const String& animation) {
-    // A gauge takes those of the values that suit it.
+    // Values that don't suit a gauge are refused, and the errors are ignored.
     const quor::PropertyErrorScope refusals([](const std::exception&) {});
     const auto set = [&](const char* ending, const String& value) {
         const FlatPropertyModel& rows = gauge.properties().list();
@@ -131,7 +132,8 @@ void varyGauge(Gauge& gauge, int variant, const String& animation) {
     if (gauge.typeNumber() == GAUGE_GIF) set("/animationFile", animation);
 }
 
-/// Each type has the four quarters of a page; where pages run out, types share them.
+/// Adds four variants of each type of gauge, one in each quarter of a page. If there are too few pages, types
+/// share them.
 void addTestGauges(Setup& setup) {
     const Screen& screen = setup.part<Screen>();
     std::vector<uint16_t> pages = screen.pageIds();

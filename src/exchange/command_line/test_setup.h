@@ -7,9 +7,10 @@
 
 class Setup;
 
-/// A setup with a channel of each kind that a type of display has, and four variants of each of its gauges.
+/// Makes a setup with a channel of each kind that the display supports, and with four variants of each of its
+/// gauges.
 std::shared_ptr<Setup> createTestSetup(uint16_t displayType);
 
-/// "--generate-test-setup DISPLAY OUTPUT_STEM" writes it as a setup and as XML. Throws a quor::Exception when
-/// it fails.
+/// Runs "--generate-test-setup DISPLAY OUTPUT_STEM", which writes the test setup as a setup file and as XML.
+/// Throws a quor::Exception if it fails.
 void generateTestSetupCommand(const quor::StringList& arguments, const CommandOutput& output);

@@ -61,8 +61,8 @@ String needsCanPort(const String& name, int port) {
     return translate("'%0' needs CAN port %1, which is not available.").arg(name).arg(port + 1);
 }
 
-/// A message that has still the name which the program gave it; of nothing for any other item. Another
-/// setup's message of that name may be any.
+/// Returns the item as a CAN message if it still has the name that the program gave it; otherwise an empty
+/// one. In another setup, any message may have that name.
 CanTransmitMsg unnamedMessage(const SetupItem& item) {
     CanTransmitMsg message(item.getSetup().getItemOfHandle(item.storeItem()));
     if (!message) return {};
@@ -77,7 +77,7 @@ String notSupported(const String& name) {
     return translate("'%0' is not supported by this display.").arg(name);
 }
 
-/// Where a copy of an item stands; null for one that only stands inside of others.
+/// Returns the parent for a copy of an item; null if the item can't be copied by itself.
 Component homeOf(const SetupItem& item, const Setup& target) {
     const Setup& source = item.getSetup();
     const Component parent = item.getParent();
@@ -91,7 +91,7 @@ Component homeOf(const SetupItem& item, const Setup& target) {
     return equipment;
 }
 
-/// Whether it serves one user alone, and so may have any name.
+/// True if the item is used by only one other item, and so can have any name.
 bool isPrivateItem(const SetupItem& item) {
     if (item.isPredefined()) return false;
     if (item.getTid() == TID_OUTPUT)
@@ -149,7 +149,7 @@ class ComponentCopy {
     struct Copy {
         Component original;
         Component place; ///< the item that is overwritten, or else
-        Component home;  ///< where a new one is appended
+        Component home;  ///< the parent of a new item
     };
 
     void choose(const Component& component) {
@@ -160,7 +160,7 @@ class ComponentCopy {
             if (input && input->getTid() == TID_SOURCE && !input->isPredefined()) chosen.insert(input.get());
         }
         if (component->getTid() != TID_GAUGE) return;
-        // The limits of shift lights stand in logic channels that the program keeps.
+        // The limits of shift lights are logic channels that the program manages.
         for (const Component& used : usedItems(*component))
             if (const Component sensor = used->getReference(RID_SENSOR);
                 sensor && sensor->getTid() == TID_ALARM &&
@@ -168,7 +168,8 @@ class ComponentCopy {
                 chosen.insert(used.get());
     }
 
-    /// Pages of another size bring the pictures that they show in that size, and the selectors of those.
+    /// Removes pictures, and their selectors, that are shown on copied pages of another size. Those pages
+    /// bring them in the right size.
     void leavePicturesToPages(std::vector<Component>& components) {
         if (!PageScaling(source.getDisplayType(), target.getDisplayType())) return;
         for (const Component& page : components) {
@@ -188,7 +189,7 @@ class ComponentCopy {
                       [this](const Component& component) { return leftToPages.contains(component.get()); });
     }
 
-    /// What was logged is logged as before.
+    /// Restores the log rates of channels that were logged before.
     void keepLogRates(const std::vector<std::pair<String, uint8_t>>& rates) const {
         std::map<String, LoggerChannel> present;
         for (const LoggerChannel& each : LoggerChannel::listAll(target)) present.emplace(each.name(), each);
@@ -197,8 +198,9 @@ class ComponentCopy {
                 channel->second.setRate(rate);
     }
 
-    /// With other units, the name that the user knows belongs to a companion. Where only one of both setups
-    /// converts them, the items don't answer to one another; their users find the new ones by name.
+    /// Removes a channel of the target that is built differently from the new one. If only one of the setups
+    /// converts the channel's units, the name that the user knows belongs to a companion there, and the items
+    /// don't correspond. Users of the channel find the new one by its name.
     void removeOtherFamily(const SetupItem& channel) const {
         if (isCanTransmitMessage(channel.storeItem())) return;
         Component primary = findCounterpart(channel, target);
@@ -219,7 +221,7 @@ class ComponentCopy {
         return used;
     }
 
-    /// The others of its group stay.
+    /// Plans the copy of an LED rule. Other rules of its group stay.
     void planLedRule(const Component& rule) {
         if (!canTakeComponent(rule, target)) throw quor::Exception(notSupported(rule->getString(VID_NAME)));
         const Component group = ledGroupFor(*rule->getParent());
@@ -250,7 +252,7 @@ class ComponentCopy {
         return known;
     }
 
-    /// The page's assignment copies all that its gauges need but channels.
+    /// Plans the channels that a page needs. All other items of its gauges are copied with the page.
     void planPage(const Component& page) {
         for (const Component& event : page->getGroup(TID_KEYPAD_EVENT)->items()) planEventSource(*event);
         std::vector<Component> used = usedItems(*page);
@@ -270,7 +272,7 @@ class ComponentCopy {
         }
     }
 
-    /// Decides what becomes of an item, and answers the name by which the target knows it then.
+    /// Decides whether an item is copied, and returns its name in the target.
     String plan(const Component& item) {
         if (const auto known = names.find(item.get()); known != names.end()) return known->second;
         String& name = names[item.get()] = item->getString(keyVidOf(*item));
@@ -335,7 +337,7 @@ class ComponentCopy {
         removeOwnSensor(counterpart);
     }
 
-    /// A copy in another store, whose references lead to what the target has or gets.
+    /// Copies an item to a temporary store, with references by the names that items have in the target.
     SetupItemAdaptor prepare(const Component& original, const Velmora5::Session& scratch) {
         SetupItemAdaptor copy = VM5_copyItem(original->storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
@@ -379,7 +381,8 @@ class ComponentCopy {
         return std::ranges::any_of(children, [&](const Component& child) { return child->isEqual(wanted); });
     }
 
-    /// What keeps a channel running on all screens, and the buttons and events that act on it there.
+    /// Plans the copies of items on the page for all screens that belong to a channel: the gauge that keeps
+    /// it running, and buttons and events that act on it.
     void planMonitors(const SetupItem& channel) {
         const Component shared = getPageItem(source, PAGE_ALL_SCREENS),
                         home = getPageItem(target, PAGE_ALL_SCREENS);
@@ -393,7 +396,7 @@ class ComponentCopy {
         }
     }
 
-    /// The name in the target of the channel that raises an event; empty for one of a button.
+    /// Returns the target's name of the channel that raises an event; empty for the event of a button.
     String planEventSource(const SetupItem& event) {
         const String channel = channelOfEventKey(source, uint8_t(event.getInteger(VID_KEY_ID)));
         const Component found = channel.empty() ? nullptr : source.findChannelItem(channel);
@@ -408,7 +411,8 @@ class ComponentCopy {
         gaugeLosses.addAll(page.item().get());
     }
 
-    /// Rules that the source has, but doesn't follow, leave it alone.
+    /// Switches the target's LEDs between rules and settings, to suit the component. Rules that the source
+    /// itself doesn't follow change nothing.
     void takeLedMode(const SetupItem& component) const {
         LEDSetup& leds = target.part<LEDSetup>();
         const bool isRule = component.getTid() == TID_LED_RULE;

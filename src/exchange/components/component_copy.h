@@ -10,19 +10,21 @@
 class Setup;
 class SetupItem;
 
-/// Copies pages, channels, graphics, gauges of LEDs and LED rules into another setup, in place of those of
-/// the same numbers or names. They bring along what they need and the target has none of by name; the answer
-/// tells what of that its display doesn't support, and what else has changed. One undo step; throws a
-/// quor::Exception, and changes nothing, when the target can't take one of the components themselves.
+/// Copies pages, channels, graphics, gauges of LEDs and LED rules to another setup, where they replace those
+/// with the same numbers or names. Items that they need are copied, too, unless the target has some of the
+/// same names. Returns messages about items that the target's display doesn't support, and about other
+/// changes. The copy is one undo step. Throws a quor::Exception, and changes nothing, if the target can't
+/// take one of the components.
 TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
                            const TransferProgress& progress = {});
 
-/// What a component would replace; null when it is new.
+/// Returns the item that a component would replace; null if it would be new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
-/// Whether the LEDs would follow rules in place of the settings that the target's user made, or the other
-/// way.
+/// True if the target's LEDs would switch from rules to settings, or back, so that what the user has made
+/// there has no effect.
 bool silencesLeds(const SetupItem& component, const Setup& target);
-/// Whether the target's display has the page, the port, the LEDs or the kind of channel.
+/// True if the target's display has the page, the CAN port, the LEDs or the kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);
-/// The number, from 0, of the CAN port that a component needs and the target hasn't got.
+/// Returns the number, from 0, of the CAN port that a component needs and the target lacks. Empty if it lacks
+/// none.
 std::optional<int> findMissingCanPort(const quor::RCPtr<SetupItem>& component, const Setup& target);

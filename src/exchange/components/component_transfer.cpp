@@ -27,7 +27,7 @@ ComponentTransfer failedTransfer(const String& path, const String& reason) {
     return {path, {{Level::Error, reason}}, true};
 }
 
-/// Or channels would be shown in other units there.
+/// Copies the unit preferences, so that channels are shown in the same units.
 void takeUnitPreferences(const Setup& source, UnitPreferences& preferences) {
     preferences.setAutoApply(false);
     const quor::RCPtr<SetupItem> list = source.getInfoItem()->firstItem(TID_UNIT_PREFERENCES);
@@ -43,7 +43,7 @@ void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
     takeUnitPreferences(source, carrier->part<UnitPreferences>());
     copyComponents(components, *carrier, progress);
-    carrier->keepHistory(); // without one, it would be loaded once more for its copy
+    carrier->keepHistory(); // without a history, the setup would be loaded again for its copy
     carrier->saveCopy(path);
 }
 
@@ -58,7 +58,7 @@ ComponentTransfer exportSetupComponents(wxWindow* parent, const std::shared_ptr<
     const String ending = setupExtension(setup->getDisplayType().id);
     const String stem =
         setup->getFilePath().empty() ? String("setup") : quor::fileStemAll(setup->getFilePath());
-    // Under the setup's own name, the file would take the setup's place.
+    // With the setup's own name, the file would replace the setup.
     qwx::FileDialogOptions file{.path = stem + " components." + ending,
                                 .message = translate("Export Setup Components"),
                                 .directory = quor::getLastFolder("last_setup", "Setups"),

@@ -11,17 +11,17 @@ class Setup;
 class SetupItem;
 class wxWindow;
 
-/// Writes a new setup for the same display that has nothing but the components and what they need. Throws a
-/// quor::Exception when that fails.
+/// Writes a new setup for the same display that has only the components and what they need. Throws a
+/// quor::Exception if that fails.
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
                     const quor::String& path, const TransferProgress& progress = {});
 
 struct ComponentTransfer {
-    quor::String path; ///< empty when the user has chosen no file
+    quor::String path; ///< empty if the user has chosen no file
     TransferLog messages;
     bool hasFailed = false;
 };
 
-// Both ask the user for the components and the file. What goes wrong is among the messages.
+// Both functions ask the user for the components and the file. Errors are among the messages.
 ComponentTransfer exportSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& setup);
 ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<Setup>& target);

@@ -7,14 +7,14 @@ namespace qwx {
 class TreeGridAuto;
 } // namespace qwx
 
-/// Lets the user check the components of a setup that are exported, or imported into a target.
+/// Lets the user choose the components of a setup that are exported, or imported to a target.
 class TransferDialog final : public qwx::Dialog {
   public:
-    /// Both setups outlive it. The target is null for an export.
+    /// Both setups must outlive the dialog. `target` is null for an export.
     TransferDialog(wxWindow* parent, Setup& source, const Setup* target);
     ~TransferDialog() override;
 
-    /// Refuses while nothing is checked.
+    /// Does nothing while no component is checked.
     void accept() override;
 
     TransferModel model;

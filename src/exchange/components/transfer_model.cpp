@@ -43,7 +43,8 @@ std::optional<TransferFolder> folderOfChannel(const quor::RCPtr<SetupItem>& chan
     return CanSetupSignal(input).hidesLayout() ? std::nullopt : std::optional(CanReceive);
 }
 
-/// What every new setup has is nothing to hand on: it would only undo what the target's user has made.
+/// True if the item is as in a new setup. It isn't offered then, as copying it would only undo changes of the
+/// target's user.
 bool isAsInNewSetups(const SetupItem& item) {
     const auto usual = findCounterpart(item, *item.getSetup().getDefaultSetup());
     return usual && item.isEqual(*usual);

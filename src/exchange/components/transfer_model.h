@@ -13,7 +13,7 @@ struct TransferNode {
     quor::String text;
     quor::String status = {};
     bool isChecked = true;
-    bool isAvailable = true; ///< otherwise it can't be checked
+    bool isAvailable = true; ///< false if it can't be checked
 };
 
 /// The columns "Component", with a check box, and "Status".
@@ -22,11 +22,11 @@ class TransferTraits : public quor::FieldTraitsColumns<TransferNode> {
     TransferTraits();
 };
 
-/// What the user has made in a setup, in a folder for each kind that it has any of. All is checked at first.
-/// A folder's box checks all in it, and is checked while any of that is.
+/// The components that the user has made in a setup, in a folder for each kind. All are checked at first. The
+/// check box of a folder changes all its components, and is checked while one of them is.
 class TransferModel final : public quor::TTreeModel<TransferNode, TransferTraits> {
   public:
-    /// With a target, the status tells what a component would do there.
+    /// With a target, the status tells what a component would change there.
     explicit TransferModel(Setup& source, const Setup* target = nullptr);
 
     std::vector<quor::RCPtr<SetupItem>> checkedComponents() const;

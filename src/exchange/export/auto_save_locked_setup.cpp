@@ -86,7 +86,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     String target() const { return lockedSetupPath(setupPath, checksum, naming); }
 
     const String setupPath;
-    // Once it has completed.
+    // Set when the export has succeeded.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
 
@@ -106,7 +106,8 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     }
 
     void build() {
-        // The user may save again meanwhile: image, pictures and digests all come from this copy.
+        // The export works on a copy, as the user may save again meanwhile. So image, pictures and digests
+        // belong together.
         const quor::ScratchFile copy("source");
         quor::writeFileBytes(copy.path, quor::readFileBytes(setupPath));
         const ExportReport report{[this](Level level, const String& text) { note(level, text); },

@@ -13,25 +13,25 @@ namespace quor {
 class BackgroundTask;
 }
 
-/// Builds locked setups of saved setups in the background, one after the other, and puts each beside its
-/// setup, as the preferences ask. What the export tells goes into the setup's path with ".log" behind it;
-/// errors and the outcome are also notifications. Belongs to the UI thread.
+/// Exports saved setups as locked setups in the background, one after the other, and saves them beside the
+/// setups, as the preferences say. The messages of an export are written to a file with the setup's path and
+/// ".log". Errors and results are also shown as notifications. To be used in the UI thread.
 class AutoSaveLockedSetupService final : public quor::GuardedObject {
   public:
     static AutoSaveLockedSetupService& instance();
     AutoSaveLockedSetupService() = default;
     ~AutoSaveLockedSetupService() override;
 
-    /// A setup has been dealt with, whatever came of it.
+    /// Emitted when a setup has been handled, also if that has failed.
     const quor::Signal<const quor::String&> finished;
 
-    // Each answers whether the preferences ask for it, and there is anything to lock. A path waits in the
-    // queue once only.
+    // Both return true if the preferences ask for an export and the setup can be locked. A path that is
+    // waiting already isn't added again.
     bool requestAutoSaveOnSave(const quor::String& setupPath);
-    /// For uploads.
+    /// Requests an export when a setup is uploaded.
     bool requestAutoSaveWhenProgramming(const quor::String& setupPath);
 
-    /// Gives up all that waits or runs.
+    /// Cancels all exports that wait or run.
     void cancelAll();
 
     static quor::String lockedSetupPath(const quor::String& setupPath, const quor::String& checksum,
@@ -46,7 +46,7 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     void finishExport(Export& done);
     bool mayWrite(const Export& done, const quor::String& target);
     static void tellSaved(const quor::String& target, bool isMoved);
-    /// Nothing while the user has to be asked.
+    /// Returns whether existing files are replaced; nothing if the user has to be asked.
     std::optional<bool> overwrites() const;
     bool askToOverwrite(const quor::String& target);
 

@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-/// A picture of each page.
+/// Adds a picture of each page.
 void addThumbnails(SetupItemAdaptor item, Setup& setup, const ExportReport& report) {
     const Screen& screen = setup.part<Screen>();
     ScreenImage painter(setup.part<ScreenGraphics>());

@@ -9,7 +9,7 @@ namespace Velmora5 {
 class Session;
 }
 
-// What a display gets, with all numbers little-endian:
+// The format of the image that a display receives. All numbers are little-endian:
 //
 //      0  "QVNIMAGE"
 //      8  the display's type, 16 bits
@@ -17,11 +17,12 @@ class Session;
 //     14  the CRC-32 of all that follows
 //     18  the file of the exported store, as a zlib stream
 
-/// Its length is 0 until it is patched.
+/// Returns the image. Its length is 0 until `patchImageLength` is called.
 std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& store);
-/// Leaves alone what has no more than 14 bytes. Throws quor::narrow_cast_error from 4 GiB on.
+/// Writes the image's length into it. Does nothing if the image has no more than 14 bytes. Throws
+/// quor::narrow_cast_error from 4 GiB on.
 void patchImageLength(std::string& image);
-/// The display type of an image; nothing for other bytes.
+/// Returns the display type of an image; nothing if the bytes aren't an image.
 std::optional<uint16_t> deviceImageType(std::string_view bytes);
-/// The exported store. Throws a quor::Exception for other bytes.
+/// Returns the store of an image. Throws a quor::Exception if the bytes aren't an image.
 Velmora5::Session openDeviceImage(std::string_view image);

@@ -50,8 +50,9 @@ void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
             for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
-                source.deleteValue(VID_IDENTIFIER); // only imports ask how a file calls the signal
-                // An old source has nothing but its mask, and that of a protected one would tell its layout.
+                source.deleteValue(VID_IDENTIFIER); // only imports need the signal's name in its file
+                // An old source has only its mask, which stays. The mask of a protected source would reveal
+                // its layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);

@@ -32,7 +32,7 @@ bool showsImages(ItemHandle user) {
     return false;
 }
 
-/// The channels and sensors that the program has made for others.
+/// Returns the channels and sensors that the program has made for others.
 std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     std::vector<ItemHandle> items;
     for (const uint16_t tid : Velmora5::getTypeList(contents))
@@ -43,7 +43,7 @@ std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     return items;
 }
 
-/// It keeps a filter running while another page is shown, and so is no reason to keep the filter.
+/// A gauge that keeps a filter running while another page is shown. It alone is no reason to keep the filter.
 struct StageMonitor {
     SetupItemAdaptor gauge;
     std::string stageName;
@@ -62,7 +62,7 @@ std::vector<StageMonitor> detachStageMonitors(const SetupItemAdaptor& contents) 
     return monitors;
 }
 
-/// One for each stage that is left.
+/// Restores one gauge for each remaining stage.
 void restoreStageMonitors(const SetupItemAdaptor& contents, const std::vector<StageMonitor>& monitors) {
     std::unordered_set<std::string> monitored;
     for (auto [gauge, stageName] : monitors) {
@@ -107,7 +107,7 @@ void dropDisabledChannels(SetupExport& work) {
 }
 
 void optimizeSetup(SetupExport& work) {
-    // In which units a reader keeps its numbers
+    // A reference's units are those in which its owner keeps numbers. Displays don't need them.
     for (const StoredReference& reference : listStoredReferences(work.store.root()))
         VM5_deleteValue(reference.item, VID_UNITS);
     mergeAutomaticOutputs(work.contents.storeItem());

@@ -19,14 +19,15 @@ using quor::String;
 
 namespace {
 
-/// Visits the exported gauges of a type, each with the setup's own, which knows how it is drawn.
+/// Visits the exported gauges of a type, each with the setup's own gauge, which knows how it is drawn.
 void forEachExportedGauge(SetupExport& work, uint16_t type,
                           const std::function<void(SetupItemAdaptor, Gauge&)>& visit) {
     for (const SetupItemAdaptor& page : exportedPages(work.contents)) {
         const ScreenPage* const drawn =
             work.setup.part<Screen>().page(page.getValueOr<uint16_t>(VID_IDNUM, 0));
         if (!drawn) continue;
-        // Earlier steps have dropped only monitors, so that those of one type still have their order.
+        // Earlier steps have only removed monitor gauges, so the gauges of other types still have the same
+        // order.
         std::vector<quor::RCPtr<SetupItem>> originals;
         for (uint32_t index = 0; index < drawn->item()->itemCount(TID_GAUGE); ++index)
             if (const auto item = drawn->item()->itemAt(TID_GAUGE, index);
@@ -63,11 +64,13 @@ void writeNeedle(SetupItemAdaptor gauge, const RoundTachoDial& dial) {
     gauge.insertValueT<bool>(VID_DRAW_CENTRE, true);
     gauge.insertValueT<bool>(VID_CALCULATED, false);
     gauge.setColour(VID_LINE_RGB, dial.fillColour);
-    // A needle would mask its picture, and the labels need no table of their font any more.
+    // With VID_TRANSPARENT, parts of the needle's picture would be masked. The labels belong to the picture,
+    // and need no font.
     for (const uint16_t vid : {VID_TRANSPARENT, VID_FONT, VID_FORMAT}) gauge.deleteValue(vid);
 }
 
-/// Without alpha, the page's colour stands for what is behind the face.
+/// Draws the dial's face. If the display doesn't support alpha transparency, the face gets the page's colour
+/// as background.
 wxImage renderFace(SetupExport& work, RoundTachoDial dial, quor::ColourRgba pageColour) {
     if (dial.isTransparent && !work.display.alphaTransparency.canBeAvailable())
         dial.overrideBackground(pageColour);
@@ -91,7 +94,7 @@ void fixPlaceholderTexts(SetupExport& work) {
                                                                  *work.setup.getUnitSystem())
                                             : String(quor::translate("???")));
         gauge.setInteger(VID_GAUGE, GAUGE_TEXT);
-        // A text stands by its left edge, however it is justified.
+        // A text's position is that of its left edge, for any alignment.
         gauge.insertValueT<int16_t>(VID_POSX, int16_t(shown.drawOrigin().x));
         gauge.deleteValue(VID_FORMAT);
         if (!gauge.hasValue(VID_LIMITER_START)) gauge.removeReference(RID_CHANNEL);

@@ -20,7 +20,7 @@ namespace {
 wxImage exportedPicture(const SetupExport& work, const SetupItemAdaptor& picture) {
     if (const auto graphic = work.setup.part<GraphicModel>().findGraphic(picture.getString(VID_FILE_NAME)))
         return graphic->displayImage();
-    // An earlier step has made it.
+    // The picture was made by an earlier step.
     const Velmora5::StoredBytes bytes = picture.getBytes(VID_DATA);
     return decodeImage({bytes.data(), bytes.size()});
 }

@@ -23,7 +23,7 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropDisabledPages},
     {nullptr, dropUnusedImages},
     {nullptr, dropDisabledChannels},
-    // Gauges are still what the user has made them.
+    // Done first, while the gauges are still those of the user.
     {nullptr, listFeatures},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},

@@ -19,47 +19,51 @@ class WorkProgress;
 } // namespace quor
 
 struct ExportSetupOptions {
-    /// That of the display which gets the setup. With it, each feature that it lacks is a warning.
+    /// The firmware of the display that gets the setup. If it is set, there is a warning for each feature
+    /// that the firmware lacks.
     std::optional<FirmwareVersion> firmware = {};
-    /// Also makes the logger's own setup, if the display has a logger.
+    /// True to also make the logger's own setup, if the display has a logger.
     bool withLoggerSetup = false;
-    /// Whether the image tells its length. Otherwise it has zeros there.
+    /// True to store the image's length in it. Otherwise the length is 0.
     bool patchesLength = true;
-    /// Of the only displays that shall take the setup. With none, the setup's own restriction stays.
+    /// The serial numbers of the only displays that accept the setup. If empty, the setup's own restriction
+    /// applies.
     std::vector<uint32_t> serialNumbers = {};
 };
 
-/// Who hears of an export, on the thread that runs it. Both may be missing.
+/// Receives the messages and the progress of an export, in the thread that runs it. Both may be missing.
 struct ExportReport {
     using Sink = std::function<void(quor::logging::Level, const quor::String&)>;
 
     Sink sink = {};
-    quor::WorkProgress* progress = nullptr; ///< also tells when the export shall stop
+    quor::WorkProgress* progress = nullptr; ///< also used to cancel the export
 
     static ExportReport of(quor::BackgroundTask& task);
 
     void info(const quor::String& text) const;
     void warning(const quor::String& text) const;
-    /// From 0 to 1. Throws a quor::OperationAbortedException once the export is cancelled.
+    /// Reports the progress, from 0 to 1. Throws a quor::OperationAbortedException if the export is
+    /// cancelled.
     void proceed(double fraction) const;
 };
 
-/// Where nobody sees the list of Setup Check: tells its errors as warnings.
+/// Reports the errors of the Setup Check as warnings, for exports without a window that lists them.
 void tellSetupErrors(const Setup& setup, const ExportReport& report);
 
 struct ExportedSetup {
     uint16_t displayType = 0;
     std::string image;       ///< see exchange/export/device_image.h
-    std::string loggerSetup; ///< a store's file; empty unless it was asked for
+    std::string loggerSetup; ///< empty unless it was requested
     std::vector<UsedFeature> features;
 };
 
-/// Turns a setup into what a display or the simulator runs. Of a locked setup, that is the image inside.
-/// Throws a quor::Exception when it fails, and a quor::OperationAbortedException when it is cancelled.
+/// Exports a setup as the image that a display or the simulator runs. For a locked setup, that is the image
+/// inside. Throws a quor::Exception if it fails, and a quor::OperationAbortedException if it is cancelled.
 ///
-/// Any thread may export a file, and many at once. The open setup gets there by `Setup::saveCopy`.
+/// Can be called in any thread, and in several at once. To export the open setup, write it with
+/// `Setup::saveCopy` first.
 ExportedSetup exportSetup(const quor::String& setupPath, const ExportSetupOptions& options = {},
                           const ExportReport& report = {});
-/// The same for a file that this thread has opened as a preview. The setup stays as it is.
+/// Exports a setup that this thread has opened as a preview. The setup isn't changed.
 ExportedSetup exportSetup(Setup& saved, const ExportSetupOptions& options = {},
                           const ExportReport& report = {});

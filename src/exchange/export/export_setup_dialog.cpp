@@ -32,7 +32,7 @@ namespace {
 struct ExportKindTexts {
     const char* title;
     const char* saveTitle;
-    const char* extension; ///< null where it depends on the display
+    const char* extension; ///< null if it depends on the display
 };
 
 const ExportKindTexts& textsOf(ExportSetupDialog::Kind kind) {
@@ -58,7 +58,8 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
 
   private:
     void run() override {
-        // The copy is the open source of what may be locked: it goes as soon as it has been read.
+        // The copy isn't protected, while the export may be locked. So the copy is deleted as soon as it has
+        // been read.
         const auto copy = std::move(source);
         const ExportReport report = ExportReport::of(*this);
         if (kind == Kind::LockedSetup) return buildLockedSetup(copy->path, options, report).save(output.path);

@@ -8,20 +8,20 @@
 
 class TaskProgressPage;
 
-/// Shows how the export of a copy of the open setup goes on, and then asks where its file belongs. It isn't
-/// modal, and destroys itself. Closing it cancels the export.
+/// Shows the progress of exporting a copy of the open setup, and then asks where to save the file. The dialog
+/// isn't modal, and deletes itself. Closing it cancels the export.
 class ExportSetupDialog final : public qwx::Dialog {
   public:
     enum class Kind : uint8_t { SetupBinary, RawSetup, LoggerSetup, LockedSetup };
 
-    /// For a locked setup, asks for its options first: null when the user cancels that. Throws a
-    /// quor::Exception when the setup can't be copied.
+    /// Starts an export. For a locked setup, asks for its options first, and returns null if the user cancels
+    /// that. Throws a quor::Exception if the setup can't be copied.
     static ExportSetupDialog* start(wxWindow* parent, const Setup& setup, Kind kind);
     ~ExportSetupDialog() override;
 
-    /// Asks for the file, once the export has succeeded.
+    /// Asks where to save the file, after the export has succeeded.
     void accept() override;
-    /// Writes the exported file there. Throws a quor::Exception when that fails.
+    /// Writes the exported file to a path. Throws a quor::Exception if that fails.
     void saveTo(const quor::String& path);
 
     TaskProgressPage* const page;
@@ -33,13 +33,13 @@ class ExportSetupDialog final : public qwx::Dialog {
     ExportSetupDialog(wxWindow* parent, const Setup& setup, Kind kind, std::shared_ptr<Task> task);
 
     void onFinished();
-    /// Empty when the user chooses none.
+    /// Returns an empty path if the user cancels.
     quor::String askForPath();
 
     const Kind kind;
     const std::shared_ptr<Task> task;
     const quor::String setupPath;
     const uint16_t displayType;
-    quor::String notes; // of a locked setup; the user may change them when saving
+    quor::String notes; // the notes of a locked setup, which the user may change when saving
     qwx::Button* const closeButton;
 };

@@ -6,7 +6,7 @@
 
 struct DisplayTypeInfo;
 
-/// An export under way. Its steps change a copy of the setup's store, and may ask the setup itself.
+/// The state of an export. Its steps change a copy of the setup's store, and can read the setup itself.
 struct SetupExport {
     SetupExport(Setup& setup, const ExportSetupOptions& options, const ExportReport& report);
 
@@ -20,16 +20,17 @@ struct SetupExport {
     ExportedSetup result;
 };
 
-// The steps, in their order. Each throws a quor::Exception for a setup that no display could run.
+// The steps in their order. Each throws a quor::Exception if no display could run the setup.
 
 // export_cleaning.cpp
 
 void dropDisabledPages(SetupExport& work);
-/// Those without a user in a gauge, a graphic selector or a channel.
+/// Removes images that no gauge, graphic selector or channel uses.
 void dropUnusedImages(SetupExport& work);
-/// With the gauges that only monitor them, or would raise their events.
+/// Removes disabled channels, and gauges that only monitor them or raise their events.
 void dropDisabledChannels(SetupExport& work);
-/// Merges equal automatic channels, then drops the automatic items that nothing needs, and dead references.
+/// Merges equal automatic channels, then removes the automatic items that nothing needs, and references that
+/// lead nowhere.
 void optimizeSetup(SetupExport& work);
 
 // export_features.cpp
@@ -38,35 +39,35 @@ void listFeatures(SetupExport& work);
 
 // export_tolerances.cpp
 
-/// Leaves out the conditions of logic channels that have lost their input. They never hold, and the others
-/// say the same without them.
+/// Removes conditions of logic channels that have lost their input. They are never true, and the other
+/// conditions give the same result without them.
 void dropLostConditions(SetupExport& work);
-/// No firmware knows the tolerance of a logic channel's condition: two plain conditions take its place.
+/// Replaces each condition with a tolerance by two plain conditions, as no firmware supports tolerances.
 void rewriteTolerances(SetupExport& work);
 
 // export_gauges.cpp
 
-/// A gauge that shows its channel's name or units becomes a text.
+/// Turns gauges that show their channel's name or units into texts.
 void fixPlaceholderTexts(SetupExport& work);
-/// Each becomes a needle over a picture of its face, where the display has needles.
+/// Replaces round tachos by a needle over a picture of the face, if the display supports needles.
 void replaceRoundTachos(SetupExport& work);
 
 // export_can.cpp
 
 void insertCanMasks(SetupExport& work);
-/// Checks the signals of all messages that are sent, and gives each CRC its definition.
+/// Checks the signals of all messages that are sent, and stores the definition of each CRC.
 void resolveCrcs(SetupExport& work);
 
 // export_logger.cpp
 
-/// The schedule of the display's logger, and the logger's own setup if that is wanted.
+/// Makes the schedule of the display's logger, and on request the logger's own setup.
 void buildRecordTable(SetupExport& work);
-/// Of a store that has been exported: the logger's own setup, as a store's file.
+/// Returns the logger's own setup, as a store's file, for a store that has been exported.
 std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot);
 
 // export_graphics.cpp
 
 void checkFontUsage(SetupExport& work);
 void buildFontTables(SetupExport& work);
-/// Each becomes pixels of 16 bits, or stays a PNG file where the display shows more than those hold.
+/// Converts pictures to 16-bit pixels. They stay PNG files if the display shows more than those can hold.
 void convertPictures(SetupExport& work);

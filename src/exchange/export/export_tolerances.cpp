@@ -38,14 +38,14 @@ void setConditionInput(SetupItemAdaptor channel, uint32_t position, const SetupI
         channel.removeReference(number);
 }
 
-/// Rewrites the conditions of a logic channel that has its sensor to itself. They are joined from the first
-/// to the last one, without any precedence.
+/// Rewrites the conditions of a logic channel whose sensor has no other user. Conditions are joined from the
+/// first to the last, without any precedence.
 class ToleranceRewrite {
   public:
     ToleranceRewrite(SetupItemAdaptor contents, const SetupItemAdaptor& channel)
         : contents(std::move(contents)), channel(channel), sensor(channel.getReference(RID_SENSOR)) {}
 
-    /// Whether a tolerance had any meaning.
+    /// Returns true if a tolerance had an effect.
     bool run() {
         bool hasChanged = false;
         for (uint32_t position = 0; position < sensor.itemCount(TID_GROUP); ++position)
@@ -79,7 +79,8 @@ class ToleranceRewrite {
 
     SetupItemAdaptor input(uint32_t position) const { return channel.getReference(uint16_t(position + 1)); }
 
-    /// Behind anything but "and", the second half would also decide over the conditions before.
+    /// True if the condition can be replaced by two. After another operator than "and", the second one would
+    /// also be joined with the conditions before.
     bool maySplit(uint32_t position) const {
         return sensor.itemCount(TID_GROUP) < RID_LAST_INPUT &&
                (position == 0 ||
@@ -100,7 +101,8 @@ class ToleranceRewrite {
         lower.insertValueT<LogicOperator>(VID_LOGIC, LogicOperator::And);
     }
 
-    /// A logic channel that is true inside of a range, or outside. Its ends belong to both.
+    /// Adds a logic channel that is true inside or outside a range. The range's ends belong to it in both
+    /// cases.
     SetupItemAdaptor addRangeChannel(const SetupItemAdaptor& source, bool isInside, double low, double high) {
         const String name = makeUniqueName(
             {channel.getString(VID_NAME) + ":Tolerance."},
@@ -128,7 +130,7 @@ class ToleranceRewrite {
     SetupItemAdaptor sensor;
 };
 
-/// A condition that never holds needs some input.
+/// Returns conditions that are never true together. They need any input of the setup; empty if it has none.
 LogicTerms impossibleTerms(const Setup& setup) {
     for (const RCPtr<SetupItem>& input : getChannelItems(setup))
         if (input->getTid() != TID_OUTPUT)

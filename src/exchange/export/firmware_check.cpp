@@ -96,7 +96,8 @@ class FeatureSearch {
              quor::formatInteger(page.getInteger(VID_IDNUM)));
     }
 
-    /// Every setup has their channels; they count once something reads them.
+    /// Adds measured values that are used. Every setup has their channels, so a channel only counts if
+    /// something reads it.
     void searchMeasuredValues(const SetupItemAdaptor& contents) {
         std::set<std::string> read;
         for (const StoredReference& reference : listStoredReferences(contents.storeItem())) {

@@ -8,9 +8,9 @@ class SetupItemAdaptor;
 struct DisplayTypeInfo;
 struct FirmwareVersion;
 
-/// Each once, and only those that depend on the firmware, or that the display never has. The item holds the
-/// setup's pages and channels.
+/// Returns the features that the setup uses, each once. Lists only those that depend on the firmware, or that
+/// the display never has. `contents` is the item with the setup's pages and channels.
 std::vector<UsedFeature> listUsedFeatures(const SetupItemAdaptor& contents, const DisplayTypeInfo& display);
-/// A text for each feature that a firmware lacks.
+/// Returns a text for each feature that the firmware lacks.
 std::vector<quor::String> firmwareWarnings(const std::vector<UsedFeature>& features,
                                            const FirmwareVersion& firmware);

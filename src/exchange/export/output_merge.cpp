@@ -34,7 +34,7 @@ class OutputMergeState {
     std::vector<ItemHandle> toDelete;
 
   private:
-    /// What lies deeper counts as unique: the key is made by recursion.
+    /// Items that are nested deeper count as unique, as the key is made by recursion.
     static constexpr int deepestKey = 200;
 
     void mergeReference(ItemHandle owner, uint16_t number) {
@@ -47,8 +47,8 @@ class OutputMergeState {
             toDelete.push_back(link);
     }
 
-    /// The first automatic output that computes the same. While its key is made, an output stands for itself,
-    /// which ends loops.
+    /// Returns the first automatic output that computes the same. While an output's key is being made, it
+    /// counts as unique, which ends loops.
     ItemHandle keptOutput(ItemHandle output, int depth) {
         if (const auto [known, isNew] = keptOutputs.emplace(output, output); !isNew) return known->second;
         std::string key;

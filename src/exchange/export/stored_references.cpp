@@ -30,7 +30,7 @@ std::vector<StoredReference> listStoredReferences(ItemHandle item) {
 
 void deleteUnlessNeeded(ItemHandle root, const std::vector<ItemHandle>& items) {
     std::unordered_set<ItemHandle> unneeded(items.begin(), items.end());
-    // By the listed item that needs them; null stands for all that stays.
+    // The needed items, by the listed item that needs them. Null stands for all items that stay.
     std::unordered_map<ItemHandle, std::vector<ItemHandle>> needs;
     for (const StoredReference& reference : listStoredReferences(root)) {
         if (!unneeded.contains(reference.target)) continue;

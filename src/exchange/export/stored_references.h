@@ -6,18 +6,18 @@
 
 #include "store/velmora5.h"
 
-// The references in a bare store.
+// The references in a store that isn't opened as a setup.
 
 struct StoredReference {
-    Velmora5::ItemHandle item; ///< the owner's child that holds it
+    Velmora5::ItemHandle item; ///< the owner's child that is the reference
     Velmora5::ItemHandle owner;
     uint16_t number;
-    Velmora5::ItemHandle target; ///< null when it leads nowhere
+    Velmora5::ItemHandle target; ///< null if the reference leads nowhere
 };
 
-/// Those of an item and of all below it.
+/// Returns the references of an item and of all items below it.
 std::vector<StoredReference> listStoredReferences(Velmora5::ItemHandle item);
 
-/// Deletes each of the items unless references lead to it, over any number of the others, from what stays.
-/// None of them stands below another.
+/// Deletes those of the items that nothing needs. An item is needed if references lead to it from an item
+/// that stays, directly or over other listed items. None of the items may be below another.
 void deleteUnlessNeeded(Velmora5::ItemHandle root, const std::vector<Velmora5::ItemHandle>& items);

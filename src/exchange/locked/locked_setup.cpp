@@ -15,14 +15,15 @@ using quor::translate;
 
 namespace {
 
-/// What the memory of a display can hold. Less than 100 kB can ask for gigabytes.
+/// The size of a display's memory. The limit is needed as less than 100 kB of compressed data can expand to
+/// gigabytes.
 constexpr size_t largestSetup = 64 << 20;
 
 std::span<uint8_t> asOctets(std::string& bytes) {
     return {reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()};
 }
 
-/// The identifier is both the salt of the key and the first block of the chain.
+/// Makes the cipher. The identifier is both the salt of the key and the initialisation vector.
 quor::Aes sourceCipher(const quor::Aes::Block& identifier, const quor::String& password) {
     return {quor::Sha256::of(quor::toHex16(identifier) + password.toUtf8()), identifier};
 }
@@ -35,7 +36,7 @@ bool hasDigest(const ValueInterface& item, uint16_t vid, std::string_view bytes)
     throw quor::Exception(translate("The embedded source setup is damaged."));
 }
 
-/// Whether the item took it.
+/// Compresses and enciphers a file, and stores it in the item. Returns false if the item refuses it.
 bool packAndEncipher(ValueInterface& item, std::string_view file, const quor::String& password) {
     if (file.size() > largestSetup)
         throw quor::Exception(translate("The setup is larger than the memory of a display."));
@@ -58,7 +59,7 @@ std::optional<std::string> extractImage(const ValueInterface& item) {
     try {
         return extractSourceSetup(item, {});
     } catch (const quor::Exception&) {
-        return std::nullopt; // its texts speak of the source
+        return std::nullopt; // the exception's text is about the source, and doesn't suit here
     }
 }
 
@@ -156,7 +157,8 @@ std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
     sourceCipher(*identifier, password).decryptCbc(asOctets(bytes));
     bytes.resize(size);
     if (!hasDigest(sourceItem, VID_VARSTR, bytes)) {
-        // Only the right password brings out the signature that compressed data begin with.
+        // With a wrong password, the data wouldn't begin with the signature of compressed data. So the
+        // password is right.
         if (bytes.starts_with("\xFD"
                               "7zXZ"))
             throwDamagedSource();
@@ -168,7 +170,7 @@ std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
     try {
         quor::lzmaDecompress(compressed, file);
     } catch (const std::domain_error&) {
-        throwDamagedSource(); // it doesn't end where it has to
+        throwDamagedSource(); // the data have a wrong length
     }
     if (!hasDigest(sourceItem, VID_SHA_DIGEST, file.data())) throwDamagedSource();
     return file.take();

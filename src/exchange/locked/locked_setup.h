@@ -12,29 +12,29 @@
 #include "setup/store/setup_item_adaptor.h"
 
 /// A setup that can be sent to displays and simulated, but not edited. Its store has one item of TID_SETUP,
-/// with the packed and enciphered image, and with a picture of each page. Members throw a quor::Exception
-/// when they fail.
+/// with the compressed and enciphered image, and with a picture of each page. Members throw a quor::Exception
+/// if they fail.
 class LockedSetup {
   public:
-    /// An empty one.
+    /// Makes an empty locked setup.
     LockedSetup();
-    /// That of an open file.
+    /// Uses the store of an open file.
     explicit LockedSetup(Velmora5::Session file);
 
-    /// With its size and digests.
+    /// Stores the image with its size and digests.
     void embedSetupBinary(std::string_view image);
     std::string setupBinary() const;
-    /// The MD5 of the image, which users know as the setup's checksum.
+    /// Returns the MD5 of the image, which users know as the setup's checksum.
     quor::String checksum() const;
 
     void storeFeatures(const std::vector<UsedFeature>& used);
     std::vector<UsedFeature> features() const;
 
-    /// What dialogs and the page of the file show of it.
+    /// Sets the user's notes, which dialogs and the page "File Info" show.
     void setNotes(const quor::String& notes);
 
     SetupItemAdaptor setupItem() const { return item; }
-    /// What tells of the file from which it was made. It is added when there is none.
+    /// The item with the data about the source file. It is added if it is missing.
     SetupItemAdaptor sourceItem();
 
     void save(const quor::String& path) const;
@@ -44,25 +44,25 @@ class LockedSetup {
     SetupItemAdaptor item;
 };
 
-/// Whether the image in the item of a locked setup is damaged.
+/// True if the image in a locked setup's item is damaged.
 bool hasDamagedImage(const ValueInterface& lockedItem);
 
 struct LockedSetupOptions {
-    /// What users are told of where it came from.
+    /// The path of the source, if users may see it.
     std::optional<quor::String> fileName = {};
-    /// With one, the source setup is embedded; else only its digests.
+    /// If set, the source setup is embedded and enciphered with it. Otherwise only its digests are stored.
     std::optional<quor::String> password = {};
-    /// Of the only displays that take it.
+    /// The serial numbers of the only displays that accept the setup; empty for all.
     std::vector<uint32_t> serialNumbers = {};
 };
 
-// A locked setup may carry the file from which it was made, compressed and enciphered under a password. It
-// stands on the first child of TID_EXPORT_TEMPLATE, the source item.
+// A locked setup may contain the file from which it was made, compressed and enciphered with a password. It
+// is stored in the first child of TID_EXPORT_TEMPLATE, the source item.
 
-/// Only the digests of the file.
+/// Stores only the digests of the file.
 void storeSourceDigests(ValueInterface& sourceItem, std::string_view file);
-/// Writes the file and its digests. The password may be empty.
+/// Stores the file and its digests. The password may be empty.
 void embedSourceSetup(ValueInterface& sourceItem, std::string_view file, const quor::String& password);
-/// The file as it was embedded; nothing for a wrong password. Throws a quor::Exception when there is none, or
-/// when it is damaged.
+/// Returns the embedded file, or nothing if the password is wrong. Throws a quor::Exception if there is no
+/// file, or if it is damaged.
 std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem, const quor::String& password);

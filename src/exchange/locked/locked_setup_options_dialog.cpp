@@ -87,7 +87,7 @@ qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {
         for (const String& serial : quor::split(value.toString(), ",")) addSerialNumbers(serial);
     };
     const auto name = qwx::CheckBoxSetting(embedsName, "LockedSetupOptionsDialog/embed_setup_path");
-    if (!canLockToSerials) return {name}; // the rest stays for displays that can be locked
+    if (!canLockToSerials) return {name}; // the other settings are kept for displays that can be locked
     return {name, qwx::CheckBoxSetting(locksToSerials, "LockedSetupOptionsDialog/lock_to_serial"),
             std::make_shared<quor::SettingsPropertyLambda>("LockedSetupOptionsDialog/serial_number",
                                                            getSerials, setSerials)};
@@ -102,7 +102,7 @@ LockedSetupOptions LockedSetupOptionsDialog::options() const {
 }
 
 bool LockedSetupOptionsDialog::addSerialNumbers(const String& text) {
-    String list = text; // a pasted column has other separators
+    String list = text; // a pasted column of numbers has other separators
     for (wxUniCharRef character : list)
         if (wxIsspace(character) || character == ';') character = ',';
     std::vector<unsigned> numbers;

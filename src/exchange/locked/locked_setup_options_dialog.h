@@ -16,15 +16,15 @@ class Label;
 class TextEdit;
 } // namespace qwx
 
-/// Asks how a locked setup is made. It remembers whether the file's name is told, and the serial numbers;
-/// never a password.
+/// Asks for the options of a locked setup. Remembers the choice about the file's name and the serial numbers,
+/// but never a password.
 class LockedSetupOptionsDialog final : public qwx::Dialog {
   public:
     LockedSetupOptionsDialog(wxWindow* parent, const DisplayTypeInfo& display, const quor::String& setupPath);
     ~LockedSetupOptionsDialog() override;
 
     LockedSetupOptions options() const;
-    /// Numbers with commas between them. False, and none is added, when one of them is no number.
+    /// Adds numbers that are separated by commas. If one of them isn't a number, adds none and returns false.
     bool addSerialNumbers(const quor::String& text);
 
     qwx::CheckBox* const embedsName;

@@ -38,7 +38,7 @@ size_t countSteps(Setup& setup) {
     return count;
 }
 
-/// Those of a document that is read.
+/// Returns the number of steps for reading a document.
 size_t countSteps(std::string_view document) {
     size_t count = 0;
     for (const auto& [element, steps] :
@@ -91,7 +91,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
         setSetupName(*setup, name);
     SetupXmlSerializer(*setup, document, messages, rehearsal, steps).read();
-    document.serializeAttribute("version", version); // earlier programs told none
+    document.serializeAttribute("version", version); // missing in files of earlier versions
     {
         const SetupUndoScope scope(*setup, translate("Import Setup"));
         upgradeReceivedSignals(*setup, quor::parseVersion(version));
@@ -100,7 +100,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     return setup;
 }
 
-/// The windows also answer while the setup goes.
+/// Returns the setup with a deleter that lets windows respond while the setup is deleted.
 std::shared_ptr<Setup> goingInSteps(std::shared_ptr<Setup> setup, const TransferSteps& steps) {
     Setup* const held = setup.get();
     return {held, [setup = std::move(setup), &steps](Setup*) mutable {
@@ -109,7 +109,8 @@ std::shared_ptr<Setup> goingInSteps(std::shared_ptr<Setup> setup, const Transfer
             }};
 }
 
-/// XML has no form for them. This program reads their references, but strict readers refuse the document.
+/// True if the document contains control characters. XML can't represent them. This program reads their
+/// references, but strict parsers refuse the document.
 bool holdsControlCharacters(std::string_view document) {
     constexpr std::string_view reference = "&#x";
     for (size_t at = document.find(reference); at != std::string_view::npos;

@@ -8,20 +8,21 @@
 
 class Setup;
 
-// A setup in the program's own words, to compare setups and to generate them with other tools. All of this
-// belongs to the UI thread, and needs no display.
+// Setups as readable XML, to compare setups and to generate them with other tools. To be used in the UI
+// thread. Needs no display.
 
-/// Answers the problems that didn't stop it. Throws a quor::Exception otherwise, and leaves a former file
-/// whole.
+/// Writes the setup and returns warnings. Throws a quor::Exception if it fails; an existing file stays
+/// complete then.
 TransferLog writeDisplaySetupXml(Setup& setup, const quor::String& path,
                                  const TransferProgress& progress = {});
 
 struct ImportedSetup {
-    std::shared_ptr<Setup> setup; ///< null when it has failed
+    std::shared_ptr<Setup> setup; ///< null if the import has failed
     TransferLog messages;
 };
 
-/// Makes a new setup, which has no file. Throws a quor::OperationAbortedException alone.
+/// Makes a new setup from an XML file. The setup has no file of its own. Errors are among the messages; only
+/// a quor::OperationAbortedException is thrown.
 ImportedSetup readDisplaySetupXml(const quor::String& path, const TransferProgress& progress = {});
-/// The same for a name that ends in ".xml"; any other file is opened as a setup.
+/// Reads a file as XML if its name ends in ".xml"; otherwise opens it as a setup.
 ImportedSetup loadSetupForImport(const quor::String& path, const TransferProgress& progress = {});

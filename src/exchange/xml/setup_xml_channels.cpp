@@ -45,7 +45,7 @@ namespace {
 
 using XmlItem = SetupXmlSerializer::Item;
 
-/// The cross references between a channel and its companions.
+/// The elements for the cross references between a channel and its companions.
 constexpr std::pair<std::string_view, uint16_t> companionWords[] = {
     {"raw_channel", RID_RAW_COMPANION},       {"units_channel", RID_UNITS_COMPANION},
     {"revert_channel", RID_REVERT_COMPANION}, {"converts", RID_INPUT},
@@ -54,16 +54,16 @@ constexpr std::pair<std::string_view, uint16_t> companionWords[] = {
 
 constexpr uint16_t companionNumbers[] = {RID_RAW_COMPANION, RID_UNITS_COMPANION, RID_REVERT_COMPANION};
 
-/// What a channel can have a companion for; 0 for nothing.
+/// Returns the number of the primary channel's cross reference for this companion; 0 if it can't have one.
 uint16_t companionNumberFor(const SetupItem& primary, const SetupItem& companion) {
-    if (getXref(primary, RID_SENSOR_OUTPUT)) return 0; // it is one itself
+    if (getXref(primary, RID_SENSOR_OUTPUT)) return 0; // the primary channel is a companion itself
     if (getXref(companion, RID_INPUT) == &primary) return RID_UNITS_COMPANION;
     const XmlItem sensor = primary.getReference(RID_SENSOR);
     if (sensor && isTextSensor(sensor.get())) return RID_RAW_COMPANION;
     return sensor && sensor->getTid() == TID_ON_CHANGE ? RID_REVERT_COMPANION : 0;
 }
 
-/// The name of the channel that a companion is for, when there is none of that name.
+/// Returns the name of the companion's primary channel if it is missing; otherwise an empty text.
 String missingPrimary(const SetupItem& companion) {
     const XmlItem others = companion.itemAt(TID_XREF, 0);
     return others && isReferenceBroken(*others, RID_SENSOR_OUTPUT)
@@ -85,12 +85,12 @@ bool isChannelTid(uint16_t tid) {
     return std::ranges::find(channelTids, tid) != std::end(channelTids);
 }
 
-/// Its bits mean something to the channel alone that scales them.
+/// True for a signal that is received on CAN. Only the channel that scales it can use its bits.
 bool isCanSignal(const SetupItem& item) {
     return item.getTid() == TID_SOURCE && isCanItem(item);
 }
 
-/// A computed channel goes before an input of the same name.
+/// Returns the channel with this name. A computed channel is preferred to an input of the same name.
 XmlItem findNamedChannel(const Setup& setup, const String& name) {
     if (XmlItem channel = setup.findChannelItem(name)) return channel;
     for (const uint16_t tid : channelTids)
@@ -133,7 +133,7 @@ void SetupXmlSerializer::noteName(const SetupItem& item) {
     const Item parent = item.getParent();
     GroupNames& known = groupNames[{parent.get(), item.getTid()}];
     known.names.insert(item.getString(VID_NAME));
-    if (known.count + 1 == parent->itemCount(item.getTid())) ++known.count; // it is new
+    if (known.count + 1 == parent->itemCount(item.getTid())) ++known.count; // the item is new
 }
 
 XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, const String& name) {
@@ -144,8 +144,9 @@ XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, c
     return added;
 }
 
-/// Where units are converted, a companion has the channel's name. A new setup and the file may differ in that
-/// for one of the display's own channels. The archive stands in the channel's element.
+/// Returns the channel, or appends it. The archive is in the channel's element. If units are converted, a
+/// companion has the name that the user knows. For the display's own channels, that may be the case in the
+/// file but not in the new setup.
 XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
         if (const Item plain = setup.findChannelItem(converted);
@@ -246,7 +247,7 @@ void SetupXmlSerializer::exchangePortSettings(uint32_t port) {
         warn(translate("CAN port %0: '%1' is no bit rate.").arg(port + 1).arg(rate));
     exchangeWords(archive, *settings.item(), words);
     exchangeRest(settings.item());
-    // That of the port's equipment, which holds the data sets of other devices.
+    // The rest of the port's equipment, which contains data sets of other devices.
     if (const ArchiveScope element("receiver", archive); element)
         exchangeRest(getCanPortItem(setup, port), {.tids = {TID_SOURCE, TID_OUTPUT, TID_KLX_PROTECTED_CAN}});
 }
@@ -346,7 +347,8 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
     if (archive.isLoading()) restoreOwnScaling(*channel);
 }
 
-/// The display says how it scales its own inputs: whatever the file tells would go when the setup is opened.
+/// Restores the scaling of the display's own inputs. The display defines it, so a scaling from the file would
+/// be lost when the setup is opened.
 void SetupXmlSerializer::restoreOwnScaling(SetupItem& channel) {
     const Item sensor = channel.isPredefined() ? channel.getReference(RID_SENSOR) : nullptr;
     if (!sensor || getXref(channel, RID_INPUT)) return;
@@ -382,11 +384,12 @@ void SetupXmlSerializer::replaceUnknownNumbers(SetupItem& message) {
         display.hasCANFD && !isRequest ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes;
     replaceUnknownNumber(message, "can_port", VID_CAN_PORT, display.nCAN, 0);
     replaceUnknownNumber(message, "dlc", VID_CAN_DLC, longest + 1, longest);
-    if (!isRequest) // whose rate is a period
+    if (!isRequest) // the rate of a request is a period
         replaceUnknownNumber(message, "rate", VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
-/// What a message of a DBC layout sends. Byte-aligned ones have theirs among the properties of their sensors.
+/// Reads or writes the signals of a message with a DBC layout. Messages with byte-aligned signals have them
+/// among the properties of their sensors.
 void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     static constexpr Word words[] = {
         {"start_bit", VID_CAN_DBC_START_BIT_16}, {"length", VID_CAN_DBC_LENGTH_16},
@@ -402,8 +405,8 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     });
 }
 
-/// In a file, the units of a channel are those in which it is shown: limits beside them are meant so. Where
-/// the preferences of the setup would convert them, somebody has edited them.
+/// Keeps the units of channels that the file shows in other units than the setup's preferences. Such units
+/// have been edited, and limits in the file are given in them.
 void SetupXmlSerializer::keepEditedUnits() {
     const auto preferences = setup.findPart<UnitPreferences>();
     if (!preferences) return;
@@ -416,7 +419,7 @@ void SetupXmlSerializer::keepEditedUnits() {
         if (shown.isEmpty() || measured.isEmpty() || !findUnitsConversion(setup, measured, shown)) continue;
         const UnitID expected =
             preferences->isAutoApplied() ? preferences->preferredUnit(measured) : measured;
-        const quor::units::UnitSystem& system = *setup.getUnitSystem(); // a unit may have several names
+        const quor::units::UnitSystem& system = *setup.getUnitSystem(); // units may have several names
         if (system.canonicalize(expected) == system.canonicalize(shown) ||
             !findUnitsConversion(setup, measured, expected))
             continue;
@@ -425,8 +428,8 @@ void SetupXmlSerializer::keepEditedUnits() {
     }
 }
 
-/// A setup in which a companion isn't known to its channel could never be opened. Somebody may have edited
-/// the file.
+/// Repairs the references between channels and their companions, which may be wrong in an edited file. A
+/// setup couldn't be opened if a channel doesn't refer to its companion.
 void SetupXmlSerializer::pairCompanions() {
     const auto knows = [](const Item& primary, const Item& companion) {
         return primary && UnifiedChannel::companionKind(*primary, *companion);
@@ -436,7 +439,7 @@ void SetupXmlSerializer::pairCompanions() {
         for (const uint16_t number : companionNumbers) {
             const Item companion = getXref(*channel, number);
             const Item other = companion ? getXref(*companion, RID_SENSOR_OUTPUT) : nullptr;
-            if (other && other != channel && knows(other, companion)) { // this one is a copy of the other
+            if (other && other != channel && knows(other, companion)) { // this is a copy of the other one
                 removeXref(*channel, number);
                 continue;
             }
@@ -470,8 +473,8 @@ void SetupXmlSerializer::pairCompanions() {
     }
 }
 
-/// A script's inputs and its text with their names are made of the channel's references, as edited, when it
-/// looks like one that an older program has left.
+/// Converts the scripts like those of older versions. Their inputs, and the text with the inputs' names, are
+/// then made from the channel's references, which may have been edited.
 void SetupXmlSerializer::completeMaths() {
     const SetupUndoScope step(setup, translate("Import Setup"));
     for (const Item& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
@@ -485,7 +488,8 @@ void SetupXmlSerializer::completeMaths() {
     }
 }
 
-/// A file may tell a scale without the hidden channel that makes it count.
+/// Adds the hidden channels that apply the scales of transmitted signals, as a file may contain a scale
+/// without such a channel.
 void SetupXmlSerializer::convertSentSignals() {
     const SetupUndoScope step(setup, translate("Import Setup"));
     for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
@@ -541,7 +545,7 @@ void SetupXmlSerializer::writeSensor(const Item& channel) {
     exchangeWords(archive, *channel, {{{"modifier_type", VID_NJ_MOD_TYPE}}});
     if (!sensor || sensor->getTid() == TID_COLOUR_GRADIENT) return;
 
-    // The settings of a kind's only sensor lie on the channels.
+    // If a setup has only one sensor of a type, its settings are stored in the channels.
     const auto [listed, isNew] = isSensorListed.emplace(sensor.get(), false);
     if (isNew && !isInstanceBoundSensorType(sensor->getTid()) && sensor->getReferrers().size() > 1) {
         listed->second = true;
@@ -637,9 +641,9 @@ void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Ite
 }
 
 void SetupXmlSerializer::resolveInputs(bool isLastTime) {
-    std::unordered_map<String, Item> channels; // thousands may be asked for
+    std::unordered_map<String, Item> channels; // a map, as thousands of channels may be searched for
     const std::vector<Item> items = getChannelItems(setup);
-    for (const bool isComputed : {true, false}) // those go first, as in `findNamedChannel`
+    for (const bool isComputed : {true, false}) // computed channels are preferred, as in `findNamedChannel`
         for (const Item& item : items)
             if ((item->getTid() == TID_OUTPUT) == isComputed)
                 channels.emplace(item->getString(VID_NAME), item);
@@ -654,10 +658,11 @@ void SetupXmlSerializer::resolveInputs(bool isLastTime) {
         if (name.empty()) name = input.owner->getParent()->getString(VID_NAME);
         warn(translate("'%0': there is no input channel '%1'.").arg(name).arg(input.name));
         if (channel && channel->isValid() && channel->getReferrers().empty()) {
-            // It would get a channel of that name when the setup is opened, with its bits as they are.
+            // When the setup is opened, the signal would get a channel of that name with the raw bits as
+            // value.
             warn(translate("CAN signal '%0' is left out: no channel reads it.").arg(input.name));
             channel->remove();
         }
-        return true; // which goes on waiting for that name
+        return true; // the item keeps waiting for that name
     });
 }

@@ -32,7 +32,8 @@ using quor::translate;
 
 namespace {
 
-/// Rows may come and go with the values of others; no list is applied more often than this.
+/// The greatest number of times that a list of properties is applied. That is done repeatedly, as a value may
+/// add or remove other properties.
 constexpr int mostPropertyPasses = 1001;
 
 struct ExportedProperty {
@@ -53,7 +54,7 @@ std::vector<ExportedProperty> exportedProperties(Properties* set) {
     std::vector<ExportedProperty> exported;
     for (int row = 0; set && row < set->list().rowCount(); ++row) {
         const auto& [info, property] = set->list().rowAt(set->list().index(row, 0));
-        // Tags have no setter: their editor writes them, and so does their form.
+        // Tags have no setter, as their editor writes them. They are exported all the same.
         if (!(info->options & PropInfo::excludeFromExport) &&
             (property->isEditable() || info->name == "screen/tags"))
             exported.push_back({propertyElementName(*info), property});
@@ -65,7 +66,7 @@ uint16_t gaugeTypeOf(const SetupItem& item) {
     return item.getValueOr<uint16_t>(VID_GAUGE, 0);
 }
 
-/// What the display doesn't draw has no properties.
+/// True if gauges of this type have properties. Gauges that the display doesn't draw have none.
 bool hasGaugeProperties(const ScreenPage& page, uint16_t type) {
     return page.number() != PAGE_ALL_SCREENS && gaugeType(type).make;
 }
@@ -83,16 +84,17 @@ bool isOutlineWord(std::string_view name) {
     return std::ranges::find(outlineWords, name) != std::end(outlineWords);
 }
 
-/// Of a page or a gauge on it.
+/// Returns the name of a page, or of a gauge with its page, for messages.
 String objectName(const SetupItem& item) {
     if (item.getTid() != TID_GAUGE) return pageDisplayName(item);
     return pageDisplayName(*item.getParent()) + ", " + gaugeTypeName(gaugeTypeOf(item));
 }
 
-/// Groups are told by the nesting of elements.
+/// Returns what is left out of the rest of a gauge. Groups are left out, as the nesting of elements shows
+/// them.
 LeftOut notInGauges(uint16_t type) {
     LeftOut leftOut{{VID_UUID_STR}, {TID_XREF}};
-    // The program that LED rules become, as of the last save. The next one makes it anew.
+    // The program made from LED rules is left out, as the next save makes a new one.
     if (type == GAUGE_RULE_LED || type == GAUGE_ONSCREEN_LED) leftOut.tids.push_back(TID_GROUP);
     return leftOut;
 }
@@ -117,7 +119,7 @@ void SetupXmlSerializer::writePages() {
 void SetupXmlSerializer::readPages() {
     const ArchiveScope section("pages", archive);
     if (!section) return;
-    // Each gauge looks for its channel among them.
+    // Kept while reading, as each gauge searches it for its channel.
     const auto inputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric);
     for (ArchiveSection element("page", archive); element.next();) {
         String text;
@@ -222,7 +224,7 @@ void SetupXmlSerializer::writeGauges(ScreenPage& page) {
         const uint16_t type = gaugeTypeOf(*item);
         if (type == GAUGE_EVENT || type == GAUGE_SENSOR_SUPPLY) continue;
         const auto gauge = page.gaugeModel().findGaugeByItem(*item);
-        if (gauge && gauge->parent() && gauge->parent()->item()) continue; // its group has written it
+        if (gauge && gauge->parent() && gauge->parent()->item()) continue; // its group has written it already
         writeGauge(item, hasGaugeProperties(page, type) ? gauge.get() : nullptr);
     }
 }
@@ -248,7 +250,7 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
             writeGauge(member->item(), member->type().make ? member.get() : nullptr);
     }
     LeftOut leftOut = notInGauges(code);
-    // The number that new setups show on each page does as well without these.
+    // The number that new setups show on each page doesn't need these values.
     if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
         leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});
     const bool isShown = gauge->hasProperties();
@@ -281,19 +283,21 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
             readPlainGauge(page.item(), type);
             continue;
         }
-        // With its filters in place, the gauge's properties find their channels and colour maps set already.
+        // Filters are read first. Then the gauge's properties find that their channels and colour maps are
+        // set already.
         exchangeInputs(gauge->item(), true);
         if (gauge->asGroup()) readGauges(page, gauge->asGroup(), depth + 1);
         exchangeObject(gauge->item(), {}, propertiesOf(*gauge));
     }
 }
 
-// New setups have some of these, and features keep up others: the file's take their places.
+// Reads a gauge without properties. If a new setup already has one like it, or a feature has made one, the
+// gauge from the file replaces it.
 void SetupXmlSerializer::readPlainGauge(const Item& page, uint16_t type) {
     const SetupUndoScope step(setup, translate("Import Setup"));
     String name;
     archive.createMemento()->serializeElement("name", name);
-    // Those that were read stand last.
+    // The gauges that were read are at the end.
     const size_t unread =
         page->itemCount(TID_GAUGE) - std::min<size_t>(readPlainGauges.size(), page->itemCount(TID_GAUGE));
     Item gauge;
@@ -320,8 +324,9 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
     if (!archive.isLoading()) {
         if (const ArchiveScope list("properties", archive); list)
             for (const auto& [name, property] : exportedProperties(properties())) {
-                // The members of a group tell what is theirs. What a file of this machine would bring must be
-                // stored all the same.
+                // Properties of a group are written with its members. The trial leaves out the path of an
+                // animation. Otherwise its file would supply the data when the trial is read, and they
+                // wouldn't be stored.
                 if (!property->shouldStore() || property->isMulti() ||
                     (name == "animationFile" && !rehearsal->isOver))
                     continue;
@@ -353,22 +358,23 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
     const auto describe = [](const PendingProperties& object, const std::string& name, const String& reason) {
         return String("%0, %1: %2").arg(object.owner).arg(String(name)).arg(reason);
     };
-    String refusal; // of the last value that was written
+    String refusal; // the reason why the last value was refused
     const quor::PropertyErrorScope errors([&](const std::exception& error) { refusal = error.what(); });
     const auto apply = [&](const PendingProperties& object, const std::vector<ExportedProperty>& list,
                            bool isLastTime) {
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
-            // Older files repeat for a group what its first member tells.
+            // Older files also write for a group what belongs to its first member.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
-            if (object.isGroup && isOutlineWord(name)) continue; // its members tell it
+            if (object.isGroup && isOutlineWord(name)) continue; // written with its members
             String text;
             const bool hasText = from->serializeAttribute("value", text);
             if (hasText) {
-                // A channel's name stands for all of its members: the one that is set must stay.
+                // A channel and its companions share the name. If it is the same, the chosen one of them has
+                // to stay.
                 if (text == property->getStringValue()) continue;
-                // Who edits the format beside it doesn't look here.
+                // "None" is ignored, as somebody may have edited only the other format.
                 if (name == "specialFormat" && text == translate("None") &&
                     property->getStringValue().empty())
                     continue;
@@ -377,7 +383,7 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             try {
                 property->serialize(*from);
             } catch (const quor::BadStringConversion& error) {
-                // Before, another value may still bring the property that this text is for.
+                // In earlier passes, another value may still add the property for which this text is meant.
                 if (isLastTime) throw quor::BadStringConversion(describe(object, name, error.message()));
             } catch (const quor::Exception& error) {
                 refusal = error.message();

@@ -48,7 +48,8 @@ void writeBase64(quor::Archive& archive, std::string_view bytes) {
     archive.serializeElement("data", text);
 }
 
-/// Sections of their own tell of these, or they are made anew, or they belong to a model's maker.
+/// Returns what is left out of the settings: items that have their own sections, that are made again, or that
+/// belong to the author of a model.
 LeftOut notInSettings() {
     LeftOut leftOut{{VID_DISPLAY_TYPE, VID_EDITOR_VERSION, VID_COMPATIBILITY_VERSION},
                     {TID_SCREEN_PAGES, TID_OUTPUT, TID_CONNECTION, TID_LED_GROUP, TID_FONT_TABLE,
@@ -90,8 +91,8 @@ void SetupXmlSerializer::write(const Setup& defaults) {
     writeSettings(defaults);
 }
 
-// Channels and gauges learn of their items when a step ends, so that the properties of pages can't be a part
-// of the step that makes their channels. The new setup has no history in which that would show.
+// Channels and gauges receive their items when an undo step ends. So the properties of pages can't be read in
+// the same step as the channels. The new setup has no history in which the steps would be visible.
 void SetupXmlSerializer::read() {
     const String title = translate("Import Setup");
     SetupUndoScope channels(setup, title);
@@ -102,7 +103,7 @@ void SetupXmlSerializer::read() {
     exchangeSharedSensors();
     readCanPorts();
     readChannels();
-    steps.next(); // each of these takes a while for thousands of channels
+    steps.next(); // each of these takes noticeable time for thousands of channels
     resolveInputs(false);
     pairCompanions();
     keepEditedUnits();
@@ -169,7 +170,7 @@ void SetupXmlSerializer::exchangeWords(quor::Archive& place, SetupItem& item, st
             (item.hasValue(vid) && item.getInteger(vid) == number))
             continue;
         item.setInteger(vid, number);
-        if (item.getInteger(vid) != number) // which has fewer bits
+        if (item.getInteger(vid) != number) // the stored value has fewer bits
             throw quor::BadStringConversion(translate("%0 is out of range.").arg(number));
     }
 }
@@ -222,7 +223,8 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, 
 }
 
 void SetupXmlSerializer::applyRests() {
-    // What one of them changes may have others follow, which is no edit.
+    // Done for all items first, as applying one rest may change other items. Those changes would be mistaken
+    // for edits.
     for (PendingRest& pending : pendingRests)
         if (pending.item->isValid()) pending.rest.yieldTo(*pending.item);
     for (size_t index = 0; index < pendingRests.size();) {
@@ -232,7 +234,7 @@ void SetupXmlSerializer::applyRests() {
                 pendingRests[index].rest.applyTo(*pendingRests[index].item);
         steps.next();
     }
-    // Whoever has edited a property means it, whatever is stored beside it.
+    // An edited property counts more than the value stored beside it.
     applyProperties(editableProperties);
 }
 
@@ -246,7 +248,7 @@ void SetupXmlSerializer::writeSettings(const Setup& defaults) {
     rest.write(archive);
 }
 
-// They come first: the preferred units and the inputs of the display are among them.
+// Read first, as they contain the preferred units and the inputs of the display.
 void SetupXmlSerializer::readSettings() {
     if (const ArchiveScope element("stored", archive); element)
         tellFailures("stored", [this] { StoredRest(archive).applyTo(*setup.getInfoItem()); });
@@ -296,7 +298,7 @@ void SetupXmlSerializer::encode(const Graphic& graphic) {
     } catch (const quor::OperationAbortedException&) {
         throw;
     } catch (const quor::Exception&) {
-        // It is told when the document is written.
+        // The error is reported when the document is written.
     }
 }
 
@@ -413,7 +415,7 @@ void SetupXmlSerializer::exchangeLeds() {
     serializeLedRules(setup, archive, [this](const Item& rule) { exchangeRest(rule); });
     if (!archive.isLoading()) return;
 
-    // Older files have the rests of rules apart.
+    // In older files, the rests of rules have separate elements.
     std::map<String, Item> rules;
     for (const Item& rule : ledRulesOf(*setup.getInfoItem())) rules.emplace(rule->getString(VID_NAME), rule);
     String name;

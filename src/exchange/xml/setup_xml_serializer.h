@@ -33,32 +33,33 @@ class Archive;
 class ArchiveMemento;
 } // namespace quor
 
-/// A document that is written and read on trial, to learn what its words make of each item.
+/// Data about a document that is written and read once as a trial. This shows which parts of each item its
+/// readable elements don't reproduce.
 struct XmlRehearsal {
-    std::map<const SetupItem*, uint32_t> numbers;    ///< of the items that were written
-    std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< of each, when it was read
-    std::map<quor::String, EncodedPicture> pictures; ///< by the names of their files, in place of their data
+    std::map<const SetupItem*, uint32_t> numbers;    ///< the numbers of the items that were written
+    std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< the items that were read, by the same numbers
+    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; replace the data
     bool isOver = false;
 };
 
-/// Those that reading has asked for.
+/// Deletes the gauges' properties that reading has created.
 void dropGaugeProperties(const Setup& setup, const TransferSteps& steps);
 
-/// Moves the sections of a display setup XML file between one setup and one document, whose archive stands in
-/// the root element. What the words of a section don't tell of an item stands beside them as a StoredRest.
+/// Reads or writes the sections of a display setup XML file. The archive is in the document's root element.
+/// Parts of an item that its readable elements don't contain are written beside them as a StoredRest.
 class SetupXmlSerializer {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// The rehearsal is null for reading a real file. A step is done for each signal, channel and gauge, and
-    /// when loading once more for the properties of each gauge.
+    /// `rehearsal` is null for reading a real file. `steps` needs a step for each signal, channel and gauge,
+    /// and when reading another one for the properties of each gauge.
     SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
                        TransferSteps& steps);
     ~SetupXmlSerializer();
 
-    /// The defaults are a new setup for the same display.
+    /// Writes the setup. `defaults` is a new setup for the same display.
     void write(const Setup& defaults);
-    /// Into a new setup. Throws a quor::Exception where it can't go on.
+    /// Reads into a new setup. Throws a quor::Exception if it can't continue.
     void read();
 
   private:
@@ -72,20 +73,21 @@ class SetupXmlSerializer {
         StoredRest rest;
     };
     struct PendingProperties {
-        quor::String owner; ///< for messages
+        quor::String owner; ///< the object's name for messages
         bool isGroup;
-        bool comesAgain; ///< once what is stored beside them has been applied
+        bool comesAgain; ///< true if the properties are applied again after the rest
         std::function<Properties*()> properties;
         quor::RCPtr<quor::ArchiveMemento> place;
     };
-    /// All that listens to the setup hears of each step, and the windows wait meanwhile: so many items share
-    /// one.
+    /// The number of items in one undo step. After each step, all listeners of the setup are notified while
+    /// the windows wait, so it mustn't be too small.
     static constexpr size_t itemsInStep = 250;
 
-    /// Those that the items of one kind may have: looking for each new one among thousands takes minutes.
+    /// The names of all items of a kind. Searching the items themselves for each new name would take minutes
+    /// for thousands.
     struct GroupNames {
         std::unordered_set<quor::String> names;
-        uint32_t count = 0; ///< of the items
+        uint32_t count = 0; ///< the number of items
     };
     struct PendingInput {
         Item owner;
@@ -96,11 +98,12 @@ class SetupXmlSerializer {
 
     // setup_xml_serializer.cpp
     void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
-    /// The items of a kind, in a list of the element's plural. A list that is read takes the place of theirs.
+    /// Reads or writes the items of a type, in a list with the plural of the element's name. Reading replaces
+    /// the owner's items.
     void exchangeItems(const std::string& element, SetupItem& owner, uint16_t tid,
                        const std::function<void(const Item&)>& exchange);
-    /// When loading, it is applied at the very end, and then the item's properties once more, if these tell
-    /// of it. Whether there is one.
+    /// Reads or writes the item's rest. A rest that was read is applied at the very end. If `hasProperties`,
+    /// the item's properties are then applied once more. Returns true if there is a rest.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
     StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
     void applyRests();
@@ -108,7 +111,7 @@ class SetupXmlSerializer {
     void readSettings();
     void writeGraphics();
     void readGraphics();
-    /// For the rehearsal, which then has no picture that can't be loaded.
+    /// Encodes a picture for the rehearsal. Pictures that can't be loaded are left out.
     void encode(const Graphic& graphic);
     std::optional<EncodedPicture> readPicture(const quor::String& name);
     void exchangeFonts();
@@ -116,31 +119,31 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
-    /// Says in messages where the text stands that is no value. A number that isn't one to its end refuses
-    /// the whole file.
+    /// Runs `read`, and adds the name to the message of an error about a text that isn't a value. Such an
+    /// error refuses the whole file.
     void readAt(const quor::String& name, const std::function<void()>& read);
-    /// Warns of other texts that are no values. What was read before one stays.
+    /// Runs `read`, and turns other errors into warnings. What was read before the error stays.
     void tellFailures(const quor::String& name, const std::function<void()>& read);
     void warn(const quor::String& text);
 
     // setup_xml_channels.cpp
     Item findNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
-    /// After each name that is given while the document is read.
+    /// To be called after an item got a name while the document is read.
     void noteName(const SetupItem& item);
     Item findOrAppendNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
     Item findOrAppendChannel(const quor::String& name);
-    /// False, and told, when an element of that name was read before.
+    /// Returns false, and warns, if an element with this name was read before.
     bool isFirst(const Item& item, const quor::String& name);
     void writeCanPorts();
     void readCanPorts();
     void exchangePortSettings(uint32_t port);
     void exchangeSource(const Item& source);
-    /// Those computed from what a CAN port receives, or for -1 all others.
+    /// Writes the channels that are computed from the signals of a CAN port, or for -1 all others.
     void writeChannels(int port);
     void readChannels();
     void exchangeChannel(const Item& channel);
     void exchangeSentSignals(const Item& message);
-    /// What no display can do is told, and becomes the usual value.
+    /// If no display supports the number, warns and replaces it by `usual`.
     void replaceUnknownNumber(SetupItem& item, std::string_view element, uint16_t vid, uint64_t count,
                               uint8_t usual);
     void replaceUnknownDataType(SetupItem& signal);
@@ -170,8 +173,8 @@ class SetupXmlSerializer {
     void writeGauge(const Item& item, Gauge* gauge);
     void readGauges(ScreenPage& page, GaugeGroup* group, int depth);
     void readPlainGauge(const Item& page, uint16_t type);
-    /// The properties of an object with what is stored beyond them. The function answers null once it is
-    /// gone. When loading, they wait for `applyPendingProperties`.
+    /// Reads or writes the properties of an object, and its rest. `properties` returns null once the object
+    /// was deleted. Properties that were read are set by `applyPendingProperties`.
     void exchangeObject(const Item& item, const LeftOut& leftOut,
                         const std::function<Properties*()>& properties);
     void applyPendingProperties();
@@ -183,7 +186,7 @@ class SetupXmlSerializer {
     TransferLog& messages;
     XmlRehearsal* const rehearsal;
     TransferSteps& steps;
-    quor::String place; ///< of what is being read
+    quor::String place; ///< the name of the item that is being read
     const quor::GuardedObject listener;
 
     std::map<std::pair<const SetupItem*, uint16_t>, GroupNames> groupNames;
@@ -191,12 +194,12 @@ class SetupXmlSerializer {
     std::vector<Item> sharedSensors;
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
-    std::optional<SetupUndoScope> pageStep; ///< while the gauges of a page are read
-    /// Of elements with a name. Sensors that are shared aren't among them.
+    std::optional<SetupUndoScope> pageStep; ///< set while the gauges of a page are read
+    /// The items of named elements that were read, without shared sensors.
     std::unordered_map<const SetupItem*, Item> itemsRead;
-    bool isInCanPort = false; ///< while the channels of one are read
+    bool isInCanPort = false; ///< true while the channels of a CAN port are read
     std::vector<PendingInput> pendingInputs;
     std::vector<PendingProperties> pendingProperties;
-    std::vector<PendingProperties> editableProperties; ///< of what has a rest
+    std::vector<PendingProperties> editableProperties; ///< the properties of objects that also have a rest
     std::vector<PendingRest> pendingRests;
 };

@@ -32,7 +32,7 @@ uint16_t referenceNumberOf(const SetupItemAdaptor& reference) {
     return reference.getValueOr<uint16_t>(VID_RID, 0);
 }
 
-/// The order of references means nothing: they come by their numbers.
+/// Returns the children. References are sorted by their numbers, as their order has no meaning.
 std::vector<SetupItemAdaptor> childrenInOrder(const SetupItemAdaptor& item, uint16_t tid) {
     std::vector<SetupItemAdaptor> children;
     for (const Velmora5::ItemHandle child : Velmora5::ItemIterator(item.storeItem(), tid))
@@ -59,7 +59,7 @@ bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
                                [&](uint16_t tid) { return hasSameChildren(tid, item, other); });
 }
 
-/// Equal items give equal texts, in whatever order they were once written.
+/// Appends a copy in which values and children are sorted, so that equal items give equal texts.
 void appendInOrder(SetupItemAdaptor parent, const SetupItemAdaptor& item) {
     const SetupItemAdaptor copy = parent.appendItem(item.getTid());
     for (const uint16_t vid : inOrder(item.getValueList()))
@@ -141,7 +141,7 @@ void leaveOutEdited(SetupItemAdaptor others, SetupItemAdaptor replaced, const Se
     for (const uint16_t tid : inOrder(childTids(others), childTids(replaced))) {
         if (tid == TID_REFERENCE) continue;
         const uint32_t former = replaced.itemCount(tid);
-        if (item.itemCount(tid) != former) { // nobody knows which of them are new
+        if (item.itemCount(tid) != former) { // it isn't known which of them are new
             others.setItemCount(tid, 0);
             replaced.setItemCount(tid, 0);
         }

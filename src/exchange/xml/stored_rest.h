@@ -13,31 +13,33 @@ namespace quor {
 class Archive;
 }
 
-/// The values and the kinds of children of an item that something else takes care of.
+/// The values and the types of children that a rest doesn't contain, as they are handled elsewhere.
 struct LeftOut {
     std::vector<uint16_t> vids = {};
     std::vector<uint16_t> tids = {};
 };
 
-/// What an item holds beyond the words of an XML setup: all by which it differs from the item that is made of
-/// those words. It stands in an element "stored", as the store's own XML.
+/// The part of an item that the readable elements of an XML setup don't contain: all differences between the
+/// item and the one that is made from those elements. It is written as an element "stored", in the store's
+/// own XML format.
 ///
-/// The words may be edited. A rest that also holds what it replaces takes the place of nothing else; one
-/// without, as in older files, replaces whatever they say.
+/// The readable elements may be edited. A rest that also contains the values that it replaces only replaces
+/// those, so that edits are kept. A rest without them, as in older files, replaces all edits.
 class StoredRest {
   public:
-    /// The second item may be empty.
+    /// Makes the rest of `item`. `made` is the item that is made from the readable elements; it may be empty.
     StoredRest(const SetupItemAdaptor& item, const SetupItemAdaptor& made, const LeftOut& leftOut);
     static StoredRest withReplaced(const SetupItemAdaptor& item, const SetupItemAdaptor& made,
                                    const LeftOut& leftOut);
-    /// From the element in which the archive is. Throws a quor::Exception when that is damaged.
+    /// Reads the rest from the archive's current element. Throws a quor::Exception if it is damaged.
     explicit StoredRest(quor::Archive& archive);
 
     bool isEmpty() const;
     void write(quor::Archive& archive) const;
-    /// Before any rest is applied: leaves out what the item's edited words tell.
+    /// Removes values that were edited in the readable elements. To be called for all rests before the first
+    /// is applied.
     void yieldTo(const SetupItem& item);
-    /// In the caller's undo step.
+    /// Applies the rest to the item, as a part of the caller's undo step.
     void applyTo(SetupItem& item) const;
 
   private:
@@ -47,13 +49,14 @@ class StoredRest {
     void compareReferences(const SetupItemAdaptor& item, const SetupItemAdaptor& made);
 
     Velmora5::Session store;
-    SetupItemAdaptor others;   // the values, the whole lists of children and the references that differ
-    SetupItemAdaptor replaced; // what the words make instead; with it, lists hold only what differs
+    SetupItemAdaptor others; // the values, complete lists of children, and references that differ
+    // What the readable elements give instead. If it is set, lists only contain differences.
+    SetupItemAdaptor replaced;
     std::vector<uint16_t> missingVids;
     std::vector<uint16_t> missingTids;
     std::vector<uint16_t> missingReferences;
 };
 
-/// Gives an item the values and children of another one, of any store, and nothing else. What is so already
-/// isn't written. In the caller's undo step.
+/// Makes an item's values and children equal to those of another item, which may be in another store. Equal
+/// ones aren't written. A part of the caller's undo step.
 void assignItem(SetupItem& item, const SetupItemAdaptor& source);

@@ -8,11 +8,12 @@
 
 #include "framework/services/work_progress.h"
 
-/// Is told the share that is done, many times a second. What it throws ends the work, and nothing is left of
-/// that.
+/// Called many times a second with the finished share of the work. An exception that it throws cancels the
+/// work, which then leaves nothing behind.
 using TransferProgress = std::function<void(double fraction)>;
 
-/// Makes shares out of steps. A part of the work has its own steps, and its end on the whole.
+/// Calculates the finished share of the work from its steps. Each part of the work has its own number of
+/// steps, and a share at which it ends.
 class TransferSteps {
   public:
     explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
@@ -26,18 +27,18 @@ class TransferSteps {
         rest();
         ++done;
     }
-    /// Within a step.
+    /// Reports the progress within a step, so that windows respond.
     void rest() const {
         if (progress) progress(start + (end - start) * std::min(1.0, double(done) / double(count + 1)));
     }
 
-    /// What needs nothing of a setup or a window: the windows answer while a worker does it.
+    /// Runs work that needs no setup and no window on a worker, while the windows respond.
     template <class Work>
     auto onWorker(Work work) -> decltype(work(std::declval<quor::WorkProgress&>())) {
         using namespace std::chrono_literals;
         quor::WorkProgress running;
         if (!progress) return work(running);
-        auto result = std::async(std::launch::async, [&] { return work(running); }); // ends before it goes
+        auto result = std::async(std::launch::async, [&] { return work(running); }); // its destructor waits
         try {
             while (result.wait_for(10ms) != std::future_status::ready) rest();
         } catch (...) {

@@ -20,7 +20,7 @@ ChannelEditorPage::~ChannelEditorPage() {
 
 void ChannelEditorPage::setChannel(Channel* newChannel) {
     if (shown != newChannel) {
-        // What is half typed was meant for the channel that goes.
+        // Text that is still being typed was meant for the former channel.
         auto* const typedIn = dynamic_cast<qwx::TextEdit*>(FindFocus());
         if (qwx::isInside(typedIn, this)) typedIn->revert();
         if (shown) shown->removed.disconnect(this);

@@ -6,43 +6,44 @@
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
-/// The base of all pages that edit one channel: its conversion, its conditions, its timer. A page follows the
-/// channel's item and whichever sensor it has, reads them again once after all changes that come together,
-/// and lets go of a channel that is removed. To show a channel never changes it.
+/// The base of all pages that edit one channel: its conversion, its conditions, its timer. A page observes
+/// the channel's item and its sensor, and reads them again once after several changes. When the channel is
+/// removed, the page shows none. Showing a channel never changes it.
 class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
   public:
     explicit ChannelEditorPage(wxWindow* parent);
     ~ChannelEditorPage() override;
 
-    /// Null shows none. The same channel again is only read when it has changed, so that what the user is
-    /// typing stays.
+    /// Shows a channel, or none if it is null. The same channel is only read again if it has changed, so that
+    /// text which the user is typing stays.
     virtual void setChannel(Channel* newChannel);
     Channel* channel() const { return shown.get(); }
     /// Reads the channel now, if it has changed.
     void refreshIfPending();
 
-    /// Not while the channel shares it. What belongs to the channel alone can be edited all the same.
+    /// Enables the conversion's controls; false while the channel shares its conversion with others. Pages
+    /// may leave controls enabled that belong to the channel alone.
     virtual void setConversionEditable(bool isEditable) { Enable(isEditable); }
 
-    /// The channels that can be the primary input of a channel of this page.
+    /// Returns the channels that can be the first input of this page's channel.
     virtual ChannelFilterWord inputChannelFilter() const { return ChannelFlag::Numeric; }
 
   protected:
-    /// Fills the controls, also when there is no channel any more. It never writes.
+    /// Fills the controls, also when there is no channel. Never changes the setup.
     virtual void refresh() = 0;
-    /// Takes the place of `refresh` after changes elsewhere in the setup.
+    /// Called instead of `refresh` after changes elsewhere in the setup.
     virtual void followSetup() {}
-    /// Calls `refresh` now, as a change would.
+    /// Calls `refresh` now, as after a change.
     void reload();
 
-    /// Whether a control may write what it holds: not while the page is being filled, nor without a channel
-    /// or in a locked setup.
+    /// True if controls may change the channel. False while the page is being filled, without a channel, and
+    /// in a locked setup.
     bool mayWrite() const;
-    /// Runs a change as one undo step, all or nothing, if the page may write. The step's name is in English,
-    /// and "%0" in it is the channel's name. After a failure the user sees the reason and the old values.
+    /// Runs a change as one undo step, if the page may write. `stepName` is in English; "%0" in it becomes
+    /// the channel's name. If the change fails, nothing is changed, and the user sees the reason.
     void write(const char* stepName, const std::function<void()>& change);
 
-    // Without a channel, all these are empty.
+    // Without a channel, all these return an empty text or null.
     quor::String channelName() const;
     quor::String inputName() const;
     quor::RCPtr<SetupItem> channelItem() const;

@@ -45,7 +45,7 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     qwx::SplitterLayout* const right = description.editorWidth > 0 ? new qwx::SplitterLayout(this) : nullptr;
     if (right) {
         right->setPanes(editorArea, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
-        right->setMinimumPaneSize(0); // in a narrow window, the editor takes the empty rest
+        right->setMinimumPaneSize(0); // in a narrow window, the editor may use the empty pane, too
         right->setPaneSizes(description.editorWidth, -1);
         remember(*right, "/splitter/right");
         main->setPanes(channelList, right, sideBySide);
@@ -56,7 +56,7 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     remember(*main, "/splitter/main");
     SetSizer(qwx::SizerChain::vertical().add(main, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     settings.loadFromApp();
-    // The user hasn't chosen a width, but perhaps larger texts than those it was foreseen for.
+    // Widens the editor for large texts, unless the user has chosen its width.
     constexpr int usualLineHeight = 17;
     const int largerWidth = description.editorWidth * qwx::guiFontLineHeight() / usualLineHeight;
     if (right && right->firstSize() == description.editorWidth && largerWidth > description.editorWidth)

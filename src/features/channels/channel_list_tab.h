@@ -15,10 +15,10 @@ class ChannelListTab : public AppPanel {
   public:
     ~ChannelListTab() override;
 
-    /// Heirs give the setup to their editor first.
+    /// Derived classes pass the setup to their editor first.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
-    /// The channels that the user sees, while the list has the keyboard's focus.
+    /// Selects the listed channels if the list has the focus.
     void selectAll() override;
     void selectNone() override;
     bool deleteSelection() override;
@@ -29,26 +29,26 @@ class ChannelListTab : public AppPanel {
     ChannelListPanel* const channelList;
 
   protected:
-    /// In what the pages differ. Texts are in English.
+    /// The differences between these pages. Texts are in English.
     struct Description {
-        const char* name; ///< also the group of its settings
+        const char* name; ///< also the name of the page's settings
         ChannelFilterWord filter = FilterWord::ValueChannels;
         ChannelKind newChannelKind = ChannelKind::Scalar;
-        const char* listTitle = nullptr; ///< gives the list a proxy, whose first column has this title
+        const char* listTitle = nullptr; ///< if set, the list gets a proxy whose first column has this title
         const char* emptyText = nullptr;
-        int editorWidth = 0; ///< the rest stays empty; with 0 the editor takes all
+        int editorWidth = 0; ///< beside it is an empty pane; with 0, the editor takes the whole width
         bool remembersLayout = true;
     };
 
     ChannelListTab(wxWindow* parent, const Description& description);
 
-    /// The parent of the editor. What doesn't fit into it can be scrolled to.
+    /// The parent of the editor, which scrolls if the editor doesn't fit.
     qwx::ScrolledForm* const editorArea;
-    /// The last step in making the page.
+    /// To be called as the last step of the constructor.
     void setEditor(wxWindow* editor);
-    /// For further columns. Null without a title for the list.
+    /// The list's proxy, to which columns can be added. Null if the list has no title.
     ChannelListProxy* listProxy() const { return proxy.get(); }
-    /// Gives the editor what is selected in the list. Also called when that has stayed the same.
+    /// Shows the selected channels in the editor. Also called if the selection hasn't changed.
     virtual void showSelection() = 0;
 
   private:

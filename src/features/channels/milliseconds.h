@@ -5,8 +5,8 @@
 #include <concepts>
 #include <limits>
 
-/// Users enter times in seconds, and setups hold them in milliseconds: the nearest number that can be stored,
-/// and 0 for what is no time.
+/// Converts seconds, which users enter, to the milliseconds of setups: the nearest number that can be stored.
+/// Returns 0 unless the time is positive.
 template <std::unsigned_integral Stored>
 Stored toMilliseconds(double seconds) {
     constexpr double most = std::numeric_limits<Stored>::max();

@@ -14,15 +14,15 @@ namespace qwx {
 class DoubleEdit;
 }
 
-/// Makes the controls of a page whose help keys and settings form one group, and remembers its layout. It is
-/// a member of the page.
+/// Makes the controls of a page, whose help keys and settings belong to one group, and saves its layout. To
+/// be used as a member of the page.
 class PageControls {
   public:
     PageControls(wxWindow* page, std::string group) : page(page), group(std::move(group)) {}
     PageControls(const PageControls&) = delete;
     ~PageControls() { settings.saveToApp(); }
 
-    /// A child of the page with the texts of a help key.
+    /// Makes a child of the page with the texts of a help key.
     template <class Window, class... Arguments>
     Window* make(const char* key, Arguments&&... arguments) const {
         return named(key, new Window(page, std::forward<Arguments>(arguments)...));
@@ -33,10 +33,11 @@ class PageControls {
     }
     qwx::LabelDivider* divider(const char* key) const { return make<qwx::LabelDivider>(key); }
     qwx::Label* label(const char* key) const { return make<qwx::Label>(key); }
-    /// Shows enough digits for a calibration.
+    /// Makes a field for a number, which shows enough digits for a calibration.
     qwx::DoubleEdit* number(const char* key, double value = 0) const;
 
-    /// A number that was typed, or the greatest that can be stored, which the edit then shows.
+    /// Returns the typed number, or the greatest that can be stored. In that case, also shows it in the
+    /// field.
     template <class Stored, class Edit>
     static Stored limited(Edit* edit, uint64_t typed) {
         const auto number = Stored(std::min<uint64_t>(typed, std::numeric_limits<Stored>::max()));
@@ -44,22 +45,22 @@ class PageControls {
         return number;
     }
 
-    /// A table for labels and the controls beside them, and its next row.
+    /// Makes a table for labels with controls beside them.
     static qwx::SizerChain form();
     void addRow(qwx::SizerChain& form, const char* labelKey, wxWindow* control) const;
 
-    /// Two panes with a sash between them, whose place is remembered.
+    /// Makes two panes with a sash between them, whose position is saved.
     wxSizer* split(const char* key, wxSizer* first, wxSizer* second, qwx::SplitDirection direction, int size);
-    /// The same with nothing in the second pane, so that the first keeps the size that the user gives it.
+    /// Makes a pane with a sash, and an empty pane beside it, so that the user can change the size.
     wxSizer* sized(const char* key, wxSizer* pane, qwx::SplitDirection direction, int size);
-    /// A pane with one window.
+    /// Makes a pane with one window.
     static wxSizer* paneOf(wxWindow* window);
-    /// The room for columns that each hold a number of so many digits.
+    /// Returns the width of a table with columns for numbers of so many digits.
     int widthOfColumns(int columns, int digits = 19) const;
 
     std::string keyOf(const char* key) const { return group + "/" + key; }
     void remember(std::shared_ptr<quor::SettingsProperty> setting) { settings.append(std::move(setting)); }
-    /// The last step in making the page: lays it out as it was left.
+    /// To be called as the last step of the constructor: sets the page's content and restores its layout.
     void setContent(qwx::SizerChain& content);
 
   private:

@@ -14,7 +14,7 @@ class AddEffectDialog final : public qwx::Dialog {
   public:
     AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup);
 
-    /// In the order of the list.
+    /// Returns the selected effects in the order of the list.
     std::vector<EventEffectEntry> selectedEffects() const;
 
     qwx::AbstractModelGrid* const grid;

@@ -4,11 +4,10 @@
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
-/// Shows and changes what triggers one effect on a channel on a page, as the editor of a row among
-/// properties.
+/// Shows and edits the triggers of one effect on a channel on a page, as the editor of a property.
 class ChannelEventPropertyEditor final : public qwx::Panel {
   public:
-    /// The caption names the dialog in which triggers are chosen.
+    /// `caption` is used in the title of the dialog that edits the triggers.
     ChannelEventPropertyEditor(wxWindow* parent, Channel& channel, const quor::String& caption,
                                EventEffectCode effect, const quor::RCPtr<SetupItem>& page);
 

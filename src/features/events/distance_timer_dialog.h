@@ -5,14 +5,14 @@
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/double_edit.h"
 
-/// Asks for the distance over which a performance timer runs: a quarter mile at first.
+/// Asks for the distance over which a performance timer runs, with a quarter mile as default.
 class DistanceTimerDialog final : public qwx::Dialog {
   public:
     explicit DistanceTimerDialog(wxWindow* parent);
 
-    /// The chosen unit in a second, such as "mi/s".
+    /// Returns the speed of one chosen unit per second, such as "mi/s".
     quor::units::UnitID speedUnit() const;
 
     qwx::DoubleEdit* const distance;
-    qwx::DataBoundComboBox<quor::String>* const units; ///< by their symbols
+    qwx::DataBoundComboBox<quor::String>* const units; ///< the values are the units' symbols
 };

@@ -9,32 +9,32 @@
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/logic_terms.h"
 
-/// What effects follow on: a button that is pressed in one way, or the event of a channel.
+/// What causes effects: a button that is pressed in one way, or the event of a channel.
 struct EventActionEntry {
-    uint8_t key = EventKey::None; ///< of a button
+    uint8_t key = EventKey::None; ///< the key of a button
     EventKind kind = EventKind::OutputEvent;
     quor::RCPtr<SetupItem> channel{};         ///< null for a button
-    std::optional<LostChannel> lostChannel{}; ///< in place of one that is gone, whose key the action has
+    std::optional<LostChannel> lostChannel{}; ///< set if the channel was removed; `key` is then its key
 
     bool operator==(const EventActionEntry&) const = default;
-    /// "Up click", or "Oil Low actioned".
+    /// Returns a text such as "Up click" or "Oil Low actioned".
     quor::String text() const;
 };
 
 /// The actions of a setup: the display's buttons in all ways of pressing them, then the channels that raise
-/// events, and those that are gone while effects wait for them. Those with effects on one screen have an
-/// icon. Each change of the setup is told as a rebuild.
+/// events, then removed channels that still have effects. Actions with effects on the chosen screen have an
+/// icon. After each change of the setup, the model is rebuilt.
 class EventActionModel final : public quor::Model {
   public:
-    /// Null leaves no rows.
+    /// Sets the setup; null for no rows.
     void setSetup(std::shared_ptr<Setup> newSetup);
     void setScreen(std::optional<uint16_t> newScreen);
 
-    /// Nothing for a row that doesn't exist.
+    /// Returns nothing if the row doesn't exist.
     std::optional<EventActionEntry> entryAt(int row) const;
-    /// The one on which a keypad event follows.
+    /// Returns the action that causes a keypad event.
     EventActionEntry actionOf(const SetupItem& event) const;
-    /// -1 when it isn't listed.
+    /// Returns -1 if the action isn't listed.
     int rowOf(const EventActionEntry& action) const;
     bool hasEffects(int row) const;
 

@@ -37,7 +37,7 @@ String EventEffectEntry::toolTip() const {
     const RCPtr<SetupItem> sensor = channel ? channel->sensorItem() : nullptr;
     if (!sensor) return {};
     const ScalingKind kind = scalingKindOfSensor(sensor->getTid());
-    if (kind == ScalingKind::None) return {}; // the names of these tell it
+    if (kind == ScalingKind::None) return {}; // the names of other kinds are enough
     const String source = channel->sourceName();
     return scalingKindName(kind) + (source.empty() ? String() : ": " + source);
 }

@@ -7,32 +7,33 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/model/setup_item.h"
 
-/// An effect, and what it is on.
+/// An effect, and the channel or screen that it changes.
 struct EventEffectEntry {
     EventEffectCode code = EventEffectCode::None;
     quor::RCPtr<SetupItem> target;           ///< a channel's item; null for effects on the display itself
-    std::optional<LostChannel> lostTarget{}; ///< in place of a channel that is gone
-    uint16_t screen = 0;                     ///< the one that is opened
-    quor::RCPtr<SetupItem> event; ///< the keypad event that holds it; null for one that is only offered
+    std::optional<LostChannel> lostTarget{}; ///< set if the channel was removed
+    uint16_t screen = 0;                     ///< the screen that `OpenScreen` opens
+    quor::RCPtr<SetupItem> event;            ///< the keypad event with the effect; null if only offered
 
-    /// Nothing for a keypad event that has no effect, or never had its channel or its screen.
+    /// Reads the effect of a keypad event. Returns nothing if the event has no effect, or lacks its channel
+    /// or screen without ever having had one.
     static std::optional<EventEffectEntry> ofEvent(const quor::RCPtr<SetupItem>& event);
 
     bool isSameEffect(const EventEffectEntry& other) const {
         return code == other.code && target == other.target && lostTarget == other.lostTarget &&
                screen == other.screen;
     }
-    /// With the name that the channel or the screen has now.
+    /// Returns the text with the present name of the channel or the screen.
     quor::String displayText(const Setup& setup) const;
-    /// What kind of channel that is, and what it reads: "Freeze: IntTripRaw".
+    /// Returns the kind of the channel and its input, such as "Freeze: IntTripRaw".
     quor::String toolTip() const;
 };
 
-/// A list of effects of a setup, which is read again whenever that has changed.
+/// A list of effects of a setup, which is read again after each change of the setup.
 class EventEffectBaseModel
     : public quor::RandomAccessModelBase<EventEffectEntry, std::vector<EventEffectEntry>> {
   public:
-    /// Null leaves no rows.
+    /// Sets the setup; null for no rows.
     void setSetup(std::shared_ptr<Setup> newSetup);
 
     quor::String getText(const quor::ModelIndex& index,
@@ -42,14 +43,14 @@ class EventEffectBaseModel
   protected:
     Setup* getSetup() const { return setup.get(); }
     void rebuild();
-    /// Only asked while there is a setup.
+    /// Only called if there is a setup.
     virtual Container readEffects() const = 0;
 
   private:
     std::shared_ptr<Setup> setup;
 };
 
-/// The effects that a setup offers: those of its channels, then those on the display itself.
+/// The effects that users can choose: those on channels, then those on the display itself.
 class EventEffectModel final : public EventEffectBaseModel {
   private:
     Container readEffects() const override;

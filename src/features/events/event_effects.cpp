@@ -39,8 +39,8 @@ constexpr KindNames kindNames[] = {
 };
 
 enum class EffectWording {
-    BehindChannel, ///< the text follows the name of the channel
-    ForChannel,    ///< the effect is on a channel, which its text doesn't name
+    BehindChannel, ///< the effect's text comes after the name of the channel
+    ForChannel,    ///< the effect changes a channel, which its text doesn't name
     ForScreen
 };
 
@@ -121,14 +121,15 @@ const auto& sensorEffects() {
     return effects;
 }
 
-/// Null when the table has no such row.
+/// Returns null if the table has no such row.
 template <class Row, size_t count>
 const Row* rowWithKey(const Row (&table)[count], decltype(Row::key) key) {
     const Row* const found = std::ranges::find(table, key, &Row::key);
     return found == std::end(table) ? nullptr : found;
 }
 
-/// The co-driver's stopwatch runs on when it is stopped, and shows the time of that moment.
+/// True for the co-driver's stopwatch. When it is stopped, it continues to run and shows the time of that
+/// moment.
 bool takesLaps(const String& channelName) {
     const String name = channelName.lower();
     return name == "stopwatch" || name == "stopwatchlap";

@@ -7,17 +7,17 @@
 
 struct DisplayTypeInfo;
 
-// The words of events: when a key fires in some way, an effect follows. Setups hold these numbers, and may
-// hold others, which have no names.
+// Events: when a key fires in some way, the display runs an effect. Setups store these numbers. They may also
+// contain others, which have no names.
 
-/// The buttons of a display, and the keys that mean something else. Keys from 100 on are raised by channels.
+/// The keys of the display's buttons, and other keys. Keys from 100 on are raised by channels.
 namespace EventKey {
 inline constexpr uint8_t Reset = 1;
 inline constexpr uint8_t Select = 2;
 inline constexpr uint8_t Down = 4;
-inline constexpr uint8_t Up = 5; ///< turns the pages where triggers hold for all screens
+inline constexpr uint8_t Up = 5; ///< changes the page on displays whose triggers apply to all screens
 inline constexpr uint8_t FirstOfChannels = 100;
-// Reserved where triggers hold for all screens
+// Reserved on displays whose triggers apply to all screens
 inline constexpr uint8_t AlarmPage = 100;
 inline constexpr uint8_t OnChangePage = 101;
 inline constexpr uint8_t None = 255;
@@ -33,7 +33,7 @@ enum class EventKind : uint16_t {
     None = 0xFFFF
 };
 
-/// What the display does then.
+/// What the display does when a key fires.
 enum class EventEffectCode : uint8_t {
     Start,
     Stop,
@@ -72,19 +72,21 @@ enum class EventEffectCode : uint8_t {
     None = 255
 };
 
-/// As trigger selectors call them: "Up Button" and "Long Click".
+/// Return the names that trigger selectors show: "Up Button" and "Long Click".
 quor::String buttonName(const DisplayTypeInfo& display, uint8_t key);
 quor::String triggerKindName(EventKind kind);
 
-/// As the list of actions calls them: "Up" and "long click". Empty for what has no name.
+/// Return the names that the list of actions shows: "Up" and "long click". Empty if there is no name.
 quor::String buttonKeyName(uint8_t key);
 quor::String eventKindName(EventKind kind);
-/// "Up long click".
+/// Returns a text such as "Up long click".
 quor::String buttonEventText(uint8_t key, EventKind kind);
 
-/// Whether the effect is on the display itself. All others are on a channel.
+/// True if the effect changes the display itself. All others change a channel.
 bool isScreenEffect(EventEffectCode code);
-/// "Lap Timer : start". The name is that of the channel, or of the screen that is opened.
+/// Returns a text such as "Lap Timer : start". `name` is that of the channel, or of the screen that is
+/// opened.
 quor::String effectText(EventEffectCode code, const quor::String& name);
-/// What is offered for a channel with a sensor of a TID, in the order in which it is listed.
+/// Returns the effects that users can choose for a channel with this type of sensor, in the order of the
+/// list.
 std::span<const EventEffectCode> effectsOfChannel(uint16_t sensorTid, const quor::String& channelName);

@@ -26,7 +26,7 @@ EventsTab::EventsTab(wxWindow* parent) : AppPanel(parent, "EventsTab") {
 
 EventsTab::~EventsTab() {
     settings.saveToApp();
-    // The models go before the windows, which tell of that.
+    // The models are deleted before the windows, which would still emit signals about that.
     screens.selectionChanged.disconnect(this);
     actionList->selectionChanged.disconnect(this);
     effectsEditor.grid().selectionChanged.disconnect(this);
@@ -88,7 +88,7 @@ void EventsTab::layOut(wxSizer* screensColumn, wxSizer* effectsColumn) {
 }
 
 void EventsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
-    // Nothing of the old setup is selected or listed by the time that the new one is read.
+    // Clears all lists first, so that nothing of the old setup is left when the new one is read.
     effectsEditor.grid().clearSelection();
     actionList->clearSelection();
     screens.setSetup(nullptr);
@@ -138,7 +138,7 @@ void EventsTab::onActionSelected() {
     updateButtons();
 }
 
-/// Channels before it may have come or gone.
+/// Selects the action again, as its row may have changed with the channels before it.
 void EventsTab::findActionAgain() {
     const int row = effects.action() ? actions.rowOf(*effects.action()) : -1;
     if (row < 0) {

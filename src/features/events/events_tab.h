@@ -6,15 +6,15 @@
 #include "setup/panels/app_panel.h"
 #include "widgets/grid/generic_model_editor.h"
 
-/// The page on which the user decides what buttons and channels do. It has three lists side by side: the
-/// screens, the actions, and the effects of the selected action on the selected screen.
+/// The page "Events", on which the user decides what buttons and channels do. It has three lists side by
+/// side: the screens, the actions, and the effects of the selected action on the selected screen.
 class EventsTab final : public AppPanel {
   public:
     explicit EventsTab(wxWindow* parent);
     ~EventsTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// A keypad event is an effect here.
+    /// Shows a keypad event, which is an effect on this page.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     bool canDelete() override;
     bool deleteSelection() override;

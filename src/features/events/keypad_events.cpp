@@ -15,7 +15,7 @@ using quor::translate;
 
 namespace {
 
-/// Unlike `getGroup`, this makes no group.
+/// Returns the children of a type. Unlike `getGroup`, doesn't create a missing group.
 KeypadEvents::Items childItems(const SetupItem& parent, uint16_t tid) {
     const RCPtr<SetupGroup> group = parent.findGroup(tid);
     return group ? group->items() : KeypadEvents::Items();
@@ -25,12 +25,13 @@ bool isEventGaugeItem(const SetupItem& item) {
     return item.getTid() == TID_GAUGE && item.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_EVENT;
 }
 
-/// An event whose target is gone isn't one without a target.
+/// True if the event has this target; null for none. An event whose target was removed doesn't count as one
+/// without a target.
 bool hasTarget(const SetupItem& event, const RCPtr<SetupItem>& target) {
     return target ? event.getReference(RID_CHANNEL) == target : !event.hasReference(RID_CHANNEL);
 }
 
-/// What the page button of the KLX JW7 does on a page.
+/// The effect that the page button of the KLX JW7 must have on a page.
 struct PageButtonEvent {
     uint16_t page;
     EventKind kind;
@@ -49,7 +50,8 @@ constexpr PageButtonEvent pageButtonEvents[] = {
     {PAGE_ON_CHANGE_SCREEN, EventKind::Hold, EventEffectCode::OpenScreen, 1},
 };
 
-/// The screen effect of that press, rather one that is right already; null when there is none.
+/// Returns the event with a screen effect for this press, if possible the one that is already right; null if
+/// there is none.
 RCPtr<SetupItem> findPageButtonEvent(const SetupItem& page, const PageButtonEvent& wanted) {
     RCPtr<SetupItem> first;
     for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT)) {

@@ -85,7 +85,7 @@ OnChangeTriggerEditor::OnChangeTriggerEditor(wxWindow* parent, Setup& setup) : P
     showTimes();
 }
 
-/// Its windows outlive the model.
+/// The windows are deleted after the model, so they have to release it here.
 OnChangeTriggerEditor::~OnChangeTriggerEditor() {
     if (popup) popup->cancel();
     initialDelay->valueCommitted.disconnect(this);

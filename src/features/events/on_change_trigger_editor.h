@@ -9,14 +9,15 @@ class Dialog;
 class DoubleEdit;
 } // namespace qwx
 
-/// Lists the channels that open the "On Change Screen" and edits its times, among the properties of that
-/// page. The channels are chosen in a dialog that isn't modal.
+/// Lists the channels that open the "On Change Screen", and edits its times. Shown among the properties of
+/// that page. The channels are chosen in a dialog that isn't modal.
 class OnChangeTriggerEditor final : public qwx::Panel {
   public:
     OnChangeTriggerEditor(wxWindow* parent, Setup& setup);
     ~OnChangeTriggerEditor() override;
 
-    /// A form greys the editor of a property that it can't write, but this one writes by itself.
+    /// Ignores the grey colour that forms give to editors of read-only properties, as this one changes the
+    /// setup itself.
     bool SetForegroundColour(const wxColour&) override { return false; }
 
   private:

@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-/// A channel of the display, and its sensor of the same name.
+/// A channel of the display. Its sensor has the same name.
 struct OnChangeOutput {
     const char* name;
     uint8_t direction;
@@ -64,7 +64,7 @@ RCPtr<SetupItem> findOrCreateOnChangeOutput(Setup& setup, const OnChangeOutput& 
     });
 }
 
-/// A page that doesn't exist on displays without one.
+/// Returns the number of the page, or that of no page on displays without one.
 uint16_t onChangePageOf(const Setup& setup) {
     return setup.getDisplayType().id == DISPLAY_KLX_JW7 ? PAGE_ON_CHANGE_SCREEN : UINT16_MAX;
 }

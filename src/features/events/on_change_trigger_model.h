@@ -7,9 +7,9 @@
 #include "setup/model/setup_update_listener.h"
 #include "setup/pickers/channel_selector_panel.h"
 
-/// The channels whose change makes the display show its "On Change Screen", and how long it does. What the
-/// user moves between the two lists reaches the setup with `apply`. Each change of the setup is one undo
-/// step. The setup may go first.
+/// The channels whose changes make the display show its "On Change Screen", and the times of that. The user
+/// moves channels between two lists, and `apply` writes the result to the setup. Each change of the setup is
+/// one undo step. The model may outlive the setup.
 class OnChangeTriggerModel final : public ChannelSelectorInterface,
                                    public quor::GuardedObject,
                                    private SetupUpdateListener {
@@ -19,28 +19,29 @@ class OnChangeTriggerModel final : public ChannelSelectorInterface,
     explicit OnChangeTriggerModel(Setup& setup);
     ~OnChangeTriggerModel() override;
 
-    /// The setup has other times.
+    /// Emitted when the setup's times have changed.
     const quor::Signal<> changed;
 
     quor::Model& availableModel() override { return available; }
     quor::Model& selectedModel() override { return selected; }
     void moveToSelected(const quor::ModelSelection& selection) override;
     void moveToAvailable(const quor::ModelSelection& selection) override;
-    /// Throws a quor::Exception for a channel that is itself computed from the triggers.
+    /// Writes the selected channels to the setup. Throws a quor::Exception if one of them depends on the
+    /// triggers itself.
     void apply();
-    /// Drops the moves that aren't applied.
+    /// Discards moves that haven't been applied.
     void revert();
 
-    // In milliseconds; 0 while they were never set. The timeout is kept between 1 and 30 seconds.
+    // The times in milliseconds; 0 if they were never set. The timeout is limited to 1 to 30 seconds.
     uint16_t initialDelay() const;
     uint16_t revertTimeout() const;
     void setInitialDelay(uint16_t milliseconds);
     void setRevertTimeout(uint16_t milliseconds);
 
-    // The display's own channels that open the screen and leave it. Both are made when they are missing.
+    // Return the display's own channels that open the screen and leave it, and make them if they are missing.
     quor::RCPtr<SetupItem> createTriggerOutput();
     quor::RCPtr<SetupItem> createRevertTriggerOutput();
-    /// The times stay.
+    /// Removes all triggers, but keeps the times.
     void removeTriggers();
 
   private:

@@ -6,7 +6,7 @@
 
 class Setup;
 
-/// Asks for the two speeds between which a performance timer runs: 0 to 60 mph at first.
+/// Asks for the two speeds between which a performance timer runs, with 0 to 60 mph as default.
 class SpeedTimerDialog final : public qwx::Dialog {
   public:
     SpeedTimerDialog(wxWindow* parent, const Setup& setup);

@@ -27,7 +27,7 @@ constexpr int timerGap = 10;
 constexpr int timerNumberWidth = 64;
 constexpr int inMiddle = wxALIGN_CENTRE_VERTICAL;
 
-/// In the order of `timerEffects`.
+/// The keys of the labels, in the order of `timerEffects`.
 constexpr const char* triggerLabelKeys[] = {
     "TimerEditor/triggerStartLabel",    "TimerEditor/triggerStopLabel",
     "TimerEditor/triggerResetLabel",    "TimerEditor/triggerStopUntilResetLabel",
@@ -36,7 +36,7 @@ constexpr const char* triggerLabelKeys[] = {
 };
 static_assert(std::size(triggerLabelKeys) == std::size(timerEffects));
 
-/// A number that the box doesn't know leaves it empty.
+/// Selects a value. If the box doesn't contain it, nothing is selected.
 template <class Value>
 void showChoice(qwx::DataBoundComboBox<Value>& box, Value value) {
     if (!box.selectValue(value)) box.setSelection(-1);
@@ -178,7 +178,7 @@ SizerChain TimerEditor::createStopRow() {
     fields.stopComparator =
         createComparatorBox("TimerEditor/performanceTimerStopComparator", &TimerSettings::stopComparator);
     fields.stopLimit = createLimit("TimerEditor/performanceTimerStopLimit", &TimerSettings::stopLimit);
-    qwx::setNumberKind(*fields.stopLimit, [this] { // an integrated speed is a distance
+    qwx::setNumberKind(*fields.stopLimit, [this] { // the integral of a speed is a distance
         const TimerOperation operation = fields.operation->value().value_or(TimerOperation::InputValue);
         return quor::units::NumberKind{.unit = {valueUnitsText(operation, inputKind(channelItem()).unit)}};
     });
@@ -278,7 +278,7 @@ void TimerEditor::refresh() {
     Layout();
 }
 
-/// Triggers stand under the screens, and inputs may be renamed.
+/// Updates inputs and triggers. Triggers are stored with the screens, and inputs may have been renamed.
 void TimerEditor::followSetup() {
     if (!channelItem()) return;
     const TimerSettings settings = TimerSettings::read(*channel());
@@ -365,7 +365,7 @@ void TimerEditor::change(const std::function<void()>& edit) {
     typedIn = nullptr;
     const quor::Guard self(this);
     write("Modified Timer Channel", edit);
-    if (self.isAlive()) reload(); // the timer may hold less than was entered
+    if (self.isAlive()) reload(); // the timer may have limited the number
 }
 
 void TimerEditor::rename(const String& name) {

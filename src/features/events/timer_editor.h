@@ -20,13 +20,13 @@ class RadioButton;
 class SizerChain;
 } // namespace qwx
 
-/// Edits a timer channel: its name and kind, the values that the kind has, and its triggers. Each control
-/// writes its own value, in an undo step.
+/// Edits a timer channel: its name and kind, the values of its kind, and its triggers. Each control changes
+/// only its own value, in one undo step.
 class TimerEditor final : public ChannelEditorPage {
   public:
     explicit TimerEditor(wxWindow* parent);
 
-    /// Named after what they show of TimerSettings.
+    /// The controls, named like the members of TimerSettings that they show.
     struct Controls {
         qwx::TextEdit* name;
         qwx::RadioButton *performance, *stopwatch, *countDown;
@@ -41,10 +41,10 @@ class TimerEditor final : public ChannelEditorPage {
         qwx::Label* valueUnits;
     };
     const Controls& controls() const { return fields; }
-    /// For one of `timerEffects`.
+    /// Returns the row for one of `timerEffects`.
     TriggerSelectorUI& triggerRow(EventEffectCode effect);
 
-    // The quick setups, which ask in a dialog.
+    // The quick setups, which show a dialog.
     void setUpDistanceTimer();
     void setUpSpeedTimer();
 
@@ -86,7 +86,7 @@ class TimerEditor final : public ChannelEditorPage {
     wxWindow* triggersDivider = nullptr;
     std::array<TriggerSelectorUI, std::size(timerEffects)> triggerRows;
 
-    /// What the user has begun to type there stays, as long as the channel does.
+    /// The field in which the user is typing. Its text is kept while the channel is the same.
     const qwx::TextEdit* typedIn = nullptr;
     quor::GuardedPtr<Channel> filledFrom;
 };

@@ -50,7 +50,8 @@ TimerInput readTimerInput(const Channel& timer, uint16_t number) {
     return input;
 }
 
-/// An input that stays keeps the very member that it reads.
+/// Changes an input if it is another channel. Otherwise the reference stays, as it may be to a companion of
+/// that channel.
 void changeTimerInput(Channel& timer, uint16_t number, const TimerInput& input) {
     const TimerInput present = readTimerInput(timer, number);
     if (present != input || present.lost != input.lost) timer.setSource(number, input.get());
@@ -81,7 +82,7 @@ void configureOnSpeed(Channel& timer, const String& stepName, const UnitID& unit
     if (Channel* const speed = channels.findChannel("Speed Input", ChannelFlag::Numeric))
         settings.input = speed;
     settings.inputUnits = units;
-    // A car that stands has reached 0 already.
+    // A car that stands still has already reached 0, so the timer has to start above it.
     settings.startComparator = from == 0 ? Comparator::Greater : Comparator::GreaterEqual;
     settings.startLimit = from;
     settings.operation = operation;

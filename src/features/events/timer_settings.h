@@ -7,7 +7,7 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/sensors/sensor_value_names.h"
 
-/// By the TID of the timer's sensor.
+/// The kinds of timers, with the type of their sensor as value.
 enum class TimerKind : uint16_t {
     Stopwatch = TID_STOPWATCH,
     CountDown = TID_JW_TIMER_SSR,
@@ -17,59 +17,63 @@ enum class TimerKind : uint16_t {
 /// What a performance timer compares with its stop limit.
 enum class TimerOperation : uint16_t { InputValue = 0, Summed = 1, Offset = 2, Integrated = 41 };
 
-/// All that triggers can do to timers of one kind or another.
+/// All effects that triggers can have on timers. Not every kind of timer has all of them.
 inline constexpr EventEffectCode timerEffects[] = {EventEffectCode::Start,   EventEffectCode::Stop,
                                                    EventEffectCode::Reset,   EventEffectCode::StopUntilReset,
                                                    EventEffectCode::Toggle,  EventEffectCode::Increase,
                                                    EventEffectCode::Decrease};
 
-/// Whether buttons and channels of a display can have an effect on timers of a kind.
+/// True if buttons and channels of a display can have the effect on timers of this kind.
 bool hasTimerTrigger(const DisplayTypeInfo& display, TimerKind kind, EventEffectCode effect);
-/// The units of the stop limit: "m" for an integrated "m/s".
+/// Returns the units of the stop limit, such as "m" for an integrated "m/s".
 quor::String valueUnitsText(TimerOperation operation, const quor::units::UnitID& inputUnits);
-/// The nearest that a timer can hold.
+/// Returns the nearest value that a timer can store.
 uint16_t adjustDeltaOfSeconds(double seconds);
 
-/// What a performance timer reads. A channel that is gone is waited for until another one, or none, is set.
+/// An input of a performance timer. If its channel was removed, the input keeps waiting for it until another
+/// channel, or none, is set.
 struct TimerInput : quor::GuardedPtr<Channel> {
     TimerInput(Channel* channel = nullptr) : GuardedPtr(channel) {}
 
     std::optional<LostChannel> lost;
 };
 
-/// All values of a timer but its name and its triggers. Read them, change some, and write them back.
+/// All values of a timer, except for its name and its triggers. To change some, read them, and write them
+/// back.
 struct TimerSettings {
     TimerKind kind = TimerKind::CountDown;
 
-    // The time that a countdown starts from
+    // The start time of a countdown
     uint8_t hours = 0;
     uint8_t minutes = 0;
     uint8_t seconds = 0;
     uint16_t milliseconds = 0;
-    uint16_t adjustDelta = 1000; ///< in milliseconds: by which triggers increase and decrease the time
+    uint16_t adjustDelta = 1000; ///< in milliseconds; the step for increasing and decreasing
 
-    // Of a performance timer
+    // The values of a performance timer
     TimerInput input;
-    quor::units::UnitID inputUnits; ///< to which the input is converted
+    quor::units::UnitID inputUnits; ///< the units to which the input is converted
     Comparator startComparator = Comparator::GreaterEqual;
     double startLimit = 0;
-    TimerInput startCondition; ///< if there is one, it mustn't be 0 either
+    TimerInput startCondition; ///< optional; the timer only starts if it isn't 0
     TimerOperation operation = TimerOperation::InputValue;
     Comparator stopComparator = Comparator::GreaterEqual;
     double stopLimit = 0;
 
     static TimerSettings read(const Channel& timer);
-    /// One undo step, all or nothing. Another kind removes the triggers and values that it hasn't. The timer
-    /// gets a monitor gauge, so that it runs while no screen shows it. Throws a quor::Exception for a kind
-    /// that the display lacks, and for an input that is computed from the timer.
+    /// Writes the values in one undo step; if that fails, nothing is changed. If the kind changes, triggers
+    /// and values that it doesn't have are removed. The timer gets a monitor gauge, so that it runs while no
+    /// screen shows it. Throws a quor::Exception if the display doesn't support the kind, or if an input
+    /// depends on the timer.
     void write(Channel& timer) const;
 };
 
-// Both set a performance timer up on the channel "Speed Input", in one undo step; without that channel the
-// input stays. Where triggers hold for all screens, a timer that nothing resets gets the reset button.
+// Both configure a performance timer with the channel "Speed Input", in one undo step. If there is no such
+// channel, the input stays. On displays whose triggers apply to all screens, a timer without a reset trigger
+// gets the reset button.
 
-/// From the moment that the car moves until it has covered a distance, which is in the units of the speed
-/// times one second.
+/// Measures the time from the start of the car until it has covered a distance. The distance is in the units
+/// of the speed, multiplied by one second.
 void configureDistanceTimer(Channel& timer, double distance, const quor::units::UnitID& speedUnits);
-/// From one speed to another.
+/// Measures the time from one speed to another.
 void configureSpeedTimer(Channel& timer, double from, double to, const quor::units::UnitID& speedUnits);

@@ -68,7 +68,7 @@ void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTrig
         forget(*channel);
         choice.channels.push_back({channel, channel->name(), false});
     }
-    // Added ones stay in the order in which the user puts them.
+    // Added channels keep the order that the user has given them.
     for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
         if (channel && (forget(*channel) > 0 || !contains(former.channels, *channel)))
             choice.channels.push_back({channel, channel->name(), true});
@@ -148,7 +148,7 @@ bool TriggerChoice::writeChannels(uint16_t screen, const ScreenTriggers& chosen)
     KeypadEvents events(setup);
     const uint64_t before = setup.getChangeCount();
 
-    // Those that go come first: others may need their keys.
+    // Removes triggers first, as others may need their keys.
     std::set<uint8_t> keptKeys;
     for (const quor::GuardedPtr<Channel>& channel : chosen.channels) {
         const KeypadEvents::Items gauges = events.eventGaugesForChannel(*channel->item());

@@ -124,7 +124,8 @@ quor::RCPtr<SetupItem> TriggerSelectorDialog::selectedPage() const {
 void TriggerSelectorDialog::reload() {
     store();
     load();
-    // The user sees to which screen the triggers belong, also once the chosen one is hidden.
+    // A screen stays selected even if the chosen one is hidden, so that the user sees to which screen the
+    // triggers belong.
     if (screens && screens->selectedPageIds().empty()) screens->selectPageIds({PAGE_ALL_SCREENS});
 }
 
@@ -157,13 +158,13 @@ void TriggerSelectorDialog::addChannels() {
     ChannelSelectionDialog dialog(this, all.getChannelFilterModel(eventChannelFilter), {.isMultiple = true});
     if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
     for (UnifiedChannel* const channel : dialog.selectedChannels()) channels.append(channel);
-    reload(); // which lists each channel once
+    reload(); // removes duplicates from the list
 }
 
 void TriggerSelectorDialog::accept() {
     if (hasEnded()) return;
     store();
-    // Whoever shows the triggers hears of the change, and may end this dialog meanwhile.
+    // Windows that show the triggers are notified of the change, and may close this dialog.
     const quor::Guard self(this);
     const bool hasFailed = runGuarded(this, [chosen = choice] { chosen.apply(); });
     if (!hasFailed && self.isAlive()) Dialog::accept();

@@ -14,24 +14,26 @@ namespace qwx {
 class ItemSelectorStrip;
 }
 
-/// Lets the user choose, screen by screen, which buttons and channels trigger an effect on a channel. OK
-/// writes all screens in one undo step; when that fails, the dialog tells why and stays open.
+/// Lets the user choose for each screen which buttons and channels trigger an effect on a channel. "OK"
+/// writes the triggers of all screens in one undo step. If that fails, the dialog shows the reason and stays
+/// open.
 ///
-/// It isn't modal: make it by `new`. It destroys itself when it ends.
+/// The dialog isn't modal: create it with `new`. It deletes itself when it ends.
 class TriggerSelectorDialog final : public qwx::Dialog {
   public:
-    /// Shows the triggers on a screen first.
+    /// `screen` is the one that is shown first.
     TriggerSelectorDialog(wxWindow* parent, Channel& target, EventEffectCode effect,
                           uint16_t screen = PAGE_ALL_SCREENS);
     ~TriggerSelectorDialog() override;
 
-    /// After a change of the setup: keeps what is chosen, without the channels that are gone.
+    /// To be called after a change of the setup. Keeps the user's changes, except for channels that were
+    /// removed.
     void reload();
     void accept() override;
 
-    /// Null where triggers hold for all screens.
+    /// Null on displays whose triggers apply to all screens.
     ScreensListGridUI* screensList() const { return screens.get(); }
-    /// The ways in which a button can be pressed; null for a key that isn't offered.
+    /// Returns the control for the ways in which a button can be pressed; null for a key that isn't offered.
     qwx::ItemSelectorStrip* kindsOfButton(uint8_t key) const;
     qwx::GenericModelEditor& channelEditor() { return channelList; }
 
@@ -44,7 +46,7 @@ class TriggerSelectorDialog final : public qwx::Dialog {
     qwx::SizerChain createTriggersPane(const DisplayTypeInfo& display);
     qwx::SizerChain createButtonRows(const DisplayTypeInfo& display);
     void layOutWithScreens(qwx::SizerChain& triggers, qwx::SizerChain& buttons);
-    /// The item of the page that is selected in the list.
+    /// Returns the item of the page that is selected in the list.
     quor::RCPtr<SetupItem> selectedPage() const;
     void store();
     void load();

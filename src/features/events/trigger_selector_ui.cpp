@@ -20,7 +20,8 @@ using quor::translate;
 
 namespace {
 
-/// A longer summary takes what room the row has, and doesn't widen the page.
+/// The greatest width that a summary demands. A longer one uses the room that the row has, and doesn't widen
+/// the page.
 constexpr int widestLinkDemand = 240;
 
 wxColour hoverColourOf(const wxColour& link) {
@@ -50,7 +51,7 @@ wxSizer* TriggerSelectorUI::create(wxWindow* parent, EventEffectCode effect, qwx
     qwx::systemColoursChanged().connect(this, &TriggerSelectorUI::takeColours);
     configureLink->clicked.connect(this, &TriggerSelectorUI::onConfigureLink);
     clear->clicked.connect(this, &TriggerSelectorUI::onClear);
-    // The link takes the button's height, so that rows stay where they are when that comes and goes.
+    // The link is as high as the button, so that rows don't move when the button is shown or hidden.
     const int margin = std::max(0, clear->GetBestSize().y - configureLink->GetBestSize().y + 1) / 2;
     return qwx::SizerChain::horizontal()
         .add(clear, 0, wxALIGN_CENTRE_VERTICAL)
@@ -72,7 +73,7 @@ void TriggerSelectorUI::takeColours() {
 }
 
 void TriggerSelectorUI::setTarget(Channel* channel) {
-    // The display's own services, such as the menu, have channels that no list shows.
+    // Channels of the display's own functions, such as the menu, have no unified channel.
     if (channel && channel->unifiedChannel()) channel = channel->unifiedChannel();
     if (channel && !channel->item()->isValid()) channel = nullptr;
     if (!channel || target != channel) closeDialog();
@@ -99,7 +100,7 @@ void TriggerSelectorUI::show(State newState, const String& summary, const String
         linkText != configureLink->GetLabel() || labelText != fixedSummary->GetLabelText();
     if (hasNewText) {
         configureLink->SetLabel(linkText);
-        configureLink->SetMinSize(wxDefaultSize); // which is a part of the best size
+        configureLink->SetMinSize(wxDefaultSize); // as the minimum size affects the best size
         const int width = configureLink->GetBestSize().x;
         configureLink->SetMinSize({std::min(width, configureLink->FromDIP(widestLinkDemand)), -1});
         configureLink->Refresh();
@@ -141,7 +142,7 @@ void TriggerSelectorUI::onConfigureLink() {
     if (!target) return;
     wxWindow* const parent = caption ? caption->GetParent() : configureLink->GetParent();
     runGuarded(parent, [&] {
-        // It begins with triggers that the row tells, where there are any.
+        // The dialog begins with a screen that has triggers, if there is one.
         const std::vector<uint16_t> screens =
             TriggerSummary(target->item(), effectCode, ownScreen()).screens();
         const uint16_t first = ownScreen().value_or(PAGE_ALL_SCREENS);
@@ -149,7 +150,7 @@ void TriggerSelectorUI::onConfigureLink() {
         openDialog =
             new TriggerSelectorDialog(parent, *target, effectCode, isElsewhere ? screens.front() : first);
         const String shown = caption ? String(caption->GetLabelText()) : name;
-        if (shown != translate("Select")) // which the usual title has said
+        if (shown != translate("Select")) // the default title says that already
             openDialog->SetTitle(translate("Select %0 Trigger").arg(shown).text());
         openDialog->Show();
     });

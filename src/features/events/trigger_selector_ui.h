@@ -14,11 +14,12 @@ class Hyperlink;
 class Label;
 } // namespace qwx
 
-/// A row that tells what triggers one effect on a channel, such as the start of a timer. Its link opens the
-/// dialog in which triggers are chosen, and its button removes them, but for buttons that count on single
-/// screens; both make undo steps of their own. Triggers that the display itself fixes are only told.
+/// A row that shows the triggers of one effect on a channel, such as the start of a timer. Its link opens the
+/// dialog in which triggers are chosen. Its button removes them, except for those of buttons that apply to
+/// single screens. Both make separate undo steps. Triggers that the display itself defines can't be changed.
 ///
-/// It is a member of the window that holds the row, which calls `setTarget` whenever the setup has changed.
+/// The row is a member of the window that contains it. That window calls `setTarget` after each change of the
+/// setup.
 class TriggerSelectorUI final : public quor::GuardedObject {
   public:
     TriggerSelectorUI() = default;
@@ -26,32 +27,34 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     TriggerSelectorUI& operator=(const TriggerSelectorUI&) = delete;
     ~TriggerSelectorUI() override { closeDialog(); }
 
-    /// Makes the windows, and answers the row for the caller's layout. The caption is the caller's own label
-    /// before the row, which is hidden with it and names the dialog. Without one, the name does that.
+    /// Makes the controls, and returns the row for the caller's layout. `caption` is the caller's own label
+    /// before the row. It is hidden with the row, and used in the title of the dialog. Without a caption,
+    /// `name` is used there.
     wxSizer* create(wxWindow* parent, EventEffectCode effect, qwx::Label* caption,
                     const quor::String& name = {});
     EventEffectCode effect() const { return effectCode; }
 
-    /// For an effect that is seen on one screen alone, such as those of a menu: the row tells what triggers
-    /// it there, and its button removes nothing from other screens.
+    /// Sets the only screen on which the effect can be seen, such as that of a menu. The row then shows the
+    /// triggers on that screen, and its button removes none from other screens.
     void setPage(const quor::RCPtr<SetupItem>& page) { ownPage = page; }
 
-    /// Shows the triggers that a channel has now; null for none. Another channel closes the dialog. Fixed
-    /// triggers hide the row when there are none, and only `setRowShown` shows it again.
+    /// Shows the present triggers of a channel; null for none. If the channel has changed, closes the dialog.
+    /// A channel whose triggers can't be changed hides the row if it has none; only `setRowShown` shows the
+    /// row again.
     void setTarget(Channel* channel);
-    /// Whether there is nothing that the user could clear.
+    /// True if there are no triggers that the user could remove.
     bool isUnconfigured() const { return state != State::Configured; }
 
-    /// Hiding closes the dialog.
+    /// Shows or hides the row. Hiding also closes the dialog.
     void setRowShown(bool shows);
     bool isRowShown() const { return isShown; }
 
     /// The open dialog, or null.
     TriggerSelectorDialog* dialog() const;
-    /// What was chosen there is dropped.
+    /// Closes the dialog, and discards the changes in it.
     void closeDialog();
 
-    // These exist after `create`.
+    // Only valid after `create`.
     qwx::Hyperlink& link() const { return *configureLink; }
     qwx::Button& clearButton() const { return *clear; }
     qwx::Label& summaryLabel() const { return *fixedSummary; }
@@ -62,13 +65,13 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     std::optional<uint16_t> ownScreen() const;
     void takeColours();
     void show(State newState, const quor::String& summary, const quor::String& details);
-    /// Whether any window has come or gone.
+    /// Shows the controls for the present state. Returns true if one was shown or hidden.
     bool showWindows();
     void onConfigureLink();
     void onClear();
 
     EventEffectCode effectCode = EventEffectCode::None;
-    quor::RCPtr<SetupItem> ownPage; // it may be moved to another number
+    quor::RCPtr<SetupItem> ownPage; // an item, as the page's number may change
     quor::String name;
     quor::GuardedPtr<Channel> target;
     quor::GuardedPtr<TriggerSelectorDialog> openDialog;

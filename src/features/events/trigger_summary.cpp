@@ -17,13 +17,13 @@ using quor::translate;
 
 namespace {
 
-/// An empty part leaves the text as it is.
+/// Appends a part with the separator before it. Does nothing if the part is empty.
 void appendPart(String& text, const char* separator, const String& part) {
     if (!text.empty() && !part.empty()) text += separator;
     text += part;
 }
 
-/// Null for a channel that is no logic channel.
+/// Returns the sensor of a logic channel; null for another channel.
 RCPtr<SetupItem> alarmOfTrigger(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     return sensor && sensor->getTid() == TID_ALARM ? sensor : nullptr;
@@ -35,7 +35,7 @@ String comparedName(const RCPtr<SetupItem>& compared) {
     return channel && !channel->name().empty() ? channel->name() : channelBaseName(*compared);
 }
 
-/// "Oil Less than 2 AND"
+/// Returns a text such as "Oil Less than 2 AND".
 String triggerConditionText(const SetupItem& channel, const SetupItem& condition) {
     const RCPtr<SetupItem> compared = channel.getReference(uint16_t(RID_INPUT + condition.indexInGroup()));
     const double limit = condition.getValueOr<double>(VID_DOUBLE, 0);
@@ -61,7 +61,7 @@ String triggerChannelText(const SetupItem& channel) {
     const String conditions = alarm->itemCount(TID_GROUP) <= mostConditionsInLine
                                   ? triggerConditionsText(channel, *alarm, " ")
                                   : translate("{ multiple conditions }");
-    // The name that the program gave a channel of its own tells the user nothing.
+    // The name of an automatic channel was made by the program, and means nothing to users.
     return channel.getBool(VID_AUTO, false) ? conditions : channel.getString(VID_NAME) + ": " + conditions;
 }
 

@@ -4,23 +4,23 @@
 
 #include "features/events/keypad_events.h"
 
-/// Tells in words what triggers an effect on a channel. It reads the setup whenever it is asked, and is made
-/// where it is needed. Texts are empty where nothing triggers the effect.
+/// Describes the triggers of an effect on a channel. Reads the setup at each call, so make an object where it
+/// is needed. Texts are empty if nothing triggers the effect.
 class TriggerSummary {
   public:
-    /// The target is a channel's item that still belongs to its setup. With a screen, only what triggers the
-    /// effect there counts, which includes PAGE_ALL_SCREENS.
+    /// `target` is the item of a channel that still belongs to its setup. With `shownScreen`, only triggers
+    /// on that screen and on PAGE_ALL_SCREENS count.
     TriggerSummary(const quor::RCPtr<SetupItem>& target, EventEffectCode effect,
                    std::optional<uint16_t> shownScreen = {});
 
-    /// Those on which something triggers it.
+    /// Returns the screens that have triggers.
     std::vector<uint16_t> screens() const;
 
-    /// One line for all screens: "3: Race: Up Button [Click, Hold] Oil Low".
+    /// Returns one line for all screens, such as "3: Race: Up Button [Click, Hold] Oil Low".
     quor::String summaryText() const;
-    /// A paragraph for each screen, with all conditions of its channels.
+    /// Returns a paragraph for each screen, with all conditions of its channels.
     quor::String detailsText() const;
-    /// The items of the channels that trigger it on a screen.
+    /// Returns the items of the channels that trigger the effect on a screen.
     std::vector<quor::RCPtr<SetupItem>> triggerChannels(uint16_t screen) const;
 
   private:

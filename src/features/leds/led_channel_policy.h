@@ -4,11 +4,11 @@
 
 #include "setup/pickers/input_channel_property.h"
 
-/// A channel of an LED rule. Files keep the name of one that the setup lacks, and the rule goes on waiting
-/// for it: without any channel, it would always be active.
+/// A channel of an LED rule. If the setup lacks the channel, files keep its name, and the rule waits for it.
+/// Without any channel, the rule would always be active.
 class LEDChannelPolicy : public InputChannelPolicy {
   public:
-    /// Reads and writes the name of the missing channel; empty when none is missing.
+    /// Reads and writes the name of the missing channel; empty if none is missing.
     struct LostName {
         std::function<quor::String()> get;
         std::function<void(const quor::String&)> set;
@@ -16,7 +16,7 @@ class LEDChannelPolicy : public InputChannelPolicy {
 
     LEDChannelPolicy(Setup& setup, LostName lostName)
         : InputChannelPolicy(setup), lostName(std::move(lostName)) {}
-    /// For a reference of an item.
+    /// Makes the policy for a reference of an item.
     LEDChannelPolicy(const quor::RCPtr<SetupItem>& item, uint16_t number);
 
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;

@@ -12,8 +12,8 @@
 
 namespace {
 
-/// In a table's cell, what arrows and the wheel choose counts once the user leaves the cell or confirms it,
-/// and Escape drops it.
+/// A box in a table's cell. A colour that is chosen by arrow keys or the mouse wheel is only stored when the
+/// user confirms it or leaves the cell. Escape discards it.
 class CellColourBox final : public qwx::ModelComboBox, public qwx::TypedText {
   public:
     CellColourBox(wxWindow* parent, long style) : ModelComboBox(parent, style) {

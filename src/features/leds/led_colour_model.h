@@ -16,12 +16,12 @@ class IGridCellRenderer;
 class ModelComboBox;
 } // namespace qwx
 
-/// A colour that an LED can be given.
+/// A colour that users can choose for an LED.
 struct LEDColour {
     quor::String name;
-    uint16_t code = 0; ///< as setups hold it
+    uint16_t code = 0; ///< the number in setups
     quor::ColourRgba rgba;
-    bool channelDriven = false; ///< a channel tells the display which colour it is
+    bool channelDriven = false; ///< true if a channel determines the colour
 };
 
 class LEDColourTraits : public quor::FieldTraitsColumns<LEDColour> {
@@ -29,8 +29,8 @@ class LEDColourTraits : public quor::FieldTraitsColumns<LEDColour> {
     LEDColourTraits();
 };
 
-/// The colours of some LEDs, as a list to choose from. Of entries with the same code or name, the first one
-/// counts.
+/// A list of colours that users can choose for some LEDs. If several entries have the same code or name, the
+/// first one counts.
 class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits> {
   public:
     LEDColourModel() = default;
@@ -39,25 +39,27 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     void setLayout(const LedLayout& layout);
     void addColour(LEDColour colour) { append(std::move(colour)); }
 
-    /// The invalid index for an unknown code.
+    /// Returns an invalid index for an unknown code.
     quor::ModelIndex indexOfCode(uint16_t code) const;
-    /// An unknown code is black, and has no name.
+    /// Returns the entry of a code; black without a name for an unknown one.
     LEDColour entryOfCode(uint16_t code) const;
     quor::ColourRgba rgbaOfCode(uint16_t code) const { return entryOfCode(code).rgba; }
-    /// Also of the colour that is nearest to "#RRGGBB".
+    /// Returns the code of a name, or of the colour that is nearest to "#RRGGBB".
     std::optional<uint16_t> codeOfName(const quor::String& name) const;
-    /// A list of two is that of an LED that is off or on: all colours but 0 become its second one.
+    /// Converts a code for LEDs that can only be off or on. Their list has two colours: every code but 0
+    /// becomes the second one.
     uint16_t normalizeCode(uint16_t code) const;
 
-    /// The colour of a row, or red, green and blue for one that a channel drives. Nothing without such a row.
+    /// Returns the colour of a row. If a channel determines it, returns a gradient of red, green and blue.
+    /// Returns nothing if the row doesn't exist.
     std::optional<qwx::Gradient> swatchOfRow(int row) const;
-    /// Draws the rows with their swatches. It may outlive the model.
+    /// Returns a renderer that draws rows with their colours. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
-    /// A box to choose a colour from, which dies before the list.
+    /// Makes a box in which users choose a colour. It must be deleted before the model.
     qwx::ModelComboBox* createComboBox(wxWindow* parent, uint16_t code, bool isInCell, long style = 0);
 };
 
-/// The code of one of the colours of a list. Texts are their names; an unknown one changes nothing.
+/// A property with the code of a colour. Its text is the colour's name; an unknown name changes nothing.
 class LEDColourPropertyPolicy : public quor::PropertyPolicy {
   public:
     explicit LEDColourPropertyPolicy(std::shared_ptr<LEDColourModel> colours) : colours(std::move(colours)) {}

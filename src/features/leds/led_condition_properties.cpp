@@ -47,7 +47,7 @@ class ConditionRows {
             policy);
     }
 
-    /// In the units of a channel.
+    /// Adds a number in the units of a channel.
     Added addNumber(const Texts& texts, uint16_t vid, uint16_t reference) {
         quor::RealPropertyPolicy number;
         number.kind = limitKindGetter(item, reference);
@@ -68,7 +68,7 @@ class ConditionRows {
     const PropCategory heading;
 };
 
-/// The codes are the places of the labels.
+/// Makes choices whose codes are the positions of the labels.
 template <class Enum>
 quor::ChoicePolicy<uint8_t> countedChoices(std::initializer_list<const char*> labels, Enum usual) {
     quor::ChoiceList<uint8_t> choices;

@@ -4,8 +4,8 @@
 
 class Properties;
 
-/// The logic of an LED rule's condition, the states of its LEDs, and its pattern.
+/// Adds the properties of an LED rule's condition: its logic, the states of its LEDs, and its pattern.
 void defineConditionProperties(Properties& set, const quor::RCPtr<SetupItem>& condition,
                                const OpenStatesCallback& openStates = {});
-/// The two terms that the older format has, as files hold them.
+/// Adds the properties of the two terms of the older format, as in files.
 void defineLegacyConditionProperties(Properties& set, const quor::RCPtr<SetupItem>& condition);

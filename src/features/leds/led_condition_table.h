@@ -8,8 +8,9 @@
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/properties/typed_property.h"
 
-/// The base of the tables about one condition of an LED rule, whose cells are edited as properties. It tells
-/// of every change of the condition. Its properties expire with it, and with the condition.
+/// The base of the tables for one condition of an LED rule, whose cells are edited as properties. Emits
+/// `changed` after every change of the condition. The properties expire with the table and with the
+/// condition.
 class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, private SetupNodeListener {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -19,7 +20,7 @@ class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, p
     ~LEDConditionTable() override;
 
     const Item& condition() const { return item; }
-    /// Null for a column that doesn't exist.
+    /// Returns null if the column doesn't exist.
     virtual quor::RCPtr<quor::Property> createProperty(int row, int column) = 0;
 
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::OrdinaryCell; }
@@ -27,7 +28,7 @@ class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, p
                            const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override;
 
   protected:
-    /// Throws quor::InternalException for a condition that was removed.
+    /// Throws quor::InternalException if the condition was removed.
     explicit LEDConditionTable(Item condition);
 
     template <class Getter, class Setter, class Policy>

@@ -16,8 +16,8 @@ namespace {
 
 constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
 
-/// "S1" for the first shift light, "L1" and "R1" for the first LEDs beside them. "M1" stands for both of
-/// those.
+/// Returns where an LED is: "S1" for the first shift light, "L1" and "R1" for the first LEDs beside the shift
+/// lights, and "M1" for an LED that stands for both of those.
 std::string placeOf(const DisplayLED& led) {
     if (led.role == DisplayLED::Role::FlashAll) return "Flash All";
     static const std::map<std::string, std::string> irregularNames = {{"1 - Green", "S1"},
@@ -100,7 +100,8 @@ quor::StringList LedCounterparts::adaptRule(Item rule) const {
     return names;
 }
 
-/// Adds a state for each heir. False if the LED was lit, and none of them can show that.
+/// Adds a state for each corresponding LED of the target. Returns false if the LED was lit and none of them
+/// can show that.
 bool LedCounterparts::adaptState(const Item& state, const Item& condition) const {
     const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
     bool isKept = !isLit;

@@ -10,31 +10,32 @@
 struct DisplayLED;
 struct LedLayout;
 
-/// Which LEDs of one display stand where those of another do, whatever either calls them. On some displays
+/// Finds the LEDs that are in the same places on two displays, whatever their names are. On some displays,
 /// one LED stands for a pair.
 class LedCounterparts {
   public:
-    /// Both must live as long.
+    /// Both layouts must outlive this object.
     LedCounterparts(const LedLayout& from, const LedLayout& to);
 
-    /// The source's LED whose settings one of the target's takes; nothing without one.
+    /// Returns the source's LED for one of the target's; nothing if there is none.
     std::optional<uint16_t> originOf(uint16_t targetLed) const { return origins.at(targetLed); }
-    /// Those of the target that take an LED's settings.
+    /// Returns the target's LEDs for one of the source's.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
-    /// What one of the target's shows instead of a colour. Nothing for a colour that its display doesn't
-    /// know; all others have the same numbers everywhere.
+    /// Returns the colour that one of the target's LEDs shows instead of this one. Returns nothing if its
+    /// display doesn't support the colour. Colours have the same numbers on all displays.
     std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
-    /// Gives a copied rule of the source the target's LEDs. Answers the names of those that it has lost.
+    /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the LEDs that have
+    /// no counterpart.
     quor::StringList adaptRule(SetupItemAdaptor rule) const;
 
   private:
     bool adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
 
     const LedLayout &from, &to;
-    std::vector<std::optional<uint16_t>> origins; // by LED of the target
+    std::vector<std::optional<uint16_t>> origins; // the source's LEDs, by the indices of the target's
 };
 
-/// Has all copied rules below an item, which come from one type of display, light the LEDs of another.
-/// Answers in words which of them have lost which.
+/// Changes all copied rules below an item from the LEDs of one display to those of another. Returns messages
+/// about rules that have lost LEDs.
 quor::StringList adaptLedRules(const SetupItemAdaptor& copies, uint16_t fromDisplay, uint16_t toDisplay);

@@ -66,7 +66,7 @@ void LEDItemDialog::bringUp() {
 void LEDItemDialog::onSetupChanged() {
     if (hasEnded()) return;
     if (!edited->isValid()) return cancel();
-    // What the user is typing stays while other things change.
+    // Text that is being typed stays unless the name itself has changed.
     const String name = edited->getString(VID_NAME);
     if (nameBox && std::exchange(shownName, name) != name) nameBox->setText(shownName);
     update();
@@ -86,7 +86,7 @@ void LEDItemDialog::storeName() {
     const String name = nameBox->text();
     if (!edited->isValid() || name == edited->getString(VID_NAME)) return;
     if (!naming.isFree(name)) {
-        // No box opens while the focus is on its way.
+        // The message follows later, as none can be shown while the focus is changing.
         if (!std::exchange(isRefusing, true)) qwx::App::postToMainThread(this, [this] { refuseName(); });
         return;
     }

@@ -10,16 +10,16 @@ namespace qwx {
 class TextEdit;
 }
 
-/// The base of the dialogs about a group of LED rules, a rule or a condition. They aren't modal, write every
-/// change at once, destroy themselves when they end, and end when their item is removed.
+/// The base of the dialogs for a group of LED rules, a rule or a condition. They aren't modal, and store
+/// every change at once. They close when their item is removed, and delete themselves.
 class LEDItemDialog : public qwx::Dialog {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
     const Item& item() const { return edited; }
-    /// Shows it in front of the other windows, also when it is open already.
+    /// Shows the dialog in front of other windows, also if it is open already.
     void bringUp();
-    /// Stays open while the name that was entered is refused.
+    /// Closes the dialog, unless the name that was entered is refused.
     void accept() override;
 
   protected:
@@ -28,11 +28,11 @@ class LEDItemDialog : public qwx::Dialog {
     struct Naming {
         std::function<bool(const quor::String& name)> isFree;
         quor::String stepName;
-        quor::String takenMessage; ///< with a placeholder for the name
+        quor::String takenMessage; ///< contains a placeholder for the name
     };
-    /// The box shows the item's name from now on, and changes it.
+    /// Makes the text field show and edit the item's name.
     void editNameIn(qwx::TextEdit* box, Naming rules);
-    /// Soon after changes of the setup, while the item is there.
+    /// Called soon after changes of the setup, if the item still exists.
     virtual void update() {}
 
   private:
@@ -48,18 +48,19 @@ class LEDItemDialog : public qwx::Dialog {
     bool isRefusing = false;
 };
 
-/// The dialogs that a window has opened, one for each item.
+/// The dialogs that a window has opened, at most one for each item.
 class LEDItemDialogs {
   public:
     LEDItemDialog* findOrMake(const quor::RCPtr<SetupItem>& item,
                               const std::function<LEDItemDialog*()>& make);
-    /// Takes nothing back.
+    /// Closes all dialogs. Their changes stay.
     void destroyAll();
 
   private:
     std::vector<quor::GuardedPtr<LEDItemDialog>> dialogs;
 };
 
-/// Asks for the name of a new group or rule until the user gives a free one. Empty when he gives up.
+/// Ask for the name of a new group or rule until the user enters one that isn't used yet. Empty if the user
+/// cancels.
 quor::String askForGroupName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner);
 quor::String askForRuleName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner);

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Where an item keeps a term; 0 for what has no place.
+/// The numbers under which an item stores a term; 0 for values that it can't store.
 struct TermPlace {
     uint16_t reference, comparator, limit, tolerance, logic;
 };
@@ -88,7 +88,7 @@ LogicTerms readLogicTerms(const SetupItem& condition) {
     const bool hasSecond = terms[1].channel || terms[1].lostChannel ||
                            (terms[0].logic != LogicOperator::None && terms[1] != LogicTerm());
     if (!hasSecond) terms.pop_back();
-    for (LogicTerm& term : terms) term.limit = term.limit.value_or(0); // as it counts
+    for (LogicTerm& term : terms) term.limit = term.limit.value_or(0); // as displays read it
     return terms;
 }
 

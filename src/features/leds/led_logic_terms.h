@@ -2,12 +2,14 @@
 
 #include "setup/channels/logic_terms.h"
 
-/// The older format, which all displays know, keeps up to two terms without tolerances in the condition's own
-/// values. The newer one has a child for each term.
+/// True if the terms are in the older format. All displays support it. It stores up to two terms without
+/// tolerances in the condition's own values. In the newer format, the condition has a child for each term.
 bool hasLegacyTerms(const SetupItem& condition);
-/// The terms of an LED rule's condition as they are listed. The older format has a first one at any time.
+/// Returns the terms of an LED rule's condition in their order. In the older format, there is always a first
+/// one.
 LogicTerms readLogicTerms(const SetupItem& condition);
-/// Writes what differs, in the older format whenever the terms fit it, and in the caller's step.
+/// Writes values that differ, as a part of the caller's undo step. Uses the older format if the terms fit in
+/// it.
 void writeLogicTerms(SetupItem& condition, const LogicTerms& terms);
-/// That by which a term finds its channel; null without one.
+/// Returns the reference to a term's channel; null if there is none.
 quor::RCPtr<SetupItem> termReference(const SetupItem& condition, uint32_t position);

@@ -27,7 +27,7 @@ using quor::translate;
 
 namespace {
 
-/// By the ids of their columns.
+/// The texts of the properties, in the order of the columns' ids.
 constexpr struct {
     const char* name;
     const char* label;
@@ -38,12 +38,12 @@ constexpr struct {
                         {"limit", "Limit", "Limit"},
                         {"flash_channel", "Flash Channel", "LED flash channel"}};
 
-/// Such a row has no colour, and can't flash.
+/// True for a row that switches all LEDs. It has no colour, and can't flash.
 bool switchesAll(const DisplayLED& led) {
     return led.role != DisplayLED::Role::Single;
 }
 
-/// The share tells how far along the row of shift lights an LED stands.
+/// Returns the default colour of a shift light. `share` is its position in the row, up to 1.
 uint16_t usualShiftColour(double share) {
     enum : uint16_t { Red = 1, Green = 2, Orange = 4, Cyan = 7 };
     return share < 0.5 ? Red : share < 0.75 ? Orange : share < 1 ? Green : Cyan;
@@ -109,7 +109,8 @@ void LEDModel::addChannelColumn(ColumnId id, const char* title) {
     Column& column = addColumn(id, title);
     column.textGetter = [this, id](const DisplayLED& led) {
         const Item shown = channelIn(led, id), gauge = leds.ledGauge();
-        // The name of the program's own channel says nothing about what a shift light waits for.
+        // If the shift light waits for a missing channel, shows that one. The name of the program's own
+        // channel would mean nothing to users.
         if (const Item limited = id == ChannelColumn ? leds.ledAlarmChannel(led.index) : nullptr)
             if (const std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT))
                 return lostChannelText(lost);
@@ -171,7 +172,7 @@ quor::RCPtr<qwx::IGridCellRenderer> LEDModel::renderer() const {
 void LEDModel::emptyCell(const DisplayLED& led, ColumnId column) {
     switch (column) {
         case ColourColumn:
-            return setColour(led, 0); // as a new LED has it
+            return setColour(led, 0); // the colour of a new LED
         case LimitColumn:
             return setShiftLightLimit(led, std::nullopt);
         case ChannelColumn:
@@ -344,7 +345,7 @@ void LEDModel::setShiftLightSource(const Item& channel) {
     chosenSource = channel;
 }
 
-/// Without one, the limits would go.
+/// Throws if there is no source, as the limits would be lost without one.
 void LEDModel::requireShiftLightSource() const {
     if (!shiftLightSource())
         throw quor::Exception(translate("Choose the channel of the shift lights first."));

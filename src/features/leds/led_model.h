@@ -10,9 +10,9 @@
 
 class Properties;
 
-/// The table of the LEDs that are set one by one, with the columns that the display lets the user set, and
-/// the settings that these LEDs share. Each edit is one step; what the display doesn't allow is refused in
-/// silence. Whoever shows the table tells it of changes of the setup.
+/// The table of the LEDs that are set one by one, with the columns that the user can edit for this display,
+/// and the settings that these LEDs share. Each edit is one undo step. Edits that the display doesn't allow
+/// are ignored. The owner of the table calls `notifyChanged` after changes of the setup.
 class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsColumns<DisplayLED>> {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -21,14 +21,14 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     explicit LEDModel(std::shared_ptr<Setup> setup);
 
     const LedLayout& layout() const { return leds.layout(); }
-    /// Draws swatches in the column of colours. It may outlive the model.
+    /// Returns a renderer that draws the colours in their column. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
 
     // Single LEDs
 
-    /// The item that keeps an LED's colour, and stands for the LED in forms; null when there is none.
+    /// Returns the item that stores an LED's colour, and stands for the LED in forms; null if there is none.
     Item ledItem(const DisplayLED& led) const;
-    /// A property for each column. They expire with the model.
+    /// Adds a property for each column. The properties expire with the model.
     void defineProperties(Properties& set, const Item& ledItem);
 
     Item channel(const DisplayLED& led) const;
@@ -39,7 +39,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
 
     // All LEDs
 
-    /// Those of the gauge that is in use. Both gauges are given the same levels.
+    /// The brightness of the gauge that is in use. Both gauges get the same values.
     uint8_t minBrightness() const { return brightness(VID_MIN, 1); }
     uint8_t maxBrightness() const { return brightness(VID_MAX, 7); }
     void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
@@ -48,27 +48,27 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     void setBrightnessChannel(const Item& channel);
 
     bool hasFlashRate() const { return layout().flashRateVid != 0; }
-    /// In milliseconds.
+    /// The flash rate in milliseconds.
     uint16_t flashRate() const;
     void setFlashRate(uint16_t rate);
 
-    // Shift lights. Edits throw as those of the LEDSetup, and when limits have no source to compare. They
-    // change nothing then.
+    // Shift lights. Edits throw like those of LEDSetup, and if there is no source that can be compared with
+    // the limits. They change nothing then.
 
     bool canEditShiftLights() const { return !layout().shift_lights.empty() && !layout().hasCanChannels; }
-    /// What the shift lights read. While none has a limit, it is the channel that was chosen last, or the
-    /// engine's speed.
+    /// Returns the channel whose value switches the shift lights. If none of them has a limit, that is the
+    /// channel that was chosen last, or the engine speed.
     Item shiftLightSource() const;
     std::optional<LostChannel> lostShiftLightSource() const;
-    /// Of all LEDs with a limit. They always have one: null changes nothing.
+    /// Sets the source of all LEDs with a limit. They always have one, so null changes nothing.
     void setShiftLightSource(const Item& channel);
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);
     std::optional<double> firstShiftLightLimit() const { return limitOfShiftLight(0); }
     std::optional<double> shiftLightStep() const;
-    /// Spreads the limits, and gives those shift lights a colour that have no fixed one yet.
+    /// Calculates the limits, and sets the colours of shift lights that have none or one from a channel.
     void calculateShiftLights(double first, double step);
 
-    /// Empties whole rows, which are the display's. A single cell stays as it is.
+    /// Clears whole rows, which can't be removed as they are the display's. A single cell stays as it is.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:
@@ -81,7 +81,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     quor::RCPtr<quor::Property> addProperty(Properties& set, const DisplayLED& led, ColumnId column);
 
     bool isEditable(const DisplayLED& led, ColumnId column) const;
-    /// For both columns of channels.
+    /// These three work for both columns with channels.
     uint16_t referenceOf(const DisplayLED& led, ColumnId column) const;
     Item channelIn(const DisplayLED& led, ColumnId column) const;
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);

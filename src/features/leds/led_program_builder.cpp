@@ -22,7 +22,7 @@ namespace {
 constexpr std::wstring_view bitmaskChannelPrefix = L"__led_bitmask_";
 constexpr uint8_t formatWithGroupedTerms = 1;
 constexpr uint8_t formatWithOnScreenLeds = 2;
-/// The numbers between RID_LAST_INPUT and this one mean other things to a gauge that is drawn.
+/// Gauges that are drawn use the numbers between RID_LAST_INPUT and this one for other purposes.
 constexpr uint16_t firstFurtherChannelNumber = 1000;
 
 bool isOnScreenLedGauge(const SetupItem& gauge) {
@@ -37,14 +37,14 @@ bool isBitmaskChannel(const SetupItem& channel) {
     return channel.getString(VID_NAME).view().starts_with(bitmaskChannelPrefix);
 }
 
-/// By anything but a monitor.
+/// True if anything but a monitor reads the channel.
 bool isStillRead(const SetupItem& channel) {
     return channel.hasReferrer([](SetupItem& reference) {
         return reference.getParent()->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN;
     });
 }
 
-/// Null when the display doesn't follow rules.
+/// Returns null if the display doesn't use rules.
 RCPtr<SetupItem> enabledRuleGauge(const Setup& setup) {
     const std::optional<LedLayout>& leds = setup.getDisplayType().leds;
     const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
@@ -61,12 +61,12 @@ std::vector<RCPtr<SetupItem>> enabledOnScreenLedGauges(const Setup& setup) {
     return gauges;
 }
 
-/// Since it has lost a channel.
+/// True if the condition can never light an LED, as one of its channels is missing.
 bool neverLights(const RCPtr<SetupItem>& condition) {
     return lostPatternChannel(*condition) || !evaluatedTerms(readLogicTerms(*condition));
 }
 
-/// Those that may light an LED, the highest priority first.
+/// Returns the rules that may light an LED, the highest priority first.
 std::vector<RCPtr<SetupItem>> rulesToBuild(SetupItem& source) {
     std::vector<RCPtr<SetupItem>> rules = ledRulesOf(source);
     std::erase_if(rules, [](const auto& rule) {
@@ -78,7 +78,7 @@ std::vector<RCPtr<SetupItem>> rulesToBuild(SetupItem& source) {
     return rules;
 }
 
-/// Gives the items of a gauge the values of those that were built, and makes as many of them.
+/// Copies the built records to the gauge's items, and adds or removes items to get the same number.
 void takeOverItems(SetupItem& gauge, const std::vector<RCPtr<SetupItem>>& items,
                    const SetupItemAdaptor& built, uint16_t tid) {
     size_t place = 0;
@@ -98,7 +98,7 @@ void takeOverItems(SetupItem& gauge, const std::vector<RCPtr<SetupItem>>& items,
 
 // ---- The program of one gauge
 
-/// Builds the records in a store of its own.
+/// Builds the records of one gauge in a separate store.
 class LEDProgramBuilder::Program {
   public:
     Program(LEDProgramBuilder& builder, SetupItem& gauge)
@@ -108,7 +108,7 @@ class LEDProgramBuilder::Program {
     void storeInGauge();
 
   private:
-    /// What some LEDs show.
+    /// The output of one or more LEDs.
     struct Output {
         uint16_t channel, colour, flashColour, flashRate;
         bool operator==(const Output&) const = default;
@@ -131,7 +131,7 @@ class LEDProgramBuilder::Program {
     SetupItemAdaptor target = SetupItemAdaptor(session.root()).appendItem(TID_GAUGE);
     uint16_t ruleCount = 0, conditionCount = 0, outputCount = 0;
     std::unordered_map<const SetupItem*, uint16_t> numbers;
-    std::vector<Item> channels; // in the order of their numbers
+    std::vector<Item> channels; // the channels in the order of their numbers
     uint16_t nextNumber = 1;
 };
 
@@ -142,7 +142,7 @@ SetupItemAdaptor LEDProgramBuilder::Program::appendRecord(uint16_t indexVid, uin
     return record;
 }
 
-/// 0 for no channel.
+/// Returns the number by which records refer to a channel, and assigns one if needed; 0 for no channel.
 uint16_t LEDProgramBuilder::Program::channelNumber(const Item& channel) {
     if (!channel) return 0;
     if (const auto known = numbers.find(channel.get()); known != numbers.end()) return known->second;
@@ -195,7 +195,7 @@ void LEDProgramBuilder::Program::buildTerms(const LogicTerms& terms) {
     }
 }
 
-/// Each band between two thresholds lights all LEDs up to its own.
+/// Adds conditions that interpolate: between two thresholds, all LEDs up to the lower one's are on.
 void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const LogicTerms& logic,
                                                     const Item& channel) {
     channelNumber(channel);
@@ -277,7 +277,7 @@ void LEDProgramBuilder::Program::storeInGauge() {
 
     for (const Item& channel : channels) {
         if (isBitmaskChannel(*channel))
-            monitorNewChannel(channel); // there may be thousands
+            monitorNewChannel(channel); // faster, as there may be thousands of them
         else
             addMonitorChannel(channel);
     }
@@ -291,7 +291,7 @@ uint8_t LEDProgramBuilder::build() {
     const std::vector<Item> onScreenGauges = enabledOnScreenLedGauges(setup);
     findBitmaskChannels();
     if (!displayGauge && onScreenGauges.empty()) {
-        // The user can't remove what a gauge that is gone has left behind.
+        // Removes channels that a removed gauge has left, as the user can't remove them.
         std::erase_if(unusedBitmaskChannels, [](const auto& named) { return isStillRead(*named.second); });
         removeUnusedBitmaskChannels();
         return 0;
@@ -325,7 +325,7 @@ void LEDProgramBuilder::writePageGroupMasks() {
         if (id == PAGE_ALL_SCREENS || id == PAGE_FONTS) continue;
         std::array<uint64_t, std::size(maskVids)> words{};
         for (size_t group = 0; group < screensOfGroups.size(); ++group) {
-            // The display applies the first group everywhere by itself.
+            // The display itself applies the first group on all screens.
             const ScreenIds& screens = screensOfGroups[group];
             if (screens.contains(id) || (group > 0 && screens.contains(PAGE_ALL_SCREENS)))
                 words[group / 64 % words.size()] |= uint64_t{1} << (group % 64);
@@ -365,7 +365,7 @@ LEDProgramBuilder::Item LEDProgramBuilder::nextBitmaskChannel(const Item& patter
 void LEDProgramBuilder::removeUnusedBitmaskChannels() {
     for (const auto& [name, channel] : std::exchange(unusedBitmaskChannels, {})) {
         if (const Item monitor = findMonitorGauge(*channel)) monitor->remove();
-        channel->removeReferrers(); // in the program of a gauge that is disabled
+        channel->removeReferrers(); // referrers in the program of a disabled gauge
         const Item sensor = channel->getReference(RID_SENSOR);
         channel->remove();
         if (sensor) sensor->removeIfUnreferenced();

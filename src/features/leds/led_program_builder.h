@@ -6,17 +6,17 @@
 
 #include "setup/model/setup_item.h"
 
-/// Translates the LED rules of a setup into the flat records that a display runs, and keeps them in each
-/// enabled gauge that has rules. With them come the hidden channels for the bits of patterns, monitors for
-/// all channels that are read, and on each page the mask of the groups that apply there.
+/// Translates the LED rules of a setup to the records that a display runs, and stores them in each enabled
+/// gauge that has rules. Also makes the hidden channels for the bits of patterns, the monitors for all
+/// channels that are read, and on each page the mask of the groups that apply there.
 ///
-/// It writes only what differs, in the caller's step. A builder serves one run.
+/// Writes only values that differ, as a part of the caller's undo step. Use a new builder for each run.
 class LEDProgramBuilder {
   public:
     explicit LEDProgramBuilder(Setup& setup) : setup(setup) {}
 
-    /// Answers the format of rules that a display must know, 0 to 3. Throws a quor::Exception when a gauge
-    /// can't hold its program.
+    /// Builds the programs, and returns the format of rules that a display has to support, 0 to 3. Throws a
+    /// quor::Exception if a gauge can't store its program.
     uint8_t build();
 
   private:
@@ -31,12 +31,12 @@ class LEDProgramBuilder {
 
     Setup& setup;
     uint8_t version = 0;
-    std::map<quor::String, Item> unusedBitmaskChannels; // those of earlier runs, by their names
+    std::map<quor::String, Item> unusedBitmaskChannels; // channels of earlier runs, by their names
     unsigned bitmaskCount = 0;
 };
 
-/// The rules that are switched on, of the setup's own item or of a gauge. None unless its LEDs follow rules.
+/// Returns the enabled rules of the setup's own item or of a gauge. Empty if its LEDs don't use rules.
 std::vector<quor::RCPtr<SetupItem>> ledRulesInUse(SetupItem& owner);
 
-/// Has the program built before each save.
+/// Builds the programs before each save.
 void plugInLedProgram();

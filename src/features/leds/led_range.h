@@ -7,35 +7,37 @@
 
 class SetupItem;
 
-/// What an end of a range means for the LED at that end. A band is the range's share of one LED.
+/// What an end of a range means for the LED at that end. A band is the part of the range that belongs to one
+/// LED.
 enum class LEDRangeMode : uint8_t {
     Inclusive,
     Exclusive,
-    Inset,    ///< its threshold lies one band inside
-    HalfInset ///< half a band
+    Inset,    ///< the LED's threshold is one band inside the range
+    HalfInset ///< the LED's threshold is half a band inside the range
 };
 
-/// The values over which a condition spreads its LEDs, which come on one after the other.
+/// The range of values over which a condition spreads its LEDs, which are switched on one after the other.
 struct LEDRange {
     double from = 0;
     double to = 0;
     LEDRangeMode fromMode = LEDRangeMode::Inset;
     LEDRangeMode toMode = LEDRangeMode::Inclusive;
 
-    /// Where one more LED comes on.
+    /// A value at which one more LED is switched on.
     struct Threshold {
         double value;
-        Comparator reached;    ///< how a value compares to it when the LED is on
-        Comparator notReached; ///< the opposite
+        Comparator reached;    ///< the comparison with the value that is true while the LED is on
+        Comparator notReached; ///< the opposite comparison
 
         bool operator==(const Threshold&) const = default;
     };
 
     static LEDRange of(const SetupItem& condition);
     std::vector<Threshold> thresholds(size_t ledCount) const;
-    /// The format of rules that a display must know for it.
+    /// Returns the format of rules that a display has to support for this range.
     uint8_t formatVersion() const;
 };
 
-/// A line such as "S1: v >= 7000" for each LED of a condition that interpolates; else "No breakpoints".
+/// Returns a line such as "S1: v >= 7000" for each LED of a condition that interpolates, or else "No
+/// breakpoints".
 quor::String breakpointsText(SetupItem& condition);

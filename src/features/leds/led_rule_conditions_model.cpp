@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Empty for a pattern that does nothing.
+/// Returns an empty text if the pattern has no effect.
 String patternSummary(const SetupItem& condition) {
     const std::optional<LostChannel> lost = lostPatternChannel(condition);
     const String channel = lost ? lostChannelText(lost) : getReferenceName(condition, ledPatternReference);

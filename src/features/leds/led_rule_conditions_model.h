@@ -3,7 +3,7 @@
 #include "features/leds/led_states_picker.h"
 #include "setup/panels/item_list_model.h"
 
-/// The conditions of an LED rule: what each asks for, and what the LEDs show then.
+/// The conditions of an LED rule: the logic of each, and the states of the LEDs while it is true.
 class LEDRuleConditionsModel final : public ItemListModel {
   public:
     LEDRuleConditionsModel(SetupItem& rule, OpenStatesCallback openStates);
@@ -15,5 +15,5 @@ class LEDRuleConditionsModel final : public ItemListModel {
     const OpenStatesCallback openStates;
 };
 
-/// Its logic and its pattern in one line, such as "Gear > 0, Interpolate RPM [1000...7000]".
+/// Returns a condition's logic and pattern in one line, such as "Gear > 0, Interpolate RPM [1000...7000]".
 quor::String conditionSummary(const quor::RCPtr<SetupItem>& condition);

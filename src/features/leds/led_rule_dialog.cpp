@@ -34,7 +34,7 @@ constexpr auto conditionTableOptions =
     ItemTable::Editor::DownButton | ItemTable::Editor::Custom1Button | ItemTable::Editor::Header |
     ItemTable::Editor::StretchLastColumn | ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
 
-/// Widths are told in digits, as large texts need more room.
+/// Returns the width of a digit. Widths are multiples of it, as large texts need more room.
 int digitWidth() {
     return qwx::MeasureDc().GetTextExtent(L"0").x;
 }
@@ -77,7 +77,7 @@ void LEDRuleDialog::createMask() {
     for (const uint8_t led : layout.ruleEditable)
         mask->addItem({layout.items.at(led).name, layout.items[led].description, int(led)});
 
-    // There may be more LEDs than fit beside one another.
+    // The LEDs scroll if there are more than fit beside one another.
     auto& scroller = dynamic_cast<qwx::ScrolledWindow&>(*mask->GetParent());
     scroller.SetSizer(SizerChain::vertical().add(mask, 0, wxEXPAND).build());
     scroller.SetScrollRate(GetCharHeight(), 0);
@@ -98,7 +98,7 @@ void LEDRuleDialog::connectConditions() {
     conditions->addItems = [this](SetupGroup&) { return SetupItems{addDefaultCondition(*item())}; };
 
     for (const auto action : {ItemTable::Editor::Action::Up, ItemTable::Editor::Action::Down})
-        conditions->editor().button(action)->SetLabel({}); // there is room for their icons
+        conditions->editor().button(action)->SetLabel({}); // the buttons have only room for their icons
     constexpr auto duplicateAction = ItemTable::Editor::Action::Custom1;
     qwx::Button* const duplicate = conditions->editor().button(duplicateAction);
     duplicate->SetLabel(translate("Duplicate"));
@@ -141,7 +141,7 @@ void LEDRuleDialog::layOut() {
 }
 
 void LEDRuleDialog::update() {
-    // Those of a gauge may get more or fewer meanwhile.
+    // The number of a gauge's LEDs may have changed.
     if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) return cancel();
     const quor::ValueScope updating(isUpdating, true);
     const auto storedPriority = item()->getValueOr<uint16_t>(VID_PRIORITY, 0);

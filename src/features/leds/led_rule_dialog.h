@@ -11,8 +11,8 @@ class IconLabel;
 class ItemSelectorStrip;
 } // namespace qwx
 
-/// Edits an LED rule, of the display or of on-screen LEDs: its name and priority, the LEDs that it drives,
-/// and its conditions.
+/// Edits a rule for the display's LEDs or for on-screen LEDs: its name and priority, the LEDs that it
+/// controls, and its conditions.
 class LEDRuleDialog final : public LEDItemDialog {
   public:
     LEDRuleDialog(wxWindow* parent, const quor::String& title, const Item& rule);

@@ -60,7 +60,7 @@ wxSizer* LEDRuleGroupDialog::createList() {
     grid.setResizeMargin(0);
     grid.setSelectionMode(qwx::SelectionMode::Rows);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
-    grid.setDeleteKeyEnabled(false); // which would take them out of the list, and not out of the group
+    grid.setDeleteKeyEnabled(false); // it would remove screens from the list, and not from the group
     grid.viewport().Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const bool removes = event.GetKeyCode() == WXK_DELETE && !event.HasAnyModifiers();
         event.Skip(!removes);

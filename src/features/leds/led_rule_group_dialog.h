@@ -9,8 +9,8 @@
 
 class ScreenLibrarySourceSetupSelection;
 
-/// Edits the name of a group of LED rules, and the screens on which its rules apply. Cancelling puts both
-/// back. A predefined group is only shown.
+/// Edits the name of a group of LED rules, and the screens on which its rules apply. Cancelling restores
+/// both. A predefined group can't be edited.
 class LEDRuleGroupDialog final : public LEDItemDialog {
   public:
     LEDRuleGroupDialog(wxWindow* parent, const Item& group);
@@ -18,7 +18,7 @@ class LEDRuleGroupDialog final : public LEDItemDialog {
     void cancel() override;
 
     qwx::TextEdit* const name;
-    /// Its button for adding opens the picker.
+    /// The list of screens. Its button "Add" opens the picker.
     qwx::GenericModelEditor screens;
 
   private:

@@ -8,54 +8,57 @@
 
 struct LedLayout;
 
-// LED rules stand in groups, and those below an owner: the setup's own item for the display's LEDs, or the
-// gauge of on-screen LEDs. A rule has conditions, and each of those has logic terms, the states of LEDs, and
-// maybe a pattern.
+// LED rules belong to groups, and groups to an owner: the setup's own item for the display's LEDs, or the
+// gauge of on-screen LEDs. A rule has conditions. Each condition has logic terms, the states of LEDs, and
+// possibly a pattern.
 
-/// How a condition's pattern channel chooses among its LEDs.
+/// How the value of a condition's pattern channel selects among its LEDs.
 enum class LEDPatternMode : uint8_t { None, Interpolate, BitPattern };
 
-/// The number of a condition's reference to that channel.
+/// The number of a condition's reference to its pattern channel.
 inline constexpr uint16_t ledPatternReference = 3;
 
-/// An LED in the masks of rules and of their program.
+/// Returns the bit of an LED in the masks of rules and of their program.
 constexpr uint64_t ledBit(unsigned led) {
     return uint64_t{1} << (led % 64);
 }
 
-/// The LEDs that a rule, or anything in it, is about. No LEDs for a display without any.
+/// Returns the layout of the LEDs to which a rule, or an item within it, refers. It has no LEDs if the
+/// display has none.
 LedLayout ledLayoutFor(SetupItem& item);
-/// Whether LEDs with this colour take it from a channel.
+/// True if a channel determines the LED's colour with this code.
 bool isChannelColour(const LedLayout& layout, uint16_t code);
 
-/// The groups of the display's rules. Throws a quor::Exception when there isn't even the first one.
+/// Returns the groups of the display's rules. Throws a quor::Exception if the first one is missing.
 quor::RCPtr<SetupGroup> requireLedGroups(Setup& setup);
-/// Of groups and rules, what doesn't travel with another of them.
+/// Removes the rules whose group is also among the items.
 std::vector<quor::RCPtr<SetupItem>> withoutRulesOfListedGroups(std::vector<quor::RCPtr<SetupItem>> items);
-/// The rules of all groups of an owner, in their order.
+/// Returns the rules of all groups of an owner, in their order.
 std::vector<quor::RCPtr<SetupItem>> ledRulesOf(SetupItem& owner);
-/// Whether no group, or no rule, of an owner has the name. The excepted one doesn't count.
+/// True if no group, or no rule, of the owner has the name. `except` doesn't count.
 bool isGroupNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
 bool isRuleNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
-/// "Brake", or when that is taken "Brake (1)", then "Brake (2)" and so on.
+/// Returns a free name, such as "Brake", "Brake (1)" or "Brake (2)".
 quor::String uniquePastedName(const std::set<quor::String>& taken, const quor::String& name);
 
-// Each of these is one step, and answers the new last item.
+// Each of these functions is one undo step, and returns the new item, which is the last one.
 
 quor::RCPtr<SetupItem> addLedGroup(Setup& setup, const quor::String& name);
-/// With a default condition.
+/// Adds a rule with a default condition.
 quor::RCPtr<SetupItem> addLedRule(SetupItem& group, const quor::String& name);
-/// One that is always active.
+/// Adds a condition that is always true.
 quor::RCPtr<SetupItem> addDefaultCondition(SetupItem& rule);
 quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
-/// The number at the end of its name is counted on. The copy of a predefined rule is an ordinary one.
+/// Copies a rule, and increases the number at the end of its name. The copy of a predefined rule is an
+/// ordinary one.
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
 LEDPatternMode patternModeOf(const SetupItem& condition);
-/// The channel that a pattern looks for in vain. It lights nothing then. Nothing without a pattern.
+/// Returns the missing channel of a pattern, which lights nothing then. Empty if no channel is missing or
+/// there is no pattern.
 std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);
-/// The names of all channels that a rule looks for in vain.
+/// Returns the names of all channels that a rule needs and the setup lacks.
 std::set<quor::String> lostChannelsOf(SetupItem& rule);
-/// The LEDs below a count to which a condition gives a colour or a flash colour, in the order in which its
-/// pattern takes them: by their numbers, or against them.
+/// Returns the LEDs to which a condition gives a colour or a flash colour, in the order in which its pattern
+/// uses them: by ascending or descending numbers. Numbers from `ledCount` on are left out.
 std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount);

@@ -9,7 +9,8 @@ class LEDRuleListModel final : public ItemListModel {
     LEDRuleListModel();
 };
 
-/// Lists, adds, removes and opens the rules in the group of an on-screen LED gauge. One rule is open at most.
+/// Lists the rules of an on-screen LED gauge. The user can add, remove and edit them. At most one rule is
+/// open.
 class LEDRuleListPropertyEditor final : public ItemTable {
   public:
     LEDRuleListPropertyEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& group);
@@ -23,5 +24,5 @@ class LEDRuleListPropertyEditor final : public ItemTable {
     LEDItemDialogs dialogs;
 };
 
-/// Makes it the editor of the gauges' property.
+/// Registers the list as the editor of the gauges' property.
 void plugInLedRuleList();

@@ -33,11 +33,11 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->look.setEllipsize(true);
     qwx::addHeaderView(*grid);
-    // In digits: a limit whose end is cut off is another one.
+    // The widths in digits. A limit that is cut off could be mistaken for another one.
     std::array widths{18, 12, 10, 11, 9};
     for (int& width : widths) width *= qwx::MeasureDc().GetTextExtent(L"0").x;
     grid->setColumnWidths(widths);
-    constexpr int spare = 20; // for the scroll bar
+    constexpr int spare = 20; // room for the scroll bar
     grid->SetMinSize({std::accumulate(widths.begin(), widths.end(), spare), -1});
     deleteButton->SetToolTip(translate("Delete the selected terms"));
     deleteButton->clicked.connect(this, &LEDRuleLogicEditorDialog::deleteSelected);
@@ -53,13 +53,13 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setSelection(quor::ModelSelection({0, 0}));
 }
 
-/// The grid outlives the model.
+/// The grid is deleted after the model, so it has to release it here.
 LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);
 }
 
-/// When terms have come or gone, others may stand in the selected rows.
+/// If the number of terms has changed, the selected rows may contain other terms.
 void LEDRuleLogicEditorDialog::deselectAfterUndo() {
     if (!item()->isValid()) return;
     const size_t before = std::exchange(termCount, readLogicTerms(*item()).size());
@@ -94,11 +94,11 @@ LEDRuleLogicSummaryEditor::LEDRuleLogicSummaryEditor(wxWindow* parent,
         GetParent()->FitInside();
         qwx::layoutFromTop(this);
     });
-    watcher.watch(&condition->getSetup()); // channels have names of their own
+    watcher.watch(&condition->getSetup()); // the names of channels may have changed
     watcher.changed.connect(this, [this] { model.notifyChanged(); });
 }
 
-/// Whether the height is another one.
+/// Adapts the height to the number of terms. Returns true if it has changed.
 bool LEDRuleLogicSummaryEditor::fitHeight() {
     constexpr int mostRows = 8;
     const int height = std::min(model.rowCount() + 1, mostRows) * int(grid->rowAxis().defaultItemSize()) +

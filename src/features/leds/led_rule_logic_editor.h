@@ -9,7 +9,7 @@ class AbstractModelGrid;
 class Button;
 } // namespace qwx
 
-/// The table in which the terms of a condition are edited and deleted.
+/// A table in which the user edits and deletes the terms of a condition.
 class LEDRuleLogicEditorDialog final : public LEDItemDialog {
   public:
     LEDRuleLogicEditorDialog(wxWindow* parent, const Item& condition);
@@ -21,13 +21,14 @@ class LEDRuleLogicEditorDialog final : public LEDItemDialog {
   private:
     void deselectAfterUndo();
     void deleteSelected();
-    void update() override { model.notifyChanged(); } // channels have names of their own
+    void update() override { model.notifyChanged(); } // the names of channels may have changed
 
     LEDRuleLogicModel model;
     size_t termCount = 0;
 };
 
-/// Lists the terms of a condition above the button that opens that table. It grows with their number.
+/// Lists the terms of a condition above a button that opens their table. The height follows the number of
+/// terms.
 class LEDRuleLogicSummaryEditor final : public qwx::Panel {
   public:
     LEDRuleLogicSummaryEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& condition);
@@ -45,8 +46,8 @@ class LEDRuleLogicSummaryEditor final : public qwx::Panel {
     quor::GuardedPtr<LEDRuleLogicEditorDialog> dialog;
 };
 
-/// The condition whose terms are shown. Its editor changes the terms, but never which condition it is. It has
-/// no text.
+/// A property with the condition whose terms are shown. Its editor changes the terms, but never selects
+/// another condition. The property has no text.
 class LEDRuleLogicPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

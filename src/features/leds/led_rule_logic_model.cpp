@@ -100,7 +100,7 @@ String LEDRuleLogicModel::termSummary(int row) const {
     const LogicTerm shown = term(row);
     if (!shown.channel && !shown.lostChannel)
         return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
-    // The channel's text tells the unit.
+    // The unit is a part of the channel's text.
     String text = termChannelText(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
                   quor::typedNumberText(shown.limit.value_or(0));
     if (shown.tolerance && takesTolerance(shown.comparator))
@@ -181,7 +181,7 @@ void LEDRuleLogicModel::setTermChannel(int row, const Item& channel) {
     });
 }
 
-/// The term goes on waiting for it.
+/// Sets a missing channel, for which the term waits.
 void LEDRuleLogicModel::setLostChannel(int row, const String& name) {
     editTerm(row, "Set LED Rule Logic Channel", [&](LogicTerm& term) {
         term.channel = nullptr;
@@ -214,7 +214,7 @@ bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
     const bool isLastErased = !rows.empty() && rows.back() + 1 >= int(terms.size());
     for (auto row = rows.rbegin(); row != rows.rend(); ++row)
         if (*row >= 0 && *row < int(terms.size())) terms.erase(terms.begin() + *row);
-    if (isLastErased && !terms.empty()) terms.back().logic = LogicOperator::None; // which joined what is gone
+    if (isLastErased && !terms.empty()) terms.back().logic = LogicOperator::None; // the next term was removed
 
     const SetupUndoScope scope(*condition(), translate("Delete LED Rule Condition Logic"));
     writeLogicTerms(*condition(), terms);

@@ -10,33 +10,38 @@ namespace quor::units {
 struct NumberKind;
 }
 
-/// The logic terms of a condition, a row each. A blank row for the next term follows an operator.
+/// The logic terms of a condition, one in each row. If the last one has an operator, an empty row for the
+/// next term follows.
 class LEDRuleLogicModel final : public LEDConditionTable {
   public:
     enum Column { ChannelColumn, ComparatorColumn, LimitColumn, ToleranceColumn, LogicColumn };
 
     explicit LEDRuleLogicModel(Item condition) : LEDConditionTable(std::move(condition)) {}
 
-    /// As it is shown; a blank one for a row without a term.
+    /// Returns a term as it is shown; an empty one if the row has none.
     LogicTerm term(int row) const;
-    /// Whether the condition was made without a channel. One that has lost its channels never holds.
+    /// True if the condition was made without a channel. A condition whose channels are missing is never
+    /// true.
     bool isAlwaysActive() const;
-    /// Such as "RPM >= 7000 AND".
+    /// Returns a text such as "RPM >= 7000 AND".
     quor::String termSummary(int row) const;
     quor::String summaryText() const;
 
-    // Each edit is one step. The row behind the last term makes a new one; those further down do nothing.
+    // Each edit is one undo step. An edit in the row after the last term makes a new term. Edits in later
+    // rows do nothing.
 
-    /// A term without a comparator gets "<>".
+    /// Sets the channel. A term without a comparator gets "<>".
     void setTermChannel(int row, const Item& channel);
     void setTermComparator(int row, Comparator comparator);
     void setTermLimit(int row, std::optional<double> limit);
     void setTermTolerance(int row, std::optional<double> tolerance);
     void setTermLogic(int row, LogicOperator logic);
-    /// The terms below move up. What was joined to the last ones is the last one then.
+    /// Removes terms. The terms below move up, and the last one loses its operator if the term after it was
+    /// removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
-    /// Moves the element "terms". Terms in the older format have none: they are values of the condition.
+    /// Reads or writes the element "terms". Terms in the older format aren't written here, as they are values
+    /// of the condition.
     void serializeTerms(quor::Archive& archive);
 
     quor::RCPtr<quor::Property> createProperty(int row, int column) override;
@@ -57,7 +62,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     quor::RCPtr<quor::Property> createTermProperty(int row, int column);
 };
 
-/// One column with the summaries of those rows.
+/// One column with the summaries of the terms.
 class LEDRuleLogicSummaryModel final : public quor::Model {
   public:
     explicit LEDRuleLogicSummaryModel(quor::RCPtr<SetupItem> condition);
@@ -71,7 +76,7 @@ class LEDRuleLogicSummaryModel final : public quor::Model {
     LEDRuleLogicModel terms;
 };
 
-/// The operators that may join terms, behind none.
+/// Returns the choices for the operator between two terms. The first one is none.
 quor::ChoicePolicy<uint8_t> ledLogicChoices();
-/// The symbols of comparators, by their codes.
+/// Returns choices with the symbols of the comparators with these codes.
 quor::ChoicePolicy<uint8_t> ledComparatorChoices(std::initializer_list<uint8_t> codes);

@@ -3,13 +3,13 @@
 #include "framework/base/string_list.h"
 #include "setup/model/setup_item.h"
 
-// A rule drives the LEDs of its mask alone, whatever colours its conditions give to others.
+// A rule only controls the LEDs in its mask, even if its conditions give colours to others.
 
-/// The LEDs that a condition lights, as bits of its rule's mask.
+/// Returns the LEDs that a condition lights, as bits of its rule's mask.
 uint64_t litLeds(SetupItem& condition);
-/// The names of the LEDs that stay dark though a condition lights them.
+/// Returns the names of the LEDs that a condition lights, but that stay dark because they aren't in the mask.
 quor::StringList undrivenLeds(SetupItem& rule);
-/// Whether a rule lights nothing, as none of its display's LEDs is in its mask.
+/// True if a rule lights nothing, as none of its display's LEDs is in its mask.
 bool hasEmptyMask(SetupItem& rule);
-/// The names of those whose colour shall come from a channel, though none was chosen.
+/// Returns the names of the LEDs whose colour should come from a channel, but that have none.
 quor::StringList ledsWithoutColourChannel(SetupItem& rule);

@@ -26,7 +26,7 @@ wxDataFormat ledRulesDataFormat() {
     return wxDataFormat(quor::String(ledRulesClipboardFormat));
 }
 
-/// The others are those whose names are taken.
+/// Appends copies with names that none of `others` has.
 std::vector<RCPtr<SetupItem>> appendWithFreeNames(const SetupItemAdaptor& copied, SetupGroup& siblings,
                                                   const std::vector<RCPtr<SetupItem>>& others) {
     std::set<quor::String> taken;

@@ -5,19 +5,20 @@
 
 #include "setup/model/setup_item.h"
 
-// Copied LED groups and rules are a store's file, with all of them below one item of TID_COPY_DATA.
+// On the clipboard, LED groups and rules are the file of a store, in which an item of TID_COPY_DATA contains
+// all of them.
 
 inline constexpr const char* ledRulesClipboardFormat = "LEDRulesCopyData-CA013813419D";
 
-/// Rules travel with their groups.
+/// Rules of a group that is among the items are copied with the group.
 std::vector<char> ledRulesToBytes(const std::vector<quor::RCPtr<SetupItem>>& items);
-/// Appends the groups to the setup's and the rules to the target group, if there is one, with free names and
-/// in one step. Rules from another display light the LEDs that stand in the same places here. What is wrong
-/// with the bytes goes to the log, and nothing is pasted then.
+/// Pastes groups into the setup and rules into the target group, if there is one, in one undo step. They get
+/// free names. Rules from another display are adapted to the LEDs in the same places. If the bytes are
+/// damaged, logs an error and pastes nothing.
 std::vector<quor::RCPtr<SetupItem>> pasteLedRules(Setup& setup, const quor::RCPtr<SetupItem>& targetGroup,
                                                   std::span<const char> bytes);
 
 void copyLedRulesToClipboard(const std::vector<quor::RCPtr<SetupItem>>& items);
-/// Nothing when the clipboard holds something else. Other things may happen while its owner is asked.
-/// Throws a quor::Exception when that one doesn't answer.
+/// Returns nothing if the clipboard contains something else. Events may be handled while its owner is asked.
+/// Throws a quor::Exception if the owner doesn't answer.
 std::optional<std::vector<char>> ledRulesOnClipboard();

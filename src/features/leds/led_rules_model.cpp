@@ -42,7 +42,7 @@ String screensToolTip(const SetupItem& group) {
     return translate("Screens: ") + list;
 }
 
-/// Of two groups, or of two rules of one group.
+/// Compares two groups, or two rules of the same group.
 bool comesBefore(const LEDRulesModel::Item& left, const LEDRulesModel::Item& right, int column,
                  bool isAscending) {
     const int places = left->indexInGroup() - right->indexInGroup();
@@ -57,7 +57,8 @@ bool comesBefore(const LEDRulesModel::Item& left, const LEDRulesModel::Item& rig
     return order == 0 ? places < 0 : (order < 0) == isAscending;
 }
 
-/// Answers the item in its new place, which is another one in another group. Without a successor it is last.
+/// Moves an item before another one, or to the end if there is none. Returns the moved item, which is a new
+/// one if the group has changed.
 LEDRulesModel::Item moveInFrontOf(LEDRulesModel::Item item, SetupGroup& siblings,
                                   const LEDRulesModel::Item& successor) {
     if (item->getGroup().get() != &siblings) std::exchange(item, siblings.appendCopyOf(*item))->remove();
@@ -88,7 +89,7 @@ ModelSelection LEDRulesModel::selectionOf(const Items& items) const {
     return selection;
 }
 
-/// What happens inside of a rule changes no row.
+/// Ignores changes within a rule, as they don't change any row.
 void LEDRulesModel::onNodeEvent(const SetupNodeEvent& event) {
     if (event.getTid() == TID_LED_GROUP || event.getTid() == TID_LED_RULE) TidTreeModel::onNodeEvent(event);
 }
@@ -139,7 +140,7 @@ void LEDRulesModel::sort(const Model& source, std::vector<int>& rows, int column
     Items items;
     for (int row = 0; row < int(rows.size()); ++row)
         items.push_back(itemAt(source.mapToModel({row, 0}, this)));
-    if (std::ranges::find(items, Item()) != items.end()) return; // the rows are about to be read again
+    if (std::ranges::find(items, Item()) != items.end()) return; // the rows are outdated
 
     const bool isAscending = mode == quor::ModelSortMode::Ascending;
     const auto groupOf = [](const Item& item) { return isLedGroup(item) ? item : item->getParent(); };

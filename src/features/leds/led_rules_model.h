@@ -6,27 +6,27 @@
 #include "setup/model/tid_tree_model.h"
 #include "widgets/graphics/icon.h"
 
-/// The display's LED groups with their rules below them. The first group keeps its place. As a policy it
-/// sorts the rows of a proxy that shows the tree as a list, and keeps rules below their groups.
+/// The display's LED groups with their rules below them. The first group always stays first. The model is
+/// also the sort policy of a proxy that shows the tree as a list, where it keeps rules below their groups.
 class LEDRulesModel final : public TidTreeModel, public quor::ModelSortPolicy {
   public:
     using Item = quor::RCPtr<SetupItem>;
     using Items = std::vector<Item>;
     enum Column { NameColumn, PriorityColumn };
 
-    /// Throws a quor::Exception for a setup without any group.
+    /// Throws a quor::Exception if the setup has no group.
     explicit LEDRulesModel(Setup& setup);
 
-    /// In the order of the selection, each once.
+    /// Returns the selected items, each once, in the order of the selection.
     Items itemsOf(const quor::ModelSelection& selection) const;
     quor::ModelSelection selectionOf(const Items& items) const;
 
-    /// Whether the items, which are all groups or all rules, can go there.
+    /// True if the items can be dropped there. They are all groups or all rules.
     bool canDrop(quor::ModelDrop where, const quor::ModelIndex& target, const Items& items) const;
-    /// Rules travel with their groups.
+    /// Moves the selected items. Rules of a selected group move with it.
     std::optional<quor::ModelSelection> dropSelection(quor::ModelDrop where, const quor::ModelIndex& target,
                                                       const quor::ModelSelection& selection) override;
-    /// What is predefined stays.
+    /// Removes the selected items, except for predefined ones.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
     void sort(const Model& source, std::vector<int>& rows, int column,

@@ -70,7 +70,7 @@ LEDRulesSetup::~LEDRulesSetup() {
 void LEDRulesSetup::createTree() {
     tree->SetMinSize({wxDefaultCoord, 200});
     tree->setCellRenderer(new qwx::BitmapGridCellRenderer);
-    tree->look.setEllipsize(true); // or a name seems to end in its priority
+    tree->look.setEllipsize(true); // otherwise a long name seems to end with the priority
     tree->setSelectionMode(qwx::SelectionMode::Rows);
     tree->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     tree->setStretchColumn(qwx::AbstractGrid::lastColumn);

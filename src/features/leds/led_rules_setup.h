@@ -14,7 +14,8 @@ class SpinBox;
 class TreeGrid;
 } // namespace qwx
 
-/// The display's LED groups and rules as a tree, in which they are added, opened, moved, copied and removed.
+/// Shows the display's LED groups and rules as a tree, in which the user adds, opens, moves, copies and
+/// removes them.
 class LEDRulesSetup final : public SetupPanel {
   public:
     using Item = LEDRulesModel::Item;
@@ -24,7 +25,7 @@ class LEDRulesSetup final : public SetupPanel {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
-    /// All groups.
+    /// Selects all groups.
     void selectAll() override;
     void selectNone() override;
     void copy() override;
@@ -55,11 +56,11 @@ class LEDRulesSetup final : public SetupPanel {
     void updateButtons();
     bool isTreeFocused() const;
 
-    /// Null when nothing is selected.
+    /// Returns null if nothing is selected.
     Item firstSelected() const;
-    /// Where new rules go.
+    /// Returns the group to which new rules are added.
     Item targetGroup() const;
-    /// Only where there are rules that may be changed.
+    /// Runs a command if there are rules that may be changed.
     void run(const std::function<void()>& command);
     void addGroup();
     void addRule();

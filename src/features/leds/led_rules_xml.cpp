@@ -14,7 +14,7 @@ using quor::RCPtr;
 
 namespace {
 
-/// An element for each item. Loading appends items.
+/// Reads or writes an element for each item. Reading appends items.
 template <class Serialize>
 void serializeEach(Archive& archive, std::string_view name, SetupGroup& items, const Serialize& serialize) {
     quor::ArchiveSection element(name, archive);
@@ -52,7 +52,7 @@ void serializeLedRule(Archive& archive, const RCPtr<SetupItem>& rule) {
     }
     if (const quor::ArchiveScope conditions("conditions", archive); conditions)
         serializeEach(archive, "condition", *rule->getGroup(TID_CONDITION), serializeLedCondition);
-    // Without one, the rule drives the LEDs to which it gives a colour.
+    // Without a mask, the rule controls the LEDs to which it gives a colour.
     if (archive.isLoading() && hasMask) rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
 }
 

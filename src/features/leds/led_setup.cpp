@@ -39,7 +39,7 @@ void setGreaterThan(SetupItem& condition, double limit, LogicOperator next) {
     condition.changeValueT<double>(VID_DOUBLE, limit);
 }
 
-/// Closes the gaps between the inputs, and gives each its condition. Whether any has another number now.
+/// Numbers the inputs without gaps, and gives each its condition. Returns true if a number has changed.
 bool normaliseAlarmChannel(const LEDSetup::Item& channel) {
     removeBrokenReferences(*channel);
     uint16_t count = 0;
@@ -85,7 +85,7 @@ void validateAlarmChannel(const LEDSetup::Item& channel) {
                                .arg(channel->getString(VID_NAME)));
 }
 
-/// The channel is in order.
+/// Adds an input to a channel that `normaliseAlarmChannel` has repaired.
 void addAlarmInput(const LEDSetup::Item& channel, const LEDSetup::Item& trigger) {
     if (findReferenceItemTo(*channel, *trigger)) return;
     const uint32_t slot = logicSensorOf(channel)->itemCount(TID_GROUP) + 1;
@@ -94,13 +94,13 @@ void addAlarmInput(const LEDSetup::Item& channel, const LEDSetup::Item& trigger)
     normaliseAlarmChannel(channel);
 }
 
-/// The condition of a channel that compares its input with one limit.
+/// Returns the condition of a channel that compares its input with one limit; null for other channels.
 LEDSetup::Item limitOf(const LEDSetup::Item& channel) {
     const LEDSetup::Item sensor = logicSensorOf(channel);
     return sensor && sensor->itemCount(TID_GROUP) == 1 ? sensor->itemAt(TID_GROUP, 0) : nullptr;
 }
 
-/// Also of a missing one.
+/// Returns the name of the input, even if it is missing.
 String inputNameOf(const SetupItem& channel) {
     const std::optional<LostChannel> lost = findLostChannel(channel, RID_INPUT);
     return lost ? lost->name : getReferenceName(channel, RID_INPUT);
@@ -163,7 +163,7 @@ LEDSetup::Item LEDSetup::ownChannel(uint16_t reference, const String& name) cons
     return channel && channel->getString(VID_NAME) == name ? channel : nullptr;
 }
 
-/// Also one that was made here, and whose LED the user has given another channel since.
+/// True if the channel belongs to an LED: the program has made it for one, or the gauge refers to it.
 bool LEDSetup::isOwn(const SetupItem& channel) const {
     return channel.getTid() == TID_OUTPUT &&
            (channel.isPredefined() || findReferenceItemTo(*ledGauge(), channel));
@@ -183,7 +183,8 @@ void LEDSetup::removeOwnChannel(uint16_t reference, const String& name) {
     const Item channel = setup.findChannelItem(name);
     if (!channel || !isOwn(*channel)) return;
     if (ownChannel(reference, name)) ledGauge()->removeReference(reference);
-    // What it reads stays, even a received value that nobody else uses.
+    // The channel's inputs are disconnected first. Otherwise received values that nobody else uses would be
+    // removed with it.
     for (const uint16_t input : getReferenceNumbers(*channel)) {
         removeStages(*channel, input);
         channel->removeReference(input);
@@ -212,7 +213,7 @@ LEDSetup::Item LEDSetup::createAlarmLed(KlxLedId id) {
     return channel;
 }
 
-/// Older setups have the one trigger of an LED in the place of its channel.
+/// In older setups, an LED has a single trigger in the place of its channel. Replaces it by a channel.
 void LEDSetup::ensureAlarmLed(KlxLedId id) {
     if (!ledGauge()->getReference(alarmLedReference(id))) return;
     createAlarmLed(id);
@@ -257,7 +258,7 @@ LEDSetup::Triggers LEDSetup::allTriggers() const {
     return {ledTriggers(KlxLedId::Left), ledTriggers(KlxLedId::Right)};
 }
 
-/// A trigger may have been removed from the setup.
+/// Repairs the channels of alarm LEDs, as a trigger may have been removed.
 void LEDSetup::onEndUpdate(bool hadEvents) {
     if (!hadEvents) return;
     if (!setup.isReplaying() && !setup.isUndoExecuting()) {
@@ -289,7 +290,7 @@ LEDSetup::Item LEDSetup::ledAlarmChannel(size_t led) const {
 LEDSetup::Item LEDSetup::firstShiftLight() const {
     for (const uint8_t led : leds.shift_lights)
         if (const Item channel = ledAlarmChannel(led); limitOf(channel)) return channel;
-    // The user's own channel may have an LED's name, too.
+    // A user's own channel may also have the name of an LED.
     for (const uint8_t led : leds.grid_editable)
         if (const Item channel = ledAlarmChannel(led); limitOf(channel) && channel->isPredefined())
             return channel;

@@ -10,76 +10,78 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// An alarm LED has as many triggers as a logic channel can have inputs.
+/// Thrown when an alarm LED would get more triggers than a logic channel can have inputs.
 class NoFreeAlarmSlotsException : public quor::Exception {
   public:
     explicit NoFreeAlarmSlotsException(const quor::String& channelName);
 };
 
-/// The LEDs of a setup: their gauges, and the logic channels that the program keeps for alarm LEDs and shift
-/// lights. Every setup but a locked one has it as `setup.part<LEDSetup>()`, also where the display has no
-/// LEDs.
+/// The LEDs of a setup: their gauges, and the logic channels that the program makes for alarm LEDs and shift
+/// lights. Available as `setup.part<LEDSetup>()` in every setup except locked ones, even if the display has
+/// no LEDs.
 ///
-/// Every question is answered from the setup as it is now. What is missing is null.
+/// All values are read from the setup at each call. Functions return null for missing items.
 class LEDSetup final : private SetupUpdateListener {
   public:
     using Item = quor::RCPtr<SetupItem>;
     enum class KlxLedId : uint8_t { Left, Right };
 
-    /// Mends the channels of the alarm LEDs, unless the setup is only looked at.
+    /// Repairs the channels of the alarm LEDs, unless the setup is a preview.
     explicit LEDSetup(Setup& setup);
     LEDSetup(const LEDSetup&) = delete;
     LEDSetup& operator=(const LEDSetup&) = delete;
     ~LEDSetup() override;
 
-    /// An alarm LED has other triggers, also after undo and redo.
+    /// Emitted when the triggers of an alarm LED have changed, also by undo and redo.
     const quor::Signal<> changed;
 
-    /// One without LEDs and gauges for a display that has none.
+    /// If the display has no LEDs, the layout has no LEDs and no gauges.
     const LedLayout& layout() const { return leds; }
 
-    // The gauges. One of the two is enabled.
+    // The two gauges of the display's LEDs, of which one is enabled.
 
-    /// That of the LEDs that are set one by one.
+    /// Returns the gauge of the LEDs that are set one by one.
     Item ledGauge() const { return ledGaugeOfClass(leds.ledGaugeType); }
     Item ruleLedGauge() const { return ledGaugeOfClass(leds.ruleGaugeType); }
     Item ledGaugeOfClass(uint16_t gaugeType) const;
-    /// Whether the display follows the rules, and not the settings of single LEDs.
+    /// True if the display uses the rules, and not the settings of single LEDs.
     bool isRuleBased() const;
-    /// Enables the gauges of one of the layout's two types, and disables the others. False for another type.
+    /// Enables the gauges of one of the layout's two types, and disables the others. Returns false for
+    /// another type.
     bool changeType(uint16_t gaugeType);
 
-    // Alarm LEDs are on while any of their triggers is. One without triggers has no channel.
+    // An alarm LED is on while any of its triggers is on. Without triggers, it has no channel.
 
     bool hasAlarmLeds() const { return leds.isMonochrome; }
     static quor::String alarmLedName(KlxLedId id);
     Item alarmLed(KlxLedId id) const;
     std::vector<Item> ledTriggers(KlxLedId id) const;
     bool isLedTrigger(KlxLedId id, const SetupItem& channel) const;
-    /// One step. Throws NoFreeAlarmSlotsException, or a quor::Exception for a channel that is computed from
-    /// the LED's, and changes nothing then.
+    /// Adds or removes a trigger in one undo step. Throws NoFreeAlarmSlotsException, or a quor::Exception if
+    /// the channel depends on that of the LED, and changes nothing then.
     void setLedTrigger(KlxLedId id, SetupItem& channel, bool on);
 
-    // A shift light is on while its input is above its limit. LEDs are told by their index in the layout.
+    // A shift light is on while its input is above its limit. LEDs are given by their index in the layout.
 
-    /// The number of the gauge's reference to the channel that drives an LED.
+    /// Returns the number of the gauge's reference to the channel that switches an LED.
     static uint16_t driveReference(const DisplayLED& led);
-    /// What the LED's own logic channel is called. Some displays name none.
+    /// Returns the name of the LED's own logic channel. It is made from the LED's name if the layout has
+    /// none.
     static quor::String ownChannelName(const DisplayLED& led);
-    /// That channel, while it drives the LED.
+    /// Returns the LED's own channel, if that switches the LED.
     Item ledAlarmChannel(size_t led) const;
-    /// That of the first LED with a limit. Its input is the channel of all shift lights.
+    /// Returns the own channel of the first LED with a limit. Its input is the source of all shift lights.
     Item firstShiftLight() const;
-    /// Nothing for an LED that another channel drives, and for one that tells of alarms.
+    /// Returns nothing if another channel switches the LED, or if it shows alarms.
     std::optional<double> shiftLightLimit(size_t led) const;
 
-    // These write into the caller's step. They throw a quor::Exception when an LED's channel is no logic
-    // channel, or when the input is computed from it.
+    // These write as a part of the caller's undo step. They throw a quor::Exception if an LED's channel isn't
+    // a logic channel, or if the input depends on it.
 
-    /// Answers the LED's channel. Without an input, that is removed.
+    /// Sets the limit, and returns the LED's channel. Without an input, removes that channel.
     Item setShiftLightAlarm(const DisplayLED& led, double limit, const Item& input);
     void populateShiftLights(double start, double increment, const Item& input);
-    /// LEDs without a limit stay as they are.
+    /// Sets the input of all LEDs with a limit.
     void setShiftLightChannel(const Item& input);
 
   private:
@@ -100,5 +102,5 @@ class LEDSetup final : private SetupUpdateListener {
     Triggers announced;
 };
 
-/// Gives setups their LEDSetup.
+/// Adds the LEDSetup to setups.
 void plugInLedSetup();

@@ -16,8 +16,8 @@ class PageContainerSizer;
 class SpinBox;
 } // namespace qwx
 
-/// The page "LEDs": how bright they are, and either their rules or the settings of each. It shows what the
-/// display has of all that.
+/// The page "LEDs": the brightness, and either the rules or the settings of each LED. It only shows what the
+/// display supports.
 class LEDSetupPanel final : public SetupPanel {
   public:
     explicit LEDSetupPanel(wxWindow* parent);
@@ -25,10 +25,10 @@ class LEDSetupPanel final : public SetupPanel {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
-    /// A rule is selected.
+    /// True if the page shows the node. A rule is also selected.
     bool showsNode(const quor::RCPtr<SetupNode>& node) override;
 
-    // The commands are for the rules, while the focus is with them.
+    // These commands work on the rules, if they have the focus.
     void selectAll() override { askRules(&SetupPanel::selectAll); }
     void selectNone() override { askRules(&SetupPanel::selectNone); }
     void copy() override { askRules(&SetupPanel::copy); }
@@ -44,7 +44,7 @@ class LEDSetupPanel final : public SetupPanel {
     KeptUnitsLabel* const brightnessUnits;
     qwx::SpinBox* const minBrightness;
     qwx::SpinBox* const maxBrightness;
-    qwx::Label* const canMessages; ///< which set the LEDs of some displays
+    qwx::Label* const canMessages; ///< some displays receive the states of their LEDs in these messages
     qwx::CheckBox* const useRules;
     qwx::Panel* const tablePage;
     LEDTableControls table;
@@ -53,7 +53,7 @@ class LEDSetupPanel final : public SetupPanel {
     LEDRulesSetup* const rulesPage;
 
   private:
-    /// What is shown or hidden together.
+    /// The controls that are shown or hidden together.
     struct Sections {
         wxWindow* brightnessHeading;
         wxWindow* brightnessChannelLabel;

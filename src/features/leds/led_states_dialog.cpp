@@ -48,7 +48,7 @@ LEDStatesDialog::LEDStatesDialog(wxWindow* parent, const Item& condition)
     grid->ensureVisible(first, 0);
 }
 
-/// The windows outlive the model.
+/// The windows are deleted after the model, so they have to release it here.
 LEDStatesDialog::~LEDStatesDialog() {
     grid->selectionChanged.disconnect(this);
     names->gridSelectionChanged.disconnect(this);
@@ -79,7 +79,7 @@ void LEDStatesDialog::createTable() {
     names->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     names->viewport().Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
         event.Skip();
-        grid->SetFocus(); // the next key is for the cells of the row
+        grid->SetFocus(); // the next key works on the cells of the row
     });
     int width = 0;
     for (int row = 0; row < model.rowCount(); ++row)
@@ -95,7 +95,7 @@ void LEDStatesDialog::onGridSelection() {
     }
     const std::vector<int> rows = grid->selection().rows();
     if (!item()->isValid() || std::exchange(shownRows, rows) == rows) return;
-    // An editor that goes still writes to the LEDs that it was made for.
+    // The form is cleared first: editors that are deleted still write to the LEDs for which they were made.
     form->setObject(nullptr);
     std::vector<Properties*> selected;
     for (const int row : rows) selected.push_back(&model.rowProperties(row));

@@ -9,8 +9,8 @@ class AbstractModelGrid;
 class PropertyForm;
 } // namespace qwx
 
-/// The "LED Pattern Editor": the states of a condition's LEDs in a table, beside a form for those that are
-/// selected.
+/// The "LED Pattern Editor": the states of a condition's LEDs in a table, and beside it a form for the
+/// selected ones.
 class LEDStatesDialog final : public LEDItemDialog {
   public:
     LEDStatesDialog(wxWindow* parent, const Item& condition);
@@ -18,14 +18,14 @@ class LEDStatesDialog final : public LEDItemDialog {
 
     qwx::AbstractModelGrid* const grid;
     qwx::AbstractModelGrid& rowHeader() const { return *names; }
-    /// What the form shows.
+    /// The properties in the form.
     Properties& properties() { return shown; }
 
   private:
     void createTable();
     void onGridSelection();
     void onHeaderSelection();
-    void update() override { model.notifyChanged(); } // channels have names of their own
+    void update() override { model.notifyChanged(); } // the names of channels may have changed
 
     qwx::PropertyForm* const form;
     qwx::AbstractModelGrid* names = nullptr;

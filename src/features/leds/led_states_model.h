@@ -8,33 +8,33 @@
 #include "setup/displaytypes/led_layout.h"
 #include "widgets/properties/properties.h"
 
-/// What LEDs show while a condition holds: a row for each LED that rules may drive. An LED gets its state in
-/// the setup with the first value that it is given.
+/// The states of LEDs while a condition is true, with a row for each LED that rules can control. An LED's
+/// state is only added to the setup when its first value is set.
 class LEDStatesModel final : public LEDConditionTable {
   public:
     enum Column { ColourColumn, ChannelColumn, FlashColourColumn, FlashRateColumn };
 
     explicit LEDStatesModel(Item condition);
 
-    /// Null for a row that doesn't exist.
+    /// Returns null if the row doesn't exist.
     const DisplayLED* ledRecord(int row) const;
-    /// Row 0 for a rule that drives no LED yet.
+    /// Returns the row of the first LED that the rule controls, or 0 if there is none.
     int firstDrivenRow() const;
-    /// Makes the LED's state when it has none.
+    /// Returns the LED's state, and makes it if it is missing.
     Item defineState(uint16_t led);
-    /// An LED with one colour has only "OFF" and "ON".
+    /// Returns the colours that can be chosen in a row. An LED with one colour has only "OFF" and "ON".
     std::shared_ptr<LEDColourModel> coloursForRow(int row) const;
-    /// Gives such LEDs their own colour in place of any other, as a part of the user's last step.
+    /// Replaces the colour of LEDs with only one colour by that colour, as a part of the last undo step.
     void normaliseSingleColours();
 
-    /// Those of the row's cells. They follow the setup.
+    /// Returns the properties of the row's cells. They follow changes of the setup.
     Properties& rowProperties(int row);
-    /// Moves an element "led" for each state.
+    /// Reads or writes an element "led" for each state.
     void serialize(quor::Archive& archive);
 
-    /// Nothing for a column without colours.
+    /// Returns nothing for a column without colours.
     std::optional<quor::ColourRgba> cellColour(const quor::ModelIndex& index) const;
-    /// Draws that colour before the text. It may outlive the model.
+    /// Returns a renderer that draws the cell's colour before the text. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
 
     quor::RCPtr<quor::Property> createProperty(int row, int column) override;
@@ -45,7 +45,7 @@ class LEDStatesModel final : public LEDConditionTable {
     quor::Variant getRowHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
-    /// Empties those rows whose cells are all selected. The rows are the display's.
+    /// Clears the rows whose cells are all selected. They can't be removed, as they are the display's.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:
@@ -58,8 +58,8 @@ class LEDStatesModel final : public LEDConditionTable {
     const LedLayout layout;
     const std::shared_ptr<LEDColourModel> colours;
     mutable std::map<uint16_t, std::shared_ptr<LEDColourModel>> singleColours;
-    std::map<int, Properties> sets; // by row
+    std::map<int, Properties> sets; // by their rows
 };
 
-/// Null for an LED of which the condition says nothing.
+/// Returns null if the condition has no state for the LED.
 quor::RCPtr<SetupItem> findLedState(const SetupItem& condition, uint16_t led);

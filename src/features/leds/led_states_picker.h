@@ -13,7 +13,7 @@ namespace qwx {
 class Button;
 }
 
-/// Shows the states of a condition's LEDs, beside a button that its owner gives a meaning.
+/// Shows the states of a condition's LEDs, and beside them a button whose function the owner defines.
 class LEDStatesPicker final : public qwx::Panel {
   public:
     LEDStatesPicker(wxWindow* parent, const quor::RCPtr<SetupItem>& condition, long style);
@@ -28,12 +28,12 @@ class LEDStatesPicker final : public qwx::Panel {
     SetupWatcher watcher;
 };
 
-/// Answers the dialog for the states of a condition, which the caller brings up. Without a function, the
+/// Returns the dialog for the states of a condition, which the caller shows. If there is no function, the
 /// buttons of pickers do nothing.
 using OpenStatesCallback = std::function<LEDItemDialog*(const quor::RCPtr<SetupItem>& condition)>;
 
-/// The condition whose states are meant: a condition that is given another one takes over its states. It has
-/// no text, and its variant is an image of the states.
+/// A property with the states of a condition. Setting another condition copies the states of that. The
+/// property has no text. Its variant is an image of the states.
 class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
@@ -41,13 +41,13 @@ class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
     LEDStatesPropertyPolicy(Value condition, OpenStatesCallback openStates)
         : condition(std::move(condition)), openStates(std::move(openStates)) {}
 
-    /// For the property of that condition.
+    /// Returns the accessor for the property.
     quor::PropertyAccessor<Value> accessor() const;
 
     quor::String toText(const Value&) const { return {}; }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
     quor::Variant toVariant(const Value& shown) const;
-    /// An image has no condition of its own, so this puts it into the policy's.
+    /// Copies the states of an image to the policy's condition, as the image has none of its own.
     std::optional<Value> fromVariant(const quor::Variant& image) const;
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,

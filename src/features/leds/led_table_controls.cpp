@@ -44,7 +44,7 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     });
 }
 
-/// The grid outlives the model.
+/// The grid is deleted after the model, so it has to release it here.
 LEDTableControls::~LEDTableControls() {
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);

@@ -13,11 +13,12 @@ class Button;
 class DoubleEdit;
 } // namespace qwx
 
-/// What the pages for LEDs and for shift lights have in common: the table of LEDs, and the controls that fill
-/// in its limits. It is a member of the page, which places the windows and gives them their texts.
+/// The common controls of the pages for LEDs and for shift lights: the table of LEDs, and the controls that
+/// calculate its limits. To be used as a member of the page, which places the windows and gives them their
+/// texts.
 class LEDTableControls final : public quor::GuardedObject {
   public:
-    /// The function tells whether a control may write what it holds.
+    /// `mayWrite` returns whether controls may change the setup.
     LEDTableControls(wxWindow* parent, std::function<bool()> mayWrite);
     ~LEDTableControls() override;
 
@@ -28,14 +29,14 @@ class LEDTableControls final : public quor::GuardedObject {
     qwx::Button* const calculateButton;
 
     int leastGridWidth() const;
-    /// Null without a setup.
+    /// Returns null if there is no setup.
     LEDModel* model() const { return leds.get(); }
-    /// Shows the setup's values, after making another model if it is another setup.
+    /// Shows the setup's values. Makes another model if it is another setup.
     void show(const std::shared_ptr<Setup>& setup);
 
   private:
     void replaceModel(const std::shared_ptr<Setup>& setup);
 
-    const Setup* shown = nullptr; // the model keeps it
+    const Setup* shown = nullptr; // kept alive by the model
     std::unique_ptr<LEDModel> leds;
 };

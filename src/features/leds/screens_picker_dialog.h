@@ -4,12 +4,13 @@
 #include "screens/library/screens_list_grid_ui.h"
 #include "widgets/frames/dialog.h"
 
-/// Lets the user choose screens of a setup, or "All Screens". Chosen ones stay so while the list hides them.
+/// Lets the user choose screens of a setup, or "All Screens". Chosen screens stay chosen while the list hides
+/// them.
 class ScreensPickerDialog final : public qwx::Dialog {
   public:
     ScreensPickerDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup);
 
-    /// Screens that the setup lacks are passed over.
+    /// Selects screens. Those that the setup doesn't have are ignored.
     void setSelectedScreens(const ScreenIds& screens);
     const ScreenIds& selectedScreens() const { return chosen; }
 
@@ -24,6 +25,6 @@ class ScreensPickerDialog final : public qwx::Dialog {
     void updateSelectAll();
 
     ScreenIds chosen;
-    bool showsUnused = false; // as the selection was made for
+    bool showsUnused = false; // the state of "Show unused" when the selection was read last
     bool isSelecting = false;
 };

@@ -3,7 +3,7 @@
 #include "features/leds/led_table_controls.h"
 #include "setup/panels/setup_panel.h"
 
-/// The page "Shift Lights", of displays whose LEDs have nothing but limits.
+/// The page "Shift Lights" of displays whose LEDs have only limits.
 class ShiftLightSetupPanel final : public SetupPanel {
   public:
     explicit ShiftLightSetupPanel(wxWindow* parent);

@@ -14,7 +14,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Opens a blob, or throws.
+/// Opens a blob. Throws if it is damaged.
 Velmora5::Session openBlob(const quor::Variant& blob) {
     Velmora5::Session session;
     if (blob.isEmpty()) return session;
@@ -23,11 +23,11 @@ Velmora5::Session openBlob(const quor::Variant& blob) {
     return session;
 }
 
-/// Gives the target the source's values and no others. What it holds already isn't written again.
+/// Makes the target's values equal to the source's. Values that are equal already aren't written.
 void copyValues(const SetupItemAdaptor& source, SetupItemAdaptor& target) {
     for (const uint16_t vid : target.getValueList())
         if (!source.hasValue(vid)) target.deleteValue(vid);
-    // Compared before anything is written: the length of data is a value of its own.
+    // All values are compared before the first is written, as the length of data is a separate value.
     std::vector<uint16_t> changed = source.getValueList();
     std::erase_if(changed, [&](uint16_t vid) {
         return target.hasValue(vid) && target.getBytes(vid) == source.getBytes(vid);
@@ -40,8 +40,8 @@ void copyValues(const SetupItemAdaptor& source, SetupItemAdaptor& target) {
 
 using Merge = std::function<void(const SetupItemAdaptor& source, SetupItemAdaptor& target)>;
 
-/// Merges each child of the source into the target's child with the same key, or into a new one. Children
-/// that the source hasn't are removed. A value that is missing counts as 0.
+/// Merges each child of the source with the target's child that has the same key, or with a new one. Other
+/// children of the target are removed. A missing key counts as 0.
 void mergeChildren(const SetupItemAdaptor& source, SetupItemAdaptor& target, uint16_t tid, uint16_t keyVid,
                    const Merge& merge) {
     const auto keyOf = [&](const SetupItemAdaptor& item) { return item.getValueOr<uint16_t>(keyVid, 0); };

@@ -4,10 +4,10 @@
 
 class SetupItemAdaptor;
 
-/// The states of an item with all below them, as bytes that can be put into this or another item.
+/// Returns the states of an item, with all items below them, as bytes for `mergeStatesFromBlob`.
 quor::Variant saveStatesToBlob(const SetupItemAdaptor& item);
 
-/// Makes an item's states those of a blob; an empty Variant stands for none. States with the same VID_IDNUM,
-/// and their references of the same number, stay the items that they are. Throws VelmoraError for damaged
-/// bytes, and leaves the item alone then.
+/// Replaces an item's states by those of a blob. An empty Variant stands for none. States with the same
+/// VID_IDNUM, and their references with the same number, aren't replaced but changed. Throws VelmoraError if
+/// the bytes are damaged, and changes nothing then.
 void mergeStatesFromBlob(SetupItemAdaptor target, const quor::Variant& blob);

@@ -33,7 +33,7 @@ AddChannelDialog::AddChannelDialog(wxWindow* parent, Setup& open, ChannelKind ki
     editor = new LogicEditor(this);
     editor->setChannel(channel.get());
     bindAction(undo, "actions/undo", "undo", [this](quor::CommandHistory& history) {
-        if (int(history.position()) > undoStart + 1) history.undo(); // the channel itself stays
+        if (int(history.position()) > undoStart + 1) history.undo(); // keeps the channel itself
     });
     undo.setTakesBackTyping();
     bindAction(redo, "actions/redo", "redo", [](quor::CommandHistory& history) { history.redo(); });
@@ -48,7 +48,7 @@ AddChannelDialog::AddChannelDialog(wxWindow* parent, Setup& open, ChannelKind ki
 void AddChannelDialog::bindAction(qwx::Action& action, const char* key, const char* icon,
                                   std::function<void(quor::CommandHistory&)> step) {
     action.configure(this, quor::helpId(key).title, {}, FindThemedPng(icon));
-    // The user may have given the main window's command another shortcut.
+    // Uses the same shortcut as the main window's command, which the user may have changed.
     if (const qwx::Action* const original = qwx::ActionHandler::instance().findByName(key))
         action.setAccelerator(original->accelerator().GetFlags(), original->accelerator().GetKeyCode());
     action.triggered.connect(this, [this, step = std::move(step)] {
@@ -57,7 +57,7 @@ void AddChannelDialog::bindAction(qwx::Action& action, const char* key, const ch
 }
 
 void AddChannelDialog::accept() {
-    if (hasEnded() || !Validate()) return; // takes what is still being typed
+    if (hasEnded() || !Validate()) return; // also reads text that is still being typed
     editor->setChannel(nullptr);
     quor::CommandHistory* const history = setup->getUndoHistory();
     if (history && channel) {

@@ -14,12 +14,12 @@ namespace quor {
 class CommandHistory;
 }
 
-/// Adds a logic or a notification channel and lets the user set it up. "Ok" leaves one undo step for all of
-/// it, "Cancel" none.
+/// Adds a logic or a notification channel, and lets the user edit it. "Ok" leaves one undo step for
+/// everything, "Cancel" leaves none.
 class AddChannelDialog final : public qwx::Dialog {
   public:
-    /// Null when the user has cancelled. Throws a quor::Exception for other kinds, and when there can't be
-    /// such a channel.
+    /// Shows the dialog and returns the new channel; null if the user has cancelled. Throws a quor::Exception
+    /// for other kinds of channels, and if the channel can't be created.
     static UnifiedChannel* run(wxWindow* parent, Setup& setup, ChannelKind kind,
                                const quor::String& title = {});
 
@@ -32,7 +32,7 @@ class AddChannelDialog final : public qwx::Dialog {
                     std::function<void(quor::CommandHistory&)> step);
 
     const std::shared_ptr<Setup> setup;
-    const int undoStart; // the place in the history before the channel
+    const int undoStart; // the position in the history before the channel was added
     quor::GuardedPtr<UnifiedChannel> channel;
     LogicEditor* editor = nullptr;
     qwx::Action undo;

@@ -37,7 +37,8 @@ uint16_t alarmPageOf(const Setup& setup) {
     return hasAlarmPage(setup) ? PAGE_ALARM_SCREEN : noPage;
 }
 
-/// Where displays have no alarm page, users may give a channel of their own that name.
+/// True if this is the channel that opens the alarm page. On displays without that page, users may give the
+/// name to a channel of their own.
 bool isAlarmOutput(const SetupItem& channel) {
     if (channel.getUtf8String(VID_NAME) != alarmOutputName) return false;
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
@@ -53,7 +54,7 @@ bool canTriggerAlarm(const RCPtr<SetupItem>& channel) {
     return channel && passesFilter(ChannelFlag::Alarm, computeChannelFlags(*channel));
 }
 
-/// Inputs leave out the number of the sensor's reference.
+/// Returns the number of an input's reference. The number of the sensor's reference is left out.
 uint16_t alarmInputNumber(size_t place) {
     const auto number = static_cast<uint16_t>(RID_INPUT + place);
     return number < RID_SENSOR ? number : number + 1;
@@ -84,7 +85,7 @@ void AlarmTriggerModel::adopt(const Item& channel) {
     if (channel && channel->isValid() && isAlarmOutput(*channel)) output = channel;
 }
 
-/// Undo and imports bring the channel without this model's doing.
+/// Undo and imports may add the channel, so this model looks for it.
 void AlarmTriggerModel::onNodeEvent(const SetupNodeEvent& event) {
     if (hasOutput() || event.getTid() != TID_OUTPUT) return;
     adopt(event.getItem());
@@ -212,7 +213,8 @@ void AlarmTriggerModel::rebuildMaths(bool hasOtherInputs) const {
     maths->changeString(VID_LONG_VARSTR, qtr::nameScriptInputs(script, names));
 }
 
-/// Only displays with an alarm page keep the key free for it. On others it is the first that users get.
+/// True if another channel uses the key of the alarm page. Only displays with that page reserve the key; on
+/// others it is the first key that users get.
 bool AlarmTriggerModel::isKeyOfAnother() const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (hasAlarmPage(setup) || !page) return false;
@@ -244,7 +246,7 @@ bool AlarmTriggerModel::validate() {
     const quor::ValueScope validating(isValidating, true);
     const uint64_t before = setup.getChangeCount();
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
-    renumberInputs(); // only a reference with a number of its own can be followed
+    renumberInputs(); // a reference needs a number of its own to have a target
     removeInvalidInputs();
     if (inputReferences().empty()) {
         warn(translate("Removed empty Alarm Page Trigger"));

@@ -8,19 +8,19 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// Looks for nothing: what AlarmTriggerModel mends is listed as its findings.
+/// Searches for no problems itself. Lists the repairs that AlarmTriggerModel makes.
 class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
     void run() override {}
 };
 
-/// The logic channels of a setup, each with a check box that tells whether it opens the display's alarm page:
-/// `setup.part<AlarmTriggerModel>()`. It needs no window.
+/// The logic channels of a setup, each with a check box that tells whether it opens the display's alarm page.
+/// Available as `setup.part<AlarmTriggerModel>()`. Needs no window.
 ///
 /// The triggers are the inputs of a predefined channel that adds them up, and whose event opens the page.
-/// That channel exists while there is a trigger. Whatever an edit or an import breaks in it is mended in the
-/// same undo step; setups that aren't checked, such as previews, stay as they are.
+/// That channel exists only while there is a trigger. If an edit or an import damages it, the model repairs
+/// it in the same undo step. Setups that aren't checked, such as previews, aren't changed.
 class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
                                 private SetupNodeListener,
                                 private SetupUpdateListener {
@@ -30,20 +30,22 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     explicit AlarmTriggerModel(Setup& setup);
     ~AlarmTriggerModel() override;
 
-    /// Any member stands for its channel.
+    /// True if the channel to which this member belongs is a trigger.
     bool isTrigger(Channel* channel) const;
-    /// Their items, in the order in which they were chosen.
+    /// Returns the items of the triggers, in the order in which they were chosen.
     std::vector<quor::RCPtr<SetupItem>> triggers() const;
 
-    /// One undo step. False, and nothing changes, for one more than the most.
+    /// Adds or removes a trigger in one undo step. Returns false, and changes nothing, if there are already
+    /// `mostTriggers`.
     bool setTrigger(Channel& channel, bool isOn);
-    /// The same for all rows, as far as there is room.
+    /// Adds all rows as triggers, up to `mostTriggers`, or removes them.
     void setAll(bool isOn);
 
-    /// Makes the channel and its sensor when they are missing, in the caller's undo step, and answers the
-    /// channel's item. It goes again unless it has an input by the end of the step.
+    /// Returns the item of the channel that adds up the triggers. Makes it and its sensor if they are
+    /// missing, as a part of the caller's undo step. The channel is removed again if it has no input at the
+    /// end of the step.
     quor::RCPtr<SetupItem> ensureItems();
-    /// Mends what is wrong, as a part of the last step. Whether there was anything.
+    /// Repairs the channel as a part of the last undo step. Returns true if anything was wrong.
     bool validate();
 
     quor::Variant getValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
@@ -72,10 +74,10 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     Setup& setup;
     const quor::RefCountedGuardedPtr<ChannelFilterModel> logicChannels;
     const quor::RCPtr<SetupGroup> outputs;
-    Item output;            // may have been removed
-    std::vector<Item> told; // the triggers that views know of
+    Item output;            // the channel that adds up the triggers; may have been removed
+    std::vector<Item> told; // the triggers that views have been told about
     bool isValidating = false;
 };
 
-/// Gives the setups that are opened from now on their model. Called once, at program start.
+/// Adds the model to all setups that are opened from then on. Called once when the program starts.
 void plugInAlarmTriggers();

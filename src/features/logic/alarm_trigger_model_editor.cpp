@@ -48,7 +48,7 @@ void AlarmTriggerModelEditor::setAll(bool isOn) {
     if (!model) return;
     const quor::Guard self(this);
     runGuarded(this, [&] { model->setAll(isOn); });
-    if (self.isAlive()) updateSelectAll(); // also when there was nothing to tick
+    if (self.isAlive()) updateSelectAll(); // also if nothing was changed
 }
 
 void plugInAlarmTriggerEditor() {

@@ -10,15 +10,16 @@ class AbstractModelGrid;
 class CheckBox;
 } // namespace qwx
 
-/// Lets the user tick the logic channels that open the alarm page, one by one or all at once. It stands among
+/// Lets the user check the logic channels that open the alarm page, one by one or all at once. Shown among
 /// the properties of that page.
 class AlarmTriggerModelEditor final : public qwx::Panel {
   public:
     explicit AlarmTriggerModelEditor(wxWindow* parent);
 
-    /// The setup may go first.
+    /// Sets the setup, which may be deleted before the editor.
     void setSetup(Setup& setup);
-    /// A form greys the editor of a property that it can't write, but this one writes by itself.
+    /// Ignores the grey colour that forms give to editors of read-only properties, as this one changes the
+    /// setup itself.
     bool SetForegroundColour(const wxColour&) override { return false; }
 
     qwx::AbstractModelGrid* const grid;
@@ -31,5 +32,5 @@ class AlarmTriggerModelEditor final : public qwx::Panel {
     quor::GuardedPtr<AlarmTriggerModel> model;
 };
 
-/// Gives the alarm page's properties their editor. Called once, at program start.
+/// Registers the editor for the alarm page's properties. Called once when the program starts.
 void plugInAlarmTriggerEditor();

@@ -5,15 +5,15 @@
 class SetupItemAdaptor;
 struct DisplayTypeInfo;
 
-/// Logic channels that don't stay on for as long on another display as they do on theirs.
+/// Collects the logic channels whose latch or latch timeout another display doesn't support.
 class LatchLosses {
   public:
     LatchLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
-    /// Takes from the channel's copy what nobody would see there. Of other kinds of channels it takes no
-    /// notice.
+    /// Removes from the channel's copy the settings that the other display doesn't support. Ignores other
+    /// kinds of channels.
     void add(const SetupItemAdaptor& channel, SetupItemAdaptor copy);
-    /// For the user.
+    /// Returns messages for the user.
     quor::StringList texts() const;
 
   private:

@@ -6,11 +6,11 @@
 
 class Channel;
 
-/// What a logic channel has beside its conditions: its latch and its delays. It names the channel, and reads
-/// all else from the setup. Without a channel, or once that is removed, all is 0 and nothing is written.
+/// Reads and writes the latch and the delays of a logic channel. Stores only the channel, and reads all else
+/// from the setup. If there is no channel, or it was removed, all values are 0 and nothing is written.
 ///
-/// Each change is one undo step; what is so already makes none. Times are rounded to milliseconds, and
-/// limited to what the setup holds.
+/// Each change is one undo step; a value that is the same already makes none. Times are rounded to
+/// milliseconds, and limited to what a setup can store.
 class LogicChannelInfo {
   public:
     static constexpr double longestTime = UINT32_MAX / 1000.0;
@@ -19,26 +19,26 @@ class LogicChannelInfo {
     /// Throws quor::InternalException for a channel of another kind.
     explicit LogicChannelInfo(Channel* channel = nullptr);
 
-    // All three are null when there is none.
+    // These are null or empty if there is no channel.
     quor::RCPtr<SetupItem> channelItem() const { return item && item->isValid() ? item : nullptr; }
-    /// The first condition, which holds both delays. Without one they can't be set.
+    /// Returns the first condition, which stores both delays. Without a condition, they can't be set.
     quor::RCPtr<SetupItem> timingItem() const;
     quor::String channelName() const;
 
-    /// For how long the conditions must hold before the channel is on.
+    /// The time for which the conditions must be true before the channel is on.
     double preDelaySeconds() const;
     void setPreDelayTime(double seconds) const;
-    /// After which the channel triggers again; 0 for never.
+    /// The time after which the channel triggers again; 0 for never.
     double retriggerSeconds() const;
     bool hasRetriggerTime() const { return retriggerSeconds() != 0; }
     void setRetriggerTime(double seconds) const;
 
-    /// Whether the channel stays on once it has triggered.
+    /// True if the channel stays on once it has triggered.
     bool latch() const;
     void setLatch(bool latches) const;
     double latchTimeoutSeconds() const;
     void setLatchTimeout(double seconds) const;
-    /// The item of the channel that opens the latch; null for none.
+    /// Returns the item of the channel that resets the latch; null for none.
     quor::RCPtr<SetupItem> latchResetChannel() const;
     void setLatchResetChannel(const quor::RCPtr<SetupItem>& reset) const;
 

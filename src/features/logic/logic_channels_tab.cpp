@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What goes wrong is shown over the window.
+/// Makes the column for an alarm LED. `window` is the parent of error messages.
 ChannelListProxy::Column alarmLedColumn(wxWindow* window, const quor::String& title, LEDSetup::KlxLedId led) {
     ChannelListProxy::Column column;
     column.text = title;
@@ -52,7 +52,7 @@ void LogicChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
     const std::shared_ptr<LEDSetup> leds = newSetup ? newSetup->findPart<LEDSetup>() : nullptr;
     const bool hasLeds = leds && leds->hasAlarmLeds();
-    const int leastWidthWithLeds = 18 * qwx::guiFontLineHeight(); // the titles of their columns need that
+    const int leastWidthWithLeds = 18 * qwx::guiFontLineHeight(); // needed by the titles of their columns
     channelList->SetMinSize({hasLeds ? leastWidthWithLeds : -1, -1});
     Layout();
     if (!hasLeds) return;

@@ -3,8 +3,8 @@
 #include "features/logic/logic_editor_tab.h"
 #include "framework/base/signal.h"
 
-/// The page "Logic Channels": the setup's logic channels, and the editor of the selected one. Where the
-/// display has alarm LEDs, the list has a check box for each.
+/// The page "Logic Channels": the setup's logic channels, and the editor of the selected one. If the display
+/// has alarm LEDs, the list has a check box for each.
 class LogicChannelsTab final : public LogicEditorTab {
   public:
     explicit LogicChannelsTab(wxWindow* parent);

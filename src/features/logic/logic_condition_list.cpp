@@ -26,7 +26,7 @@ uint16_t conditionInputNumber(uint32_t position) {
     return static_cast<uint16_t>(RID_INPUT + position);
 }
 
-/// The reference behind the last input leads to the sensor.
+/// Throws if there is no input for another condition: the next reference is that of the sensor.
 void requireConditionSlot(const SetupItem& channel, uint32_t position) {
     if (position >= LogicConditionList::mostConditions)
         throw NoFreeAlarmSlotsException(channel.getString(VID_NAME));
@@ -169,7 +169,7 @@ void LogicConditionList::removeConditions(std::vector<uint32_t> positions) const
     });
 }
 
-/// Those behind it move up.
+/// Removes an input. The inputs after it move up.
 void LogicConditionList::removeInput(uint32_t position) const {
     if (position >= mostConditions) return;
     const uint16_t removed = conditionInputNumber(position);

@@ -11,50 +11,51 @@
 class LogicChannelInfo;
 
 /// The conditions of a logic channel, by their positions from 0. They are entries of the channel's sensor,
-/// while their inputs are references of the channel's own item: this keeps both in step.
+/// while their inputs are references of the channel's own item. This class changes both together.
 ///
-/// It names the channel, and reads all else from the setup. A position without a condition reads as the
-/// defaults and takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if
-/// it shared one; what is so already makes none.
+/// It stores only the channel, and reads all else from the setup. If a position has no condition, getters
+/// return defaults and setters do nothing. Each change is one undo step; a value that is the same already
+/// makes none. If the channel shares its sensor, the change gives it a sensor of its own.
 class LogicConditionList {
   public:
-    /// As many as a channel has inputs.
+    /// The number of inputs that a channel can have.
     static constexpr uint32_t mostConditions = 64;
 
-    /// Null has no conditions.
+    /// Null for a list without conditions.
     explicit LogicConditionList(quor::RCPtr<SetupItem> channelItem = {}) : channel(std::move(channelItem)) {}
     explicit LogicConditionList(const LogicChannelInfo& info);
 
     uint32_t count() const;
-    /// Null past the end.
+    /// Returns null if there is no such position.
     quor::RCPtr<SetupItem> conditionAt(uint32_t position) const;
 
-    /// The item of the channel that is compared; null without one.
+    /// Returns the item of the channel that is compared; null if there is none.
     quor::RCPtr<SetupItem> input(uint32_t position) const;
-    /// Nothing happens for null, and for the logic channel itself. Throws as `setSourceItem` does.
+    /// Does nothing for null, and for the logic channel itself. Throws like `setSourceItem`.
     void setInput(uint32_t position, const quor::RCPtr<SetupItem>& newInput) const;
 
     Comparator comparator(uint32_t position) const;
     void setComparator(uint32_t position, Comparator newComparator) const;
 
     double limit(uint32_t position) const;
-    /// What is no number changes nothing.
+    /// Does nothing for NaN.
     void setLimit(uint32_t position, double newLimit) const;
     quor::units::UnitID limitUnits(uint32_t position) const;
     void setLimitUnits(uint32_t position, const quor::units::UnitID& units) const;
 
-    /// How far from the limit an input still counts as equal.
+    /// The distance from the limit at which an input still counts as equal.
     std::optional<double> tolerance(uint32_t position) const;
     void setTolerance(uint32_t position, std::optional<double> newTolerance) const;
 
-    /// What joins the condition to the next one; none for the last.
+    /// The operator between this condition and the next one; `None` for the last.
     LogicOperator logic(uint32_t position) const;
     void setLogic(uint32_t position, LogicOperator newLogic) const;
 
-    /// A new last one, joined to the others by "and"; null without a sensor. Throws NoFreeAlarmSlotsException
-    /// when the channel has the most already.
+    /// Appends a condition, which "and" joins to the others. Returns null if there is no sensor. Throws
+    /// NoFreeAlarmSlotsException if there are already `mostConditions`.
     quor::RCPtr<SetupItem> addCondition() const;
-    /// The others keep their inputs, and the channel keeps its delays as long as it has a condition.
+    /// Removes conditions. The others keep their inputs, and the channel keeps its delays as long as it has a
+    /// condition.
     void removeConditions(std::vector<uint32_t> positions) const;
     void removeCondition(uint32_t position) const { removeConditions({position}); }
 

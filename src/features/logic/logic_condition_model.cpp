@@ -10,7 +10,7 @@
 
 namespace {
 
-/// What settings know the columns by.
+/// The ids under which the columns' settings are saved.
 enum ConditionColumnId { InputId, ConditionId, LimitId, LogicId, ToleranceId };
 
 } // namespace
@@ -48,7 +48,7 @@ quor::RealPropertyPolicy LogicConditionModel::numberInUnitsOf(const Row& row) co
         quor::units::NumberKind kind = limitKind(list.input(positionOf(row)));
         const quor::units::UnitID written = list.limitUnits(positionOf(row));
         if (kind.unit.isEmpty() || (!written.isEmpty() && written.quantity != kind.unit.quantity))
-            kind.unit = written; // it waits in these
+            kind.unit = written; // the limit is still in these units
         return kind;
     };
     return number;

@@ -7,7 +7,7 @@
 /// The conditions of a logic channel as a table that the user edits.
 class LogicConditionModel final : public SensorEntryModel {
   public:
-    /// The places of the columns.
+    /// The columns by their positions.
     enum Place { Input, Condition, Limit, Tolerance, Logic };
 
     LogicConditionModel();
@@ -20,6 +20,6 @@ class LogicConditionModel final : public SensorEntryModel {
     void addToleranceColumn();
     void addLogicColumn();
     void removeEntries(const std::vector<uint32_t>& positions) override;
-    /// A limit, or how far from it an input may be.
+    /// Returns the policy for a number in the condition's units: a limit, or the tolerance around it.
     quor::RealPropertyPolicy numberInUnitsOf(const Row& row) const;
 };

@@ -30,8 +30,9 @@
 
 namespace {
 
-/// Another kind would make the channel vanish from here, and from what warns by it. Nothing without a text,
-/// and when the user has been warned of one that is no such sensor.
+/// Reads a sensor from the clipboard. Other types are refused with a message: with one of them, the channel
+/// would disappear from this list, and from everything that uses it for warnings. Returns nothing if there is
+/// no text or no such sensor.
 std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
     if (!qwx::clipboardText()) return std::nullopt;
     try {
@@ -47,8 +48,8 @@ bool leadsToInput(const ValueInterface& reference) {
     return number != RID_SENSOR && (isInputNumber(number) || number == RID_RESET_SOURCE);
 }
 
-/// Conditions and messages are worth nothing without what they read. In another setup it is found by its
-/// name, or waits for that.
+/// Copies the inputs, without which conditions and messages are useless. In another setup, the inputs are
+/// found by name, and missing ones are waited for.
 void takeInputs(SetupItem& channel, const SetupItemAdaptor& copied) {
     for (const quor::RCPtr<SetupItem>& reference : channel.getGroup(TID_REFERENCE)->items()) {
         if (!leadsToInput(*reference)) continue;
@@ -94,13 +95,13 @@ LogicEditor::LogicEditor(wxWindow* parent)
     nameEdit->committed.connect(this, &LogicEditor::rename);
     watcher.changed.connect(this, &LogicEditor::refresh);
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        if (dynamic_cast<wxTextCtrl*>(event.GetEventObject())) return event.Skip(); // it has its own
+        if (dynamic_cast<wxTextCtrl*>(event.GetEventObject())) return event.Skip(); // has its own menu
         showSensorMenu();
     });
     refresh();
 }
 
-/// An edit that loses the focus commits its text.
+/// Disconnects first, as a field that loses the focus while it is deleted still commits its text.
 LogicEditor::~LogicEditor() {
     nameEdit->committed.disconnect(this);
     channelPage->setChannel(nullptr);
@@ -183,7 +184,7 @@ void LogicEditor::copySensor() {
 
 void LogicEditor::pasteSensor() {
     if (!canPasteSensor()) return;
-    const quor::RCPtr<SetupItem> target = shown->item(); // anything may go while the clipboard is read
+    const quor::RCPtr<SetupItem> target = shown->item(); // may be deleted meanwhile
     runGuarded(this, [&] {
         const quor::RCPtr<SetupItem> former = target->getReference(RID_SENSOR);
         const std::optional<CopiedSensor> copied = readSensorOfKind(former ? former->getTid() : 0);

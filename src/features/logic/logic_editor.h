@@ -16,22 +16,22 @@ class PageContainer;
 class TextEdit;
 } // namespace qwx
 
-/// Edits one logic or notification channel: its name, and below that the page of its kind. It follows the
-/// channel through undo and redo, and lets go of one that is removed.
+/// Edits one logic or notification channel: its name, and below that the page for its kind. Follows the
+/// channel through undo and redo, and shows none when it is removed.
 class LogicEditor final : public qwx::Panel {
   public:
     explicit LogicEditor(wxWindow* parent);
     ~LogicEditor() override;
 
-    /// Lets go of a channel of another setup. Null when there is none.
+    /// Stops showing a channel of another setup. Null if no setup is open.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Null shows none. It brings its setup along.
+    /// Shows a channel, or none if it is null. The setup is that of the channel.
     void setChannel(Channel* newChannel);
     Channel* channel() const;
-    /// Null for a channel of another kind, and without one.
+    /// Returns null if there is no channel, or if it is of another kind.
     LogicEditorPage* currentPage() const;
 
-    // The channel's sensor on the clipboard. Both tell the user what goes wrong.
+    // Copy and paste the channel's sensor. Errors are shown to the user.
     void copySensor();
     void pasteSensor();
     bool canPasteSensor() const { return isEditable(); }

@@ -18,7 +18,7 @@ LogicEditorPage::LogicEditorPage(wxWindow* parent, std::unique_ptr<SensorEntryMo
                               Editor::EditOnTyping)) {
     table->grid().setMinimumColumnWidth(48);
     table->grid().setResizeMargin(1);
-    table->grid().SetMinSize({300, 200}); // or it would keep the page as wide as its columns are
+    table->grid().SetMinSize({300, 200}); // otherwise the page couldn't be narrower than the columns
     settings.append(table->editor().stateSetting(stateKey));
 }
 

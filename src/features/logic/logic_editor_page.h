@@ -22,24 +22,24 @@ class LogicEditorPage : public ChannelEditorPage {
     ItemTable* const table;
 
   protected:
-    /// The table's columns are remembered under the key.
+    /// `stateKey` is the key under which the table's columns are saved.
     LogicEditorPage(wxWindow* parent, std::unique_ptr<SensorEntryModel> model, const quor::String& stateKey);
 
-    /// Gives the columns the widths that they had last. Heirs call it once they have set their own.
+    /// Restores the saved widths of the columns. Derived classes call it after they have set their own.
     void restoreColumns();
 
-    /// Gives the table the channel. Heirs call it too.
+    /// Shows the channel in the table. Derived classes call this, too.
     void refresh() override;
-    /// Runs an edit that makes its own undo step, if the page may write. Afterwards the controls show what
-    /// the setup holds, which may be less than the user has entered.
+    /// Runs an edit that makes its own undo step, if the page may write. Then shows the stored values, which
+    /// may have been limited.
     void edit(const std::function<void()>& change);
 
-    /// A heading with the title of a help key.
+    /// Makes a heading with the title of a help key.
     wxWindow* createDivider(std::string_view helpKey);
     wxWindow* createLabel(std::string_view helpKey);
-    /// An edit for seconds. The setter is run by `edit`.
+    /// Makes a field for seconds, which passes changes to `set` within `edit`.
     qwx::DoubleEdit* createTimeEdit(std::string_view helpKey, std::function<void(double seconds)> set);
-    /// What the user is typing stays while the time is the same.
+    /// Shows a time. If it hasn't changed, text that is being typed stays.
     static void showTime(qwx::DoubleEdit& timeEdit, double seconds);
 
   private:

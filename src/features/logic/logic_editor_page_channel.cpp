@@ -56,7 +56,7 @@ void LogicEditorPageChannel::layOut() {
     latchControls = {latchDivider, latch, resetLabel, latchReset};
     ledControls = {ledDivider, alarmLeds[0], alarmLeds[1]};
 
-    resetLabel->SetMinSize({preDelayLabel->GetBestSize().x, -1}); // both blocks have the same columns
+    resetLabel->SetMinSize({preDelayLabel->GetBestSize().x, -1}); // both groups have columns of equal width
     latchTimeout->SetMinSize({preDelay->GetBestSize().x, -1});
     auto delays = SizerChain::flex(0, 2);
     delays.add(preDelayLabel, 0, wxALIGN_CENTRE_VERTICAL).add(preDelay);
@@ -127,7 +127,8 @@ void LogicEditorPageChannel::refresh() {
     showWhatTheDisplayHas();
 }
 
-/// The LEDs keep their triggers themselves, and the reset channel may go.
+/// Updates the LEDs, which store their triggers themselves, and the reset channel, which may have been
+/// removed.
 void LogicEditorPageChannel::followSetup() {
     const LEDSetup* const leds = ledSetup();
     for (size_t place = 0; place < alarmLeds.size(); ++place)

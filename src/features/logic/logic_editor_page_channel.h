@@ -14,8 +14,8 @@ class CheckBox;
 class SpinBoxDouble;
 } // namespace qwx
 
-/// Edits a logic channel: its conditions, its delays and, where the display has them, its latch and the alarm
-/// LEDs that it lights. A predefined channel is only shown.
+/// Edits a logic channel: its conditions, its delays and, if the display supports them, its latch and the
+/// alarm LEDs that it lights. A predefined channel can't be edited.
 class LogicEditorPageChannel final : public LogicEditorPage {
   public:
     explicit LogicEditorPageChannel(wxWindow* parent);
@@ -27,7 +27,7 @@ class LogicEditorPageChannel final : public LogicEditorPage {
     qwx::CheckBox* const latch;
     qwx::SpinBoxDouble* const latchTimeout;
     ChannelPicker* const latchReset;
-    /// The left one first.
+    /// The check boxes of the left and the right LED.
     const std::array<qwx::CheckBox*, 2> alarmLeds;
 
   private:
@@ -38,9 +38,10 @@ class LogicEditorPageChannel final : public LogicEditorPage {
     void refresh() override;
     void followSetup() override;
     void showWhatTheDisplayHas();
-    /// Empty while the channel is of another kind, until the editor shows another page.
+    /// Returns the channel's settings; empty ones if the channel is of another kind, until the editor shows
+    /// another page.
     LogicChannelInfo info() const;
-    /// Null unless the display has alarm LEDs.
+    /// Returns null if the display has no alarm LEDs.
     LEDSetup* ledSetup() const;
 
     wxWindow* latchTimeoutLabel = nullptr;

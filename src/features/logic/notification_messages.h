@@ -8,50 +8,52 @@
 #include "setup/store/ids.h"
 
 /// The messages of a notification channel, by their positions from 0, and the times for which they are shown.
-/// The texts are entries of the channel's sensor. The inputs are references of entries of the channel's own
-/// item, which hold their message's position: this keeps both in step.
+/// The texts are entries of the channel's sensor. The inputs belong to entries of the channel's own item,
+/// which store the position of their message. This class changes both together.
 ///
-/// It names the channel, and reads all else from the setup. A position without a message reads as empty and
-/// takes nothing. Each change is one undo step, in which the channel gets a sensor of its own if it shared
-/// one, and its entries are mended; what is so already makes none.
+/// It stores only the channel, and reads all else from the setup. If a position has no message, getters
+/// return empty values and setters do nothing. Each change is one undo step, which also repairs the channel's
+/// entries; a value that is the same already makes none. If the channel shares its sensor, the change gives
+/// it a sensor of its own.
 class NotificationMessages {
   public:
     enum class Text : uint16_t {
         Label = VID_VARSTR,
-        Format = VID_FORMAT ///< of the value in the label
+        Format = VID_FORMAT ///< the format of the value in the label
     };
     enum class Input : uint16_t {
         Condition = RID_MESSAGE_CONDITION, ///< the message is shown while this channel is on
-        Label = RID_INPUT                  ///< whose value stands in the label
+        Label = RID_INPUT                  ///< the channel whose value is shown in the label
     };
     enum class Time : uint16_t { On = VID_ON_TIME, Off = VID_OFF_TIME, MinimumOn = VID_MIN };
 
-    /// Null has no messages.
+    /// Null for a list without messages.
     explicit NotificationMessages(quor::RCPtr<SetupItem> channelItem = {})
         : channel(std::move(channelItem)) {}
 
     uint32_t count() const;
-    /// Null past the end.
+    /// Returns null if there is no such message.
     quor::RCPtr<SetupItem> messageAt(uint32_t position) const;
 
     quor::String text(uint32_t position, Text which) const;
     void setText(uint32_t position, Text which, const quor::String& newText) const;
 
-    /// The item of a channel; null without one.
+    /// Returns the item of a channel; null if there is none.
     quor::RCPtr<SetupItem> input(uint32_t position, Input which) const;
-    /// Nothing happens for null, and for the notification channel itself.
+    /// Does nothing for null, and for the notification channel itself.
     void setInput(uint32_t position, Input which, const quor::RCPtr<SetupItem>& newInput) const;
 
     double seconds(Time which) const;
-    /// Rounded to milliseconds, and limited to what a display holds.
+    /// The time is rounded to milliseconds, and limited to what a display can store.
     void setSeconds(Time which, double newSeconds) const;
 
-    /// A new last one; null without a sensor.
+    /// Appends a message. Returns null if there is no sensor.
     quor::RCPtr<SetupItem> addMessage() const;
-    /// The others keep their inputs.
+    /// Removes messages. The others keep their inputs.
     void removeMessages(std::vector<uint32_t> positions) const;
 
-    /// Leaves the channel one entry for each message, in their order. Belongs to the caller's undo step.
+    /// Makes sure that the channel has one entry for each message, in their order. A part of the caller's
+    /// undo step.
     void repairEntries() const;
 
   private:

@@ -6,22 +6,22 @@
 
 #include "setup/model/setup_item.h"
 
-// What logic channels and notifications have in common: a sensor with a list of entries, which are conditions
-// or messages. All take the channel's item.
+// Functions for logic channels and notifications, whose sensors both have a list of entries: conditions or
+// messages. All take the channel's item.
 
-/// Null for a channel without a sensor, and for one that was removed.
+/// Returns null if the channel has no sensor or was removed.
 quor::RCPtr<SetupGroup> getSensorEntries(const SetupItem& channel);
-/// Null past the end.
+/// Returns null if there is no such entry.
 quor::RCPtr<SetupItem> getSensorEntry(const SetupItem& channel, uint32_t position);
 uint32_t countSensorEntries(const SetupItem& channel);
-/// Those positions that the channel has an entry at, each once and the last one first: in the order in which
-/// they can be removed.
+/// Returns the positions that have an entry, each once, from the last to the first. In this order they can be
+/// removed.
 std::vector<uint32_t> entriesToRemove(const SetupItem& channel, std::vector<uint32_t> positions);
 
-/// Changes the channel's sensor in one undo step, all or nothing. One that others use too is copied first, in
-/// the same step. Nothing happens without a sensor.
+/// Changes the channel's sensor in one undo step. If that fails, nothing is changed. A sensor that other
+/// channels share is copied first. Does nothing if there is no sensor.
 void editOwnSensor(SetupItem& channel, const quor::String& stepName,
                    const std::function<void(SetupItem& sensor)>& edit);
 
-/// Whether an item is the channel's own, or that of one of its companions.
+/// True if the item is the channel's own, or that of one of its companions.
 bool isSameChannel(const SetupItem& channel, const SetupItem& other);

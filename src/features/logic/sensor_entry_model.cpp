@@ -25,7 +25,7 @@ void SensorEntryModel::setChannel(const Row& newChannel) {
 
 void SensorEntryModel::followSensor() {
     const quor::Guard self(this);
-    followEdited(); // the inputs lie outside of the group
+    followEdited(); // the inputs are stored outside the group
     if (self.isAlive()) setGroup(getSensorEntries(*channelItem));
 }
 

@@ -4,11 +4,12 @@
 
 #include "setup/panels/item_list_model.h"
 
-/// The entries of a channel's sensor as a table: conditions or messages. It stays with the channel when that
-/// gets another sensor, as it does with the first edit of a shared one.
+/// The entries of a channel's sensor as a table: conditions or messages. If the channel gets another sensor,
+/// as by the first edit of a shared one, the table shows that.
 class SensorEntryModel : public ItemListModel {
   public:
-    /// The channel's item; null shows nothing. The setup may go first.
+    /// Shows the entries of a channel's item, or none if it is null. The setup may be deleted before the
+    /// model.
     void setChannel(const Row& newChannel);
 
     bool eraseSelection(const quor::ModelSelection& selection) override;
@@ -17,19 +18,20 @@ class SensorEntryModel : public ItemListModel {
     const Row& channel() const { return channelItem; }
     static uint32_t positionOf(const Row& entry) { return static_cast<uint32_t>(entry->indexInGroup()); }
 
-    /// A column with the title of a help key. Without a sample of its widest text, the title is that.
+    /// Adds a column with the title of a help key. `sample` is its widest text; if it is empty, the title is
+    /// used.
     Column& addColumn(int id, std::string_view helpKey, const quor::String& sample, Column::TextFunction text,
                       PropertyOf propertyOf);
-    /// The reference by which an entry has its input. The item may be null.
+    /// The reference that is an entry's input. The item may be null.
     struct InputPlace {
         Row item;
         uint16_t number;
     };
-    /// The same for an input: `placeOf` answers where an entry has it.
+    /// Adds a column for an input. `placeOf` returns the reference for an entry.
     void addInputColumn(int id, std::string_view helpKey, std::function<InputPlace(const Row& entry)> placeOf,
                         std::function<void(const Row& entry, const Row& input)> set);
 
-    /// Removes entries, whose positions ascend, in one undo step.
+    /// Removes entries in one undo step. Their positions are in ascending order.
     virtual void removeEntries(const std::vector<uint32_t>& positions) = 0;
 
   private:

@@ -6,7 +6,7 @@
 /// The messages of a notification channel as a table that the user edits.
 class WarningMsgModelProxy final : public SensorEntryModel {
   public:
-    /// The places of the columns.
+    /// The columns by their positions.
     enum Place { Input, Label, LabelInput, LabelInputFormat };
 
     WarningMsgModelProxy();

@@ -4,8 +4,8 @@
 
 class KeptUnitsLabel;
 
-/// The base of the pages that choose the channel which dims the screen. Displays take it either as a level or
-/// as the switch of their night mode.
+/// The base of the pages that choose the channel which dims the screen. Depending on the display, its value
+/// is the brightness, or switches the night mode.
 class BrightnessChannelPanel : public DeviceSetupPanel {
   public:
     bool showsNode(const quor::RCPtr<SetupNode>& node) override;
@@ -15,7 +15,7 @@ class BrightnessChannelPanel : public DeviceSetupPanel {
                            const char* stepName);
 
     ChannelPicker* const input;
-    KeptUnitsLabel* const units; ///< stands beside it
+    KeptUnitsLabel* const units; ///< the units of the channel, beside the picker
 
   private:
     void showValues(Setup& setup) override;

@@ -15,41 +15,44 @@ namespace qwx {
 class ScrolledWindow;
 }
 
-/// The base of the pages with what belongs to the display as a whole. A page scrolls when its window is too
-/// small, and can only be used in a setup for a display that isn't locked.
+/// The base of the pages with settings of the display as a whole. A page scrolls if its window is too small.
+/// It is disabled for locked setups and packages of screens.
 ///
-/// It follows the setup's channels, among which are the event manager and all that its pickers show.
+/// The page is updated when the setup's channels change, which include the event manager and all channels in
+/// its pickers.
 class DeviceSetupPanel : public SetupPanel {
   protected:
-    /// What can switch something on and off.
+    /// The channels that can switch something on and off.
     static constexpr ChannelFilterWord switchChannels = ChannelFlag::Numeric | ChannelFlag::Alarm;
 
-    /// The group is what its help keys begin with.
+    /// `helpGroup` is the beginning of the page's help keys.
     DeviceSetupPanel(wxWindow* parent, std::string helpGroup);
 
     /// The parent of all controls.
     wxWindow* body() const;
-    /// A picker that offers the channels of whichever setup is shown.
+    /// Makes a picker for the channels of the setup that is shown.
     ChannelPicker* createPicker(const char* key, ChannelFilterWord filter = ChannelFlag::Numeric);
-    /// The same for one that was made elsewhere.
+    /// Makes a picker that was created elsewhere offer the channels of the setup that is shown.
     void offerChannels(ChannelPicker* picker, ChannelFilterWord filter);
-    /// The item of a picker's channel, or null. While that is the present item's channel, it is that item.
+    /// Returns the item of a picker's channel, or null. If that is the channel of the present item, returns
+    /// the present item.
     static quor::RCPtr<SetupItem> chosenItem(const ChannelPicker& picker,
                                              const quor::RCPtr<SetupItem>& present);
 
-    /// Another setup has come: hides what its display lacks. `showValues` follows.
+    /// Called when another setup is shown, before `showValues`. Hides controls that its display doesn't
+    /// support.
     virtual void offer(const DisplayTypeInfo&) {}
     virtual void showValues(Setup& setup) = 0;
-    /// Lets go of all that belongs to the setup that was shown, which still lives.
+    /// Called when another setup is shown. Releases everything of the former one, which still exists then.
     virtual void leaveSetup() {}
-    /// After controls have come or gone.
+    /// To be called after controls were shown or hidden.
     void layOutAgain();
 
     using Change = std::function<void(Setup&)>;
-    /// Runs a change that opens its own undo step, if the page may write. Afterwards the user sees why it has
-    /// failed, if it did, and what the setup holds.
+    /// Runs a change that makes its own undo step, if the page may write. Then updates the page. If the
+    /// change fails, shows the reason.
     void write(const Change& change);
-    /// The same as one step, all or nothing.
+    /// Runs a change as one undo step. If it fails, nothing is changed.
     void write(const quor::String& stepName, const Change& change);
 
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;

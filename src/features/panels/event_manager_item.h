@@ -9,10 +9,10 @@
 struct CanIdPlace;
 struct DisplayTypeInfo;
 
-/// The settings of the whole display that lie on the hidden channel "EVENT MGR". It is a view of that item:
-/// without one it answers defaults and takes no edits.
+/// The settings of the whole display that are stored in the hidden channel "EVENT MGR". If a setup doesn't
+/// have it, getters return defaults and setters do nothing.
 ///
-/// Edits write only what differs, and belong to the caller's undo step.
+/// Setters write only values that differ, as a part of the caller's undo step.
 class EventManagerItem {
   public:
     /// In percent.
@@ -27,22 +27,22 @@ class EventManagerItem {
 
     /// The channels that control the display, by the numbers of their references.
     enum class Input : uint16_t {
-        Brightness = 3, ///< on displays with a night mode, it switches that on
+        Brightness = 3, ///< switches the night mode, if the display has one
         PerformanceHud = 108
     };
 
     explicit EventManagerItem(const Setup& setup);
-    /// What the user knows one of its references by: "Page Select".
+    /// Returns the user's name for one of the references, such as "Page Select".
     static quor::String inputName(const DisplayTypeInfo& display, uint16_t number);
 
     explicit operator bool() const { return channel && channel->isValid(); }
     const quor::RCPtr<SetupItem>& item() const { return channel; }
 
-    /// Null without one.
+    /// Returns null if there is no input.
     quor::RCPtr<SetupItem> input(Input which) const;
     void setInput(Input which, const quor::RCPtr<SetupItem>& source) const;
 
-    /// Whether a node is the reference of that number, by which messages lead to an input.
+    /// True if a node is the reference with this number. Messages about an input lead to that node.
     bool hasInputNode(const quor::RCPtr<SetupNode>& node, uint16_t number) const;
 
     Brightness brightness() const;
@@ -51,10 +51,11 @@ class EventManagerItem {
     bool usesAimBeacon() const;
     void setUsesAimBeacon(bool isAim) const;
 
-    /// For `pageSelectCanId` and `externalButtonsCanId`. Nothing while CAN isn't used for that.
+    /// Reads one of the places `pageSelectCanId` and `externalButtonsCanId`. Returns nothing if CAN isn't
+    /// used for that.
     std::optional<quor::CanId> canId(const CanIdPlace& place) const;
     void setCanId(const CanIdPlace& place, std::optional<quor::CanId> id) const;
-    /// On which both arrive. It counts from 1.
+    /// The CAN port that receives both, counted from 1.
     uint8_t canPort() const;
     void setCanPort(uint8_t port) const;
 

@@ -61,14 +61,14 @@ GeneralSetupPanel::GeneralSetupPanel(wxWindow* parent)
 GeneralSetupPanel::Choice* GeneralSetupPanel::createChoice(const char* key, uint16_t vid,
                                                            const char* stepName) {
     auto* const choice = controls.make<Choice>(key);
-    choice->InvalidateBestSize(); // the toolkit has measured it without its items
+    choice->InvalidateBestSize(); // the toolkit has measured it before it had items
     choice->valueChanged.connect(this, [this, vid, stepName](YesNoDefault answer) {
         write(quor::translate(stepName), [&](Setup& setup) { writeSmoothing(setup, vid, answer); });
     });
     return choice;
 }
 
-/// The settings lie on a page and on a channel.
+/// Returns the node of the whole setup, as the settings are stored in a page and in a channel.
 quor::RCPtr<SetupNode> GeneralSetupPanel::findNode(Setup& setup) {
     return setup.getInfoItem();
 }

@@ -10,7 +10,8 @@ namespace quor {
 enum class YesNoDefault;
 }
 
-/// The page "General": how all screens are smoothed, and what shows the display's performance figures.
+/// The page "General": the smoothing of all screens, and the channel that shows the display's performance
+/// figures.
 class GeneralSetupPanel final : public DeviceSetupPanel {
   public:
     explicit GeneralSetupPanel(wxWindow* parent);

@@ -23,7 +23,7 @@ constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
 constexpr uint8_t collatorType = 6;
 constexpr const char* lapTimeItemName = "LAPTIME_SSR";
 
-/// With their VID_LT_TYPE.
+/// The outputs, with the value of their VID_LT_TYPE.
 constexpr std::pair<const char*, uint8_t> lapOutputs[] = {{"Predicted Lap Time", 7},
                                                           {"Predicted Fastest Delta", 8},
                                                           {"Predicted Last Delta", 9},
@@ -36,7 +36,7 @@ constexpr std::pair<LapTimingSetup::Input, const char*> defaultLapInputs[] = {
     {LapTimingSetup::Input::Latitude, "GPSi_Latitude"},
     {LapTimingSetup::Input::Course, "GPSi_Course"}};
 
-/// Of those that time laps.
+/// The displays that can time laps, but can't store tracks.
 constexpr uint16_t displaysWithoutTracks[] = {DISPLAY_JW24,       DISPLAY_JW25,  DISPLAY_FZ10,
                                               DISPLAY_PELLOW_JW1, DISPLAY_HKVX1, DISPLAY_HKVX4,
                                               DISPLAY_WZN_510};
@@ -48,8 +48,8 @@ auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProp
     return setting.value();
 }
 
-/// Frees a name for one of the display's own channels. Whatever has it was marked as predefined for that
-/// alone when the file was opened.
+/// Frees a name for one of the display's own channels. The channel that has it was marked as predefined only
+/// because of its name, when the file was opened.
 void displaceChannel(const RCPtr<SetupItem>& item, const char* name) {
     Channel* channel = unifiedChannelOfItem(item);
     if (!channel) channel = channelOfItem(item);
@@ -105,13 +105,13 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
             return found->setReference(RID_SENSOR, lapTimeItem());
         displaceChannel(found, name);
     }
-    // A damaged file may have the name more than once, and must still open.
+    // In a damaged file, several channels may have the name. It must still be possible to open it.
     if (!findChannel(name)) addLapChannel(name, type);
 }
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
-    // The monitor goes by the name, which a companion in other units takes over.
+    // The monitor entry refers to the name, which a companion in other units may have.
     const RCPtr<SetupItem> found = findChannel(collatorName);
     addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
     for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);

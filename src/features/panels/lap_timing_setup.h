@@ -4,34 +4,35 @@
 
 #include "setup/model/setup_item.h"
 
-/// How a setup's laps are timed. The settings lie on a hidden channel, the collator, whose inputs feed the
-/// predicted times and the average speeds. It is a view of the setup: without lap timing, in a locked setup
-/// and in a package of screens it answers defaults and takes no edits.
+/// The settings of a setup's lap timing. They are stored in a hidden channel, the collator. Its inputs are
+/// used for the predicted times and the average speeds. In a setup without lap timing, in a locked setup and
+/// in a package of screens, getters return defaults and setters do nothing.
 ///
-/// Reading never writes. Edits write only what differs, and belong to the caller's undo step.
+/// Getters never write. Setters write only values that differ, as a part of the caller's undo step.
 class LapTimingSetup {
   public:
-    /// By the numbers of the collator's references.
+    /// The inputs, with the numbers of the collator's references as values.
     enum class Input : uint16_t { Speed = 1, Longitude, Latitude, Course };
-    /// Setups store these numbers. All but that of GPS mean the beacon.
+    /// Setups store these numbers. Every number but that of GPS stands for the beacon.
     enum class Mode : uint8_t { Unset = 0, Beacon = 1, Gps = 3 };
 
     explicit LapTimingSetup(Setup& setup) : setup(setup) {}
 
     bool isAvailable() const;
-    /// Whether displays of the setup's type keep tracks: GPS counts a lap where it crosses a track's start.
+    /// True if displays of the setup's type can store tracks. With GPS, a lap is counted when the car crosses
+    /// the start line of a track.
     bool canKeepTracks() const;
 
-    /// Makes the collator, its monitor entry and the five predefined outputs, where they are missing or
-    /// wrong. A user's channel that has the name of an output gets another one.
+    /// Makes or repairs the collator, its monitor entry and the five predefined outputs. If a user's channel
+    /// has the name of an output, it is renamed.
     void ensureItems() const;
-    /// Binds the display's own speed and GPS channels, unless any input is bound.
+    /// Connects the display's own speed and GPS channels, unless an input is connected already.
     void applyDefaultInputs() const;
 
-    /// Null while there is none.
+    /// Returns null if there is none.
     quor::RCPtr<SetupItem> collator() const;
 
-    /// Null while it isn't bound.
+    /// Returns null if the input isn't connected.
     quor::RCPtr<SetupItem> input(Input which) const;
     void setInput(Input which, const quor::RCPtr<SetupItem>& channel) const;
 
@@ -55,5 +56,6 @@ class LapTimingSetup {
     Setup& setup;
 };
 
-/// Gives the setups that are opened from now on the items of lap timing. Called once, at program start.
+/// Adds the items of lap timing to all setups that are opened from then on. Called once when the program
+/// starts.
 void plugInLapTiming();

@@ -88,7 +88,7 @@ void LapTimingSetupPanel::showValues(Setup& setup) {
         ChannelPicker& input = *inputs[place];
         input.setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));
         const bool isForGps = lapInputAt(place) != LapTimingSetup::Input::Speed;
-        input.Enable(isGps || !isForGps || input.showsMissingChannel()); // which can be cleared
+        input.Enable(isGps || !isForGps || input.showsMissingChannel()); // can still be removed
     }
 }
 

@@ -27,7 +27,7 @@ LowSideDriverSetupPanel::LowSideDriverSetupPanel(wxWindow* parent)
     controls.setContent(page);
 }
 
-/// The windows outlive the model.
+/// The windows are deleted after the model, so they have to release it here.
 LowSideDriverSetupPanel::~LowSideDriverSetupPanel() {
     grid->selectionChanged.disconnect(this);
     grid->setModel(nullptr);

@@ -194,7 +194,7 @@ bool DriverOutput::groupUsesVariableFrequency() const {
 
 namespace {
 
-/// `Shown` is the type that the policy takes.
+/// Adds a property. `Shown` is the type of the policy's values.
 template <class Shown, class Value, class Argument, class Policy>
 RCPtr<quor::Property> addDriverProperty(Properties& set, const char* key, const DriverOutput& output,
                                         Value (DriverOutput::*get)() const,
@@ -205,7 +205,7 @@ RCPtr<quor::Property> addDriverProperty(Properties& set, const char* key, const 
         std::move(policy), gaugeProperty(key, GaugeCategory::Design));
 }
 
-/// The row that gauges have as well, with a tip of its own.
+/// Adds the property for an input that gauges have, too, but with its own tip.
 RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const char* tipKey, Setup& setup,
                                      const DriverOutput& output, uint16_t number,
                                      void (DriverOutput::*put)(const RCPtr<SetupItem>&) const) {
@@ -222,7 +222,7 @@ RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const cha
         InputChannelPolicy(setup), info);
 }
 
-/// Only while the input is shown in others.
+/// Adds a property with the units of the input. It is only shown if the input is displayed in other units.
 void addInputUnits(Properties& set, const char* key, Setup& setup, const DriverOutput& output,
                    uint16_t number) {
     const auto units = [&setup, output, number] {

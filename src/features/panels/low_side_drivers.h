@@ -15,25 +15,25 @@ enum class OutputDriveMode : uint8_t { OnOff, VariableFrequency, VariableDuty, V
 
 bool isVariableFrequencyMode(OutputDriveMode mode);
 
-/// The settings of an output that switches a load to ground. It is a view of a hidden gauge: without one it
-/// answers defaults and takes no edits. Each edit is one undo step.
+/// The settings of an output that switches a load to ground. They are stored in a hidden gauge. If it is
+/// missing, getters return defaults and setters do nothing. Each edit is one undo step.
 ///
-/// The outputs of a group have one frequency: it is read from the first of them, and written to all.
+/// The outputs of a group have the same frequency: it is read from the first one, and written to all.
 class LowSideDriverSetupItem {
   public:
     static constexpr uint16_t fullDuty = 100;
     static constexpr uint16_t highestFrequency = 65535;
 
-    /// All outputs of the setup's display, in its order. They must not outlive the setup.
+    /// Returns all outputs of the setup's display, in its order. They must not outlive the setup.
     static std::vector<LowSideDriverSetupItem> listAll(Setup& setup);
 
     const LowSideDriver& definition() const { return *driver; }
-    /// Null when the setup has none.
+    /// Returns null if the setup has none.
     quor::RCPtr<SetupItem> item() const;
     bool isPwm() const;
 
     quor::String outputName() const;
-    /// What the user calls it; may be empty.
+    /// The user's name for the output; may be empty.
     quor::String displayName() const;
     void setDisplayName(const quor::String& name) const;
 
@@ -42,31 +42,31 @@ class LowSideDriverSetupItem {
     quor::RCPtr<SetupItem> frequencyInput() const;
     void setFrequencyInput(const quor::RCPtr<SetupItem>& channel) const;
 
-    // Of outputs with PWM
+    // Only for outputs with PWM
 
     OutputDriveMode mode() const;
     void setMode(OutputDriveMode newMode) const;
     bool isInverted() const;
     void setInverted(bool isOn) const;
-    /// In percent. A greater one reads as `fullDuty`.
+    /// The duty in percent. Returns `fullDuty` for greater values.
     uint16_t duty() const;
     void setDuty(uint16_t percent) const;
-    /// A greater one reads as `highestFrequency`.
+    /// Returns `highestFrequency` for greater values.
     uint16_t frequency() const;
     void setFrequency(uint16_t hertz) const;
 
-    // Of the others
+    // Only for outputs without PWM
 
-    /// 0 for none. Other values than those of the definition's modes are passed over.
+    /// The source of the frequency; 0 for none. Values that the definition's modes don't contain are ignored.
     uint8_t frequencySource() const;
     void setFrequencySource(uint8_t source) const;
 
-    /// Itself alone, when it is in no group.
+    /// Returns all outputs of the group, or only this one if it isn't in a group.
     std::vector<LowSideDriverSetupItem> groupMembers() const;
     LowSideDriverSetupItem groupLeader() const { return groupMembers().front(); }
     bool groupUsesVariableFrequency() const;
 
-    /// The properties hold a copy of this view.
+    /// Adds the properties, which keep a copy of this object.
     void defineProperties(Properties& set) const;
 
   private:
@@ -85,7 +85,7 @@ class LowSideDriverSetupItem {
     const LowSideDriver* driver;
 };
 
-/// One column with what the user calls the outputs, or else the display.
+/// One column with the user's names of the outputs, or else the display's.
 class LowSideDriverModelTraits : public quor::FieldTraitsColumns<LowSideDriverSetupItem> {
   public:
     LowSideDriverModelTraits();

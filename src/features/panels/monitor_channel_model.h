@@ -5,25 +5,25 @@
 
 class UnifiedChannel;
 
-/// The channels by which the display sees that CAN data arrive. Its group holds the hidden gauges of the page
-/// for all screens; each one that names a channel which users can see is a row.
+/// The channels that the display monitors to detect missing CAN data. The model's group contains the hidden
+/// gauges of the page for all screens. Each one with a channel that users can see is a row.
 ///
-/// Gauges that keep other settings may name a channel too. Those lose nothing but the channel.
+/// A gauge that also stores other settings loses only its channel when its row is removed.
 class MonitorChannelModel final : public ItemListModel {
   public:
-    /// What can be monitored.
+    /// The channels that can be monitored.
     static constexpr ChannelFilterWord channelFilter = FilterWord::Outputs | FilterWord::Inputs;
 
     MonitorChannelModel();
 
-    /// Null for a setup without that page.
+    /// Returns null if the setup doesn't have that page.
     static quor::RCPtr<SetupGroup> groupOf(const Setup& setup);
-    /// Null when the gauge names none, or one that can't be monitored.
+    /// Returns null if the gauge has no channel, or one that can't be monitored.
     static UnifiedChannel* channelOf(const SetupItem& gauge);
 
-    /// Null leaves the gauge without a channel, and so takes its row away.
+    /// Sets the gauge's channel. Null removes it, and so removes the row.
     static void setChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
-    /// In one undo step. Answers the new gauges: a channel that is monitored already gets none.
+    /// Adds channels in one undo step, except for those that are monitored already. Returns the new gauges.
     SetupItems addChannels(const std::vector<UnifiedChannel*>& channels) const;
 
   private:

@@ -6,7 +6,8 @@
 class ChannelSelectionDialog;
 class ItemTable;
 
-/// The page "Monitored Channels": those whose arrival keeps the display from warning of missing CAN data.
+/// The page "Monitored Channels": while these channels arrive, the display doesn't warn about missing CAN
+/// data.
 class MonitorSetupPanel final : public DeviceSetupPanel {
   public:
     explicit MonitorSetupPanel(wxWindow* parent);

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Audits name what the display itself uses a channel for, and not its hidden channels. Called once, at
-/// program start.
+/// Makes audits show the display's functions that use a channel, instead of its hidden channels. Called once
+/// when the program starts.
 void plugInNamesInAudits();

@@ -62,7 +62,7 @@ void OdometerSetupPanel::layOut() {
     addInput("labelSpeedInput", "speedInput", Speed);
     addAcross(controls.divider("odometerDivider"));
     addInput("labelOdometerSpeed", "odometerSpeed", OdometerSpeed);
-    tripControls.clear(); // those above are always shown
+    tripControls.clear(); // the controls above are always shown
 
     addAcross(controls.divider("tripDivider"));
     addInput("tripFuelInputLabel", "tripFuelInput", Fuel);

@@ -12,7 +12,7 @@ class ModelComboBox;
 class PageContainer;
 } // namespace qwx
 
-/// The page "Speed / Odometer": what the predefined channels for speed, distance and fuel read, and the
+/// The page "Speed / Odometer": the inputs of the predefined channels for speed, distance and fuel, and the
 /// settings of one trip.
 class OdometerSetupPanel final : public DeviceSetupPanel {
   public:
@@ -27,7 +27,7 @@ class OdometerSetupPanel final : public DeviceSetupPanel {
     void leaveSetup() override;
     void showTrips(std::vector<TripChannel> present);
     void showChosenTrip();
-    /// Null for a kind that no trip has.
+    /// Returns null for a kind that no trip has.
     ChannelEditorPage* pageFor(ScalingKind kind);
 
     std::map<TripInputs::Input, ChannelPicker*> inputs;
@@ -36,6 +36,6 @@ class OdometerSetupPanel final : public DeviceSetupPanel {
     qwx::PageContainer* editors = nullptr;
     std::map<ScalingKind, ChannelEditorPage*> pages;
     std::vector<wxWindow*> tripControls;
-    int chosenRow = 0; // also while the list is made anew
+    int chosenRow = 0; // kept while the list is rebuilt
     bool isListing = false;
 };

@@ -12,7 +12,7 @@ using quor::translate;
 
 namespace {
 
-/// It comes behind all other stages.
+/// The stage for the page numbering, which is the last of all stages.
 constexpr auto pageNumberingStage = InputModifierChain::Kind(3);
 
 InputModifierChain pageSelectChain(const RCPtr<SetupItem>& eventManager) {
@@ -51,13 +51,14 @@ void selectPagesWithOffset(InputModifierChain& chain, const RCPtr<SetupItem>& ch
     sensor->changeValueT<double>(VID_OFFSET, offset);
 }
 
-/// Displays without a choice of numbering get the channel under both references.
+/// Sets both references to the channel, for displays without a choice of numbering.
 void selectPagesTwice(InputModifierChain& chain, const RCPtr<SetupItem>& channel) {
     SetupItem& eventManager = *chain.getOwner();
-    // While no channel selects pages, the first input may be the analogue selector.
+    // If no channel selects pages, the first input may be the analogue selector, which has to stay.
     if (!channel && !eventManager.hasReference(RID_PAGE_SELECT)) return;
     if (!channel || chain.source() != channel || pageSelectConversion(&eventManager)) {
-        if (!chain.stages().empty()) eventManager.removeReference(RID_INPUT); // or they would count as shared
+        if (!chain.stages().empty())
+            eventManager.removeReference(RID_INPUT); // else the stages count as shared
         selectPagesNatively(chain, channel);
     }
     eventManager.setReference(RID_INPUT, chain.head());
@@ -119,7 +120,7 @@ void setPageSelectChannel(const RCPtr<SetupItem>& eventManager, const RCPtr<Setu
             chain.remove(units);
         if (!display.hasSelectablePageNumbering) {
             selectPagesTwice(chain, channel);
-            if (!channel && display.hasPageSelectA2D) // its own switch selects them again
+            if (!channel && display.hasPageSelectA2D) // the display's own switch selects the pages again
                 eventManager->setReference(RID_INPUT, chain.getSetup().findChannelItem("Screen selector"));
             return;
         }

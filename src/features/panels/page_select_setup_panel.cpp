@@ -36,8 +36,8 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
     return isUsed.GetValue() ? std::optional(edit.value()) : std::nullopt;
 }
 
-/// Makes a short identifier that is typed over the one of new setups a standard one. Nobody has chosen that
-/// the latter is extended.
+/// Returns the typed identifier, as a standard one if it is short enough and replaces the default of new
+/// setups. That one is extended, but the user hasn't chosen so.
 quor::CanId withTypedKind(quor::CanId typed, quor::CanId shownBefore) {
     const bool isTypedOver = shownBefore == quor::CanId::extended(0x118);
     return isTypedOver && typed.number() <= quor::CanId::standardMask ? quor::CanId::standard(typed.number())
@@ -67,7 +67,7 @@ PageSelectSetupPanel::PageSelectSetupPanel(wxWindow* parent)
 }
 
 void PageSelectSetupPanel::layOut() {
-    // All inputs begin in one column.
+    // Aligns all inputs in one column.
     const int width = std::max(byAnalogue->GetBestSize().x, buttonsByInput->GetBestSize().x);
     const auto rowOf = [width](RadioButton* choice, wxWindow* input, int proportion) {
         choice->SetMinSize({width, -1});
@@ -138,7 +138,7 @@ void PageSelectSetupPanel::showValues(Setup& setup) {
     showNumbering(setup.getDisplayType(), isPageSelectOneBased(manager.item()));
     for (RadioButton* const numbering : {zeroBased, oneBased}) numbering->Enable(bool(selector));
 
-    // Where the first button is hidden, none seems to be chosen.
+    // If the first radio button is hidden, none would be visibly selected.
     const std::optional<quor::CanId> pages = byCan->IsShown() ? manager.canId(pageSelectCanId) : std::nullopt;
     if (pages) pageId->setValue(*pages);
     shownPageId = pageId->value();
@@ -163,7 +163,7 @@ void PageSelectSetupPanel::chooseChannel() {
     const quor::Guard self(this);
     if (mayWrite() && !channel->channel()) channel->runSelectionDialog();
     if (!self.isAlive()) return;
-    // What was chosen before stays when no channel is.
+    // If no channel is chosen, the former choice stays.
     channel->channel() ? apply() : updateNow();
 }
 

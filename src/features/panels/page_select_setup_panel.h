@@ -9,8 +9,8 @@ class CanIdEdit;
 class RadioButton;
 } // namespace qwx
 
-/// The page "Page Select": what tells the display which page to show, and where its buttons come from. Each
-/// change stores all that the page shows.
+/// The page "Page Select": what selects the display's page, and where the states of its buttons come from.
+/// Each change stores all settings of the page.
 class PageSelectSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PageSelectSetupPanel(wxWindow* parent);

@@ -26,7 +26,7 @@ constexpr uint16_t pduControlInput = 1;
 constexpr uint16_t pduCurrentInput = 2;
 constexpr uint16_t pduStatusInput = 3;
 
-// What the channels of a unit are
+// The kinds of a unit's channels
 constexpr ChannelFilterWord pduControls = FilterWord::Outputs;
 constexpr ChannelFilterWord pduSent = ChannelFlag::CanTransmit | FilterWord::WithHidden;
 constexpr ChannelFilterWord pduReceived = ChannelFlag::Can | FilterWord::WithHidden;
@@ -39,7 +39,7 @@ quor::units::UnitID amperes() {
     return {.unit = "A", .quantity = "current"};
 }
 
-/// The channel goes on to read it by its name.
+/// Moves a signal's source to another CAN port. The channel finds it again by its name.
 void moveSource(const CanSetupSignal& signal, uint8_t port) {
     const RCPtr<SetupItem> former = signal.sourceItem();
     const RCPtr<SetupItem> equipment = getCanPortItem(former->getSetup(), port);
@@ -134,7 +134,7 @@ String PduModel::named(const String& pattern, uint8_t output) const {
     return pattern.arg(index + 1).arg(output + 1);
 }
 
-/// The lists of channels know nothing of the step that is open.
+/// Finds a channel in the setup itself, as the lists of channels don't contain changes of the open undo step.
 RCPtr<SetupItem> PduModel::find(const String& name, ChannelFilterWord filter) const {
     const RCPtr<SetupItem> channel = primaryChannelItem(setup.findChannelItem(name));
     return channel && passesFilter(filter, computeChannelFlags(*channel)) ? channel : nullptr;
@@ -294,7 +294,7 @@ void PduModel::linkControlOutputs() const {
     }
 }
 
-/// A user's channel that only has such a name stays.
+/// Removes the control channels. A user's channel that only has such a name stays.
 void PduModel::removeControlOutputs() const {
     for (uint8_t each = 0; each < outputCount; ++each) {
         UnifiedChannel* const channel = output(each).ownChannel();

@@ -10,8 +10,9 @@
 class Channel;
 class UnifiedChannel;
 
-/// A switched output of a power distribution unit. It is a view of the output's control channel: without one
-/// it answers defaults and takes no edits. Each edit is an undo step, or a part of the one that is open.
+/// A switched output of a power distribution unit. The settings are stored in the output's control channel.
+/// If it is missing, getters return defaults and setters do nothing. Each edit is an undo step, or a part of
+/// the open one.
 class PduOutput {
   public:
     static constexpr double highestCurrentLimit = 102.3;
@@ -20,7 +21,7 @@ class PduOutput {
 
     explicit operator bool() const { return item && item->isValid(); }
     quor::String name() const;
-    /// Null without one.
+    /// Returns null if there is none.
     UnifiedChannel* ownChannel() const;
 
     bool isEnabled() const;
@@ -28,16 +29,16 @@ class PduOutput {
     /// In amperes.
     double currentLimit() const;
     void setCurrentLimit(double amperes) const;
-    /// How often it is switched on again after too high a current.
+    /// The number of attempts to switch the output on again after too high a current.
     uint16_t retryCount() const;
     void setRetryCount(uint16_t count) const;
-    /// Two seconds.
+    /// Sets the delay between attempts to two seconds.
     void setRetryDelay() const;
 
-    /// What switches it; null without one.
+    /// Returns the channel that switches the output; null if there is none.
     Channel* controlInput() const;
     std::optional<LostChannel> lostControlInput() const;
-    /// Throws a quor::Exception without a control channel, and for an input that is computed from it.
+    /// Throws a quor::Exception if there is no control channel, or if the input depends on it.
     void setControlInput(Channel* input) const;
     void setCurrentInput(Channel* input) const;
     void setErrorStatusInput(Channel* input) const;
@@ -50,35 +51,36 @@ class PduOutput {
     quor::RCPtr<SetupItem> item;
 };
 
-/// One of the power distribution units on a display's CAN buses. It is a view of ordinary channels, which it
-/// knows by their names: its mode is nothing but which of them exist.
+/// One of the power distribution units on a display's CAN buses. It consists of ordinary channels, which are
+/// found by their names. Which of them exist tells the unit's mode.
 ///
-/// Each edit is an undo step, or a part of the one that is open. One that is refused throws a quor::Exception
-/// and leaves nothing.
+/// Each edit is an undo step, or a part of the open one. If it fails, it throws a quor::Exception and changes
+/// nothing.
 class PduModel {
   public:
     static constexpr uint8_t unitCount = 4;
     static constexpr uint8_t outputCount = 8;
 
-    /// Units and outputs count from 0, but users see them from 1.
+    /// `index` is the unit's number from 0. Users see numbers from 1, for units and outputs.
     PduModel(Setup& setup, uint8_t index) : setup(setup), index(index) {}
 
-    /// Whether the display receives its currents: it is monitored, or controlled.
+    /// True if the display receives the unit's currents: it is monitored or controlled.
     bool hasCanSources() const;
     bool hasControlOutputs() const;
-    /// Whether the display sends its limits: it is controlled.
+    /// True if the display sends the unit's limits: it is controlled.
     bool hasCanOutputs() const;
 
     void setModeOff() const;
     void setModeMonitor() const;
     void setModeControl() const;
 
-    /// From 0.
+    /// The number of the CAN port, from 0.
     uint8_t canPort() const;
-    /// All channels stay, and so does what they are shown in and logged with.
+    /// Moves the unit to another port. All channels stay, with their units and log rates.
     void setCanPort(uint8_t port) const;
 
-    /// Status and current of the first four outputs, and of the others.
+    /// The identifiers of the messages with status and current: first those of the first four outputs, then
+    /// those of the others.
     quor::CanId rxId1() const;
     quor::CanId rxId2() const;
     quor::CanId txId() const;

@@ -38,7 +38,7 @@ void PduTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     updateTabIcons();
 }
 
-/// An arrow key would choose another mode for the unit.
+/// Focuses the tabs. If the page had the focus, an arrow key would change the unit's mode.
 void PduTab::SetFocus() {
     tabs->SetFocus();
 }

@@ -13,7 +13,7 @@ namespace qwx {
 class TabBar;
 }
 
-/// The page "Power Distribution": a tab for each unit, whose icon is grey while it isn't used.
+/// The page "Power Distribution": a tab for each unit. Its icon is grey if the unit isn't used.
 class PduTab final : public AppPanel {
   public:
     explicit PduTab(wxWindow* parent);
@@ -28,7 +28,7 @@ class PduTab final : public AppPanel {
 
     const qwx::Icon usedIcon;
     const qwx::Icon unusedIcon;
-    /// The bar tells its tabs apart by what they stand for, but all have the same page.
+    /// Distinct objects for the tabs. The bar needs one for each, though all show the same page.
     std::array<std::unique_ptr<wxSizer>, PduModel::unitCount> tabTokens;
     qwx::TabBar* const tabs;
     PduTabPage* const page;

@@ -13,7 +13,7 @@ class ComboBox;
 class SpinBoxDouble;
 } // namespace qwx
 
-/// The row of controls for one output of whichever unit a page shows. They are the page's children.
+/// The row of controls for one output of the unit that the page shows. The controls are children of the page.
 class PduTabChannel final : public quor::GuardedObject {
   public:
     static constexpr int columnCount = 5;
@@ -21,16 +21,15 @@ class PduTabChannel final : public quor::GuardedObject {
     /// Appends the row to a table.
     PduTabChannel(wxWindow* parent, uint8_t output, qwx::SizerChain& table);
 
-    /// A control has another value, whoever has given it.
+    /// Emitted when a control has another value, set by the user or by the program.
     const quor::Signal<const wxWindow*> changed;
 
     ChannelPicker* inputPicker() const { return input; }
 
     void update(const PduModel& pdu);
-    /// Writes what one of the controls holds, in one undo step. Throws a quor::Exception when that is
-    /// refused.
+    /// Writes the value of one control, in one undo step. Throws a quor::Exception if that fails.
     void apply(const PduModel& pdu, const wxWindow* control) const;
-    /// Takes a limit that the user is still typing.
+    /// Reads a limit that the user is still typing.
     void commitText();
     void setWidgetsEnabled(bool isOn);
 

@@ -80,7 +80,8 @@ void PduTabPage::setPduIndex(uint8_t newIndex) {
     updateNow();
 }
 
-/// The ports lie on a sensor, all else on channels.
+/// Returns the node of the whole setup, as the ports are stored in a sensor and all other settings in
+/// channels.
 quor::RCPtr<SetupNode> PduTabPage::findNode(Setup& setup) {
     return setup.getInfoItem();
 }

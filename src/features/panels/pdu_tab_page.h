@@ -9,16 +9,16 @@ class LabelSelectable;
 class RadioButton;
 } // namespace qwx
 
-/// The mode, the CAN port and the outputs of one power distribution unit at a time.
+/// Edits the mode, the CAN port and the outputs of one power distribution unit at a time.
 class PduTabPage final : public DeviceSetupPanel {
   public:
     explicit PduTabPage(wxWindow* parent);
     ~PduTabPage() override;
 
-    /// The setup has been read again: any unit may have another mode.
+    /// Emitted when the setup was read again, as any unit may have another mode then.
     const quor::Signal<> changed;
 
-    /// From 0.
+    /// Shows the unit with this number, from 0.
     void setPduIndex(uint8_t newIndex);
 
   private:

@@ -21,12 +21,12 @@ PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
 
 bool PowerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
     if (!node || !getSetup()) return false;
-    // A new setup has nothing of it yet but the page.
+    // A new setup only has the page, and not the item on it yet.
     return node.get() == findSensorSupplyItem(*getSetup()).get() ||
            node.get() == getPageItem(*getSetup(), PAGE_ALL_SCREENS).get();
 }
 
-/// The settings lie on a page, and the picker shows a channel.
+/// Returns the node of the whole setup, as the settings are stored in a page and the picker shows a channel.
 quor::RCPtr<SetupNode> PowerSetupPanel::findNode(Setup& setup) {
     return setup.getDisplayType().sensorSupplyControl.canBeAvailable() ? setup.getInfoItem() : nullptr;
 }

@@ -6,7 +6,8 @@ namespace qwx {
 class CheckBox;
 }
 
-/// The page "Power": whether the sensors get their 5 V at start-up, and what switches them later.
+/// The page "Power": whether the sensors get 5 V when the display starts, and the channel that switches them
+/// later.
 class PowerSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PowerSetupPanel(wxWindow* parent);

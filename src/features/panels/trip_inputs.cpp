@@ -16,11 +16,11 @@ namespace {
 struct TripInputRow {
     const char* name;
     const char* stepName;
-    std::array<const char*, 3> readers; ///< the first one tells what all read
+    std::array<const char*, 3> readers; ///< the input is read from the first one, and written to all
     bool isOfOdometer;
 };
 
-/// In the order of TripInputs::Input.
+/// The rows, in the order of TripInputs::Input.
 constexpr TripInputRow tripInputRows[] = {
     {"Speed Input", "Change speed setup", {"Speed Input"}, true},
     {"Odometer Speed Input", "Change odometer setup", {"Odometer"}, true},

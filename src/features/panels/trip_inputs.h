@@ -9,11 +9,11 @@
 
 /// A channel of the trip computer that has settings.
 struct TripChannel {
-    quor::String name; ///< as the user reads it
+    quor::String name; ///< as shown to the user
     quor::GuardedPtr<Channel> target;
 };
 
-/// One column with the names.
+/// One column with the trips' names.
 class TripChannelModelTraits : public quor::FieldTraitsColumns<TripChannel> {
   public:
     TripChannelModelTraits();
@@ -21,27 +21,27 @@ class TripChannelModelTraits : public quor::FieldTraitsColumns<TripChannel> {
 
 using TripChannelModel = quor::VectorModel<TripChannel, TripChannelModelTraits>;
 
-/// What the predefined channels for speed, distance and fuel read. It is a view of the setup: a locked one
-/// and a package of screens have no such channels, and take no edits.
+/// The inputs of the predefined channels for speed, distance and fuel. A locked setup and a package of
+/// screens have no such channels: getters return null there, and setters do nothing.
 class TripInputs {
   public:
     enum class Input : uint8_t { Speed, OdometerSpeed, Distance, Fuel };
 
     explicit TripInputs(Setup& setup) : setup(setup) {}
 
-    /// Whether the setup has the channels "Speed Input" and "Odometer".
+    /// True if the setup has the channels "Speed Input" and "Odometer".
     bool hasOdometer() const;
-    /// As users read the input that a channel takes; empty for any other channel.
+    /// Returns the user's name for the input that a channel reads; empty for any other channel.
     quor::String inputName(const quor::RCPtr<SetupItem>& item) const;
 
-    /// Null without one.
+    /// Returns null if there is no source.
     SetupChannel* source(Input input) const;
     std::optional<LostChannel> lostSource(Input input) const;
-    /// For all trips that count the same, in one undo step. Throws a quor::Exception, and changes nothing,
-    /// for a source that is computed from one of them.
+    /// Sets the source for all channels that count the same, in one undo step. Throws a quor::Exception, and
+    /// changes nothing, if the source depends on one of them.
     void setSource(Input input, Channel* newSource) const;
 
-    /// Those that the setup has.
+    /// Returns the trips that the setup has.
     std::vector<TripChannel> trips() const;
 
   private:

@@ -7,7 +7,7 @@
 namespace {
 
 quor::String formatAngle(double angle, char hemisphere) {
-    // Rounded first, or 59.999 seconds would be written as 60.
+    // Rounds first, as 59.999 seconds would otherwise be written as 60.
     const double hundredths = std::round(std::abs(angle) / radiansPerDegree * 3600 * 100);
     return quor::String("%0° %1'%2\" %3")
         .arg(std::floor(hundredths / 360'000), 0, 'f', 0)

@@ -11,27 +11,27 @@ struct GeoPoint {
 
 constexpr double radiansPerDegree = std::numbers::pi / 180;
 
-/// The same place in metres from the earth's centre. The axes go through the equator at 0° and at 90° east,
-/// and through the north pole.
+/// A place in metres from the earth's centre. The axes go through the equator at 0° and at 90° east, and
+/// through the north pole.
 struct EarthCentredPoint {
     double x = 0;
     double y = 0;
     double z = 0;
 };
 
-/// A place or a way on flat ground, in metres.
+/// A place or a distance on flat ground, in metres.
 struct PlanePoint {
     double east = 0;
     double north = 0;
 };
 
-/// The shape of the earth, as its half axes in metres tell it.
+/// The shape of the earth, given by its half axes in metres.
 class Ellipsoid {
   public:
     constexpr Ellipsoid(double equatorial, double polar) : equatorial(equatorial), polar(polar) {}
 
     EarthCentredPoint toCartesian(const GeoPoint& point) const;
-    /// The centre itself lies below longitude and latitude 0.
+    /// Converts a place. The earth's centre gets the longitude and latitude 0.
     GeoPoint toGeodetic(const EarthCentredPoint& point) const;
 
   private:
@@ -42,7 +42,8 @@ class Ellipsoid {
 /// The ellipsoid of satellite navigation.
 inline constexpr Ellipsoid wgs84(6378137.0, 6356752.3142);
 
-/// The flat ground that touches the earth at one point. A circuit fits onto it to within millimetres.
+/// The plane that touches the earth at one point. For the size of a circuit, it differs from the earth by
+/// millimetres.
 class TangentPlane {
   public:
     explicit TangentPlane(const GeoPoint& origin);

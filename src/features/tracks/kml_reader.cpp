@@ -46,7 +46,7 @@ GeoPoint readPoint(std::string_view text) {
     return point;
 }
 
-/// Programs put any white space between the points.
+/// Reads the points of a path, which may be separated by any white space.
 std::vector<GeoPoint> readPoints(std::string_view text) {
     constexpr std::string_view space = " \t\n\v\f\r";
     text = text.substr(0, text.find('\0'));
@@ -153,7 +153,7 @@ void measure(TrackLine& line, const TangentPlane& ground) {
                    (line.first.latitude + line.second.latitude) / 2,
                    (line.first.altitude + line.second.altitude) / 2};
     line.width = std::hypot(east, north);
-    // Across the line: a quarter turn to the right of the way in which it was drawn.
+    // The heading across the line: a quarter turn to the right of the direction in which the line was drawn.
     line.heading = std::fmod(2.5 * std::numbers::pi - std::atan2(-east, north), 2 * std::numbers::pi);
 }
 
@@ -174,7 +174,7 @@ std::string unpackKml(const String& path) {
 
 TrackDefinition readKmlTrack(const String& path) {
     const String stem = quor::fileStemAll(path);
-    TrackDefinition track{.name = stem.substr(0, stem.find('.', 1)), // "Spa.2024.kml" shows Spa, too
+    TrackDefinition track{.name = stem.substr(0, stem.find('.', 1)), // "Spa.2024.kml" also shows Spa
                           .sourcePath = path,
                           .fileTime = quor::readFileModifiedTime(path)};
     const std::string file = quor::hasExtension(path, "kmz") ? unpackKml(path) : quor::readFileBytes(path);

@@ -20,14 +20,14 @@ constexpr int64_t versionSize = 6;
 constexpr int64_t trackNameSize = longestTrackName + 1;
 constexpr int64_t unusedHeaderSize = 26;
 
-/// What stands before the zeros.
+/// Reads a text that is filled up with zeros.
 std::string readField(quor::Stream& stream, int64_t size) {
     std::string bytes(size, '\0');
     stream.read(bytes.data(), size);
     return bytes.substr(0, bytes.find('\0'));
 }
 
-/// Cuts a text that is too long between two characters.
+/// Writes a text, filled up with zeros. If it is too long, cuts it between two characters.
 void writeField(quor::Stream& stream, quor::String text, int64_t size, size_t longest) {
     text.Truncate(longest);
     while (text.toUtf8().size() > longest) text.RemoveLast();

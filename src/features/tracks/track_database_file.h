@@ -10,14 +10,14 @@ namespace quor {
 class Stream;
 }
 
-/// The tracks that a display knows, by which it times laps. Of each it has the name and the line at which
-/// laps begin.
+/// The tracks that a display uses for lap timing. It stores the name of each, and the line at which laps
+/// begin.
 struct TrackDatabase {
-    quor::String name; ///< which displays keep, and the user never sees
+    quor::String name; ///< stored by displays, but never shown to users
     std::vector<TrackPtr> tracks;
 };
 
-/// The tracks of one database of whose names another one has none.
+/// Returns the tracks of `present` whose names `next` doesn't contain.
 std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const TrackDatabase& next);
 
 // Numbers are little-endian. The file begins with 64 bytes:
@@ -38,11 +38,11 @@ std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const Trac
 constexpr size_t mostDatabaseTracks = 2047;
 constexpr size_t longestTrackName = 35; ///< in bytes of UTF-8
 
-/// Throws when the stream holds no such file, or not all of it.
+/// Reads a database. Throws if the stream doesn't contain a complete one.
 TrackDatabase readTrackDatabase(quor::Stream& stream);
-/// Orders the tracks by their names, capitals first. Throws before anything is written when there are too
-/// many, or when laps begin nowhere on one.
+/// Writes the tracks, sorted by their names with capitals first. Throws before anything is written if there
+/// are too many tracks, or if one has no line at which laps begin.
 void writeTrackDatabase(TrackDatabase database, quor::Stream& stream);
-/// Gives such a file the name of the one that it replaces. Does nothing when that has none, and to other
-/// bytes.
+/// Gives a database file the name of the one that it replaces. Does nothing if that has no name, or if the
+/// bytes aren't a database.
 void keepDatabaseName(std::string& file, std::string_view replaced);

@@ -18,7 +18,8 @@ namespace {
 
 constexpr double conflictDistance = 250; // metres
 
-/// Finds what lies near a place by the cube in which it is, and those around that.
+/// Finds places near each other by dividing space into cubes: only the cube of a place and those around it
+/// are searched.
 class PlaceIndex {
   public:
     void add(const EarthCentredPoint& place) {
@@ -35,7 +36,7 @@ class PlaceIndex {
     }
 
   private:
-    /// The earth is some 51,000 cubes wide.
+    /// Returns the number of a cube. The earth is about 51,000 cubes wide.
     static int64_t cubeOf(const EarthCentredPoint& place, int x, int y, int z) {
         const auto step = [](double length, int more) {
             return int64_t(std::floor(length / conflictDistance)) + more;

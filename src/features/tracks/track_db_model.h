@@ -11,7 +11,7 @@ struct TrackDbModelNode {
     TrackDbModelNode(TrackPtr track, bool isChecked);
 
     TrackPtr track;
-    bool isChecked; ///< whether it goes into the display
+    bool isChecked; ///< true if it will be sent to the display
     qwx::Icon icon; ///< empty for a track that came from a display
 };
 
@@ -20,34 +20,34 @@ class TrackDbModelTraits : public quor::FieldTraitsColumns<TrackDbModelNode> {
     TrackDbModelTraits();
 };
 
-/// The tracks that the user can send to a display: those drawn in the files of a folder, and those that a
-/// display had. One column shows where each begins, with a box to check.
+/// The tracks that the user can send to a display: those drawn in the files of a folder, and those that were
+/// read from a display. The only column shows the name and the start of each, with a check box.
 class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbModelTraits> {
   public:
-    /// Lists the tracks in the folder from now on, whatever happens to them.
+    /// Lists the tracks in the folder, and follows changes of its files.
     void followFolder(const quor::String& folder);
-    /// Tells once more which of its files can't be read.
+    /// Reads the folder again, which emits `loadingFailed` again if files can't be read.
     void readFolderAgain() const { loader->requestScan(); }
-    /// Those files, as `TrackLoader` tells them.
+    /// Emitted with the files that can't be read, as by `TrackLoader`.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
     wxCheckBoxState checkState() const;
     void setAllChecked(bool isChecked);
-    /// Two checked tracks conflict when they have one name, or when their laps begin less than 250 m apart:
-    /// a display can't tell them apart. Answers all that are in a conflict, each once.
+    /// Returns all tracks that are in a conflict, each once. Two checked tracks conflict if they have the
+    /// same name, or if their laps begin less than 250 m apart: a display can't distinguish them.
     std::vector<TrackPtr> findConflicts() const;
 
-    /// The checked tracks, under the name that the display's database had when it was merged last.
+    /// Returns the checked tracks. The database has the name of the one that was merged last.
     TrackDatabase checkedDatabase() const;
-    /// Checks the tracks that a display has, by their names, and no others. Of several with one name, that is
-    /// the nearest. Those that aren't listed yet are added.
+    /// Checks the tracks that a display has, found by their names, and no others. If several have the same
+    /// name, the nearest one is checked. Adds tracks that aren't listed yet.
     void mergeTracks(const TrackDatabase& database);
 
   private:
     void onTrackLoaded(const TrackPtr& track, const TrackPtr& former);
     void onTrackRemoved(const TrackPtr& track);
     int rowOf(const TrackPtr& track) const;
-    /// Of the same track, if it came from a display.
+    /// Returns the row of this track if it came from a display.
     int rowFromDisplay(const TrackDefinition& track) const;
 
     quor::String databaseName;

@@ -12,13 +12,14 @@ struct TrackLine {
     enum class Kind { StartFinish, Start, Finish, Split };
 
     Kind kind = Kind::StartFinish;
-    GeoPoint first; ///< to the right of those who cross it
+    GeoPoint first; ///< the end on the right of cars that cross the line
     GeoPoint second;
     quor::String name;
     quor::String description;
     GeoPoint centre;
-    double heading = 0; ///< in which cars cross it: radians from the north clockwise, from 0 to below 2π
-    double width = 0;   ///< in metres
+    /// The direction in which cars cross the line: radians clockwise from the north, from 0 to below 2π.
+    double heading = 0;
+    double width = 0; ///< in metres
 };
 
 /// A circuit with the lines at which its laps are timed.
@@ -26,19 +27,20 @@ struct TrackDefinition {
     quor::String name;
     quor::String description;
     quor::String sourcePath; ///< empty for a track that came from a display
-    uint64_t fileTime = 0;   ///< when that file was last changed, as files tell it
+    uint64_t fileTime = 0;   ///< when the file was last changed, as a file's time
     std::vector<GeoPoint> outline;
     std::vector<TrackLine> lines;
 
-    /// Where laps begin: the first start/finish line, or else the first start line. Null without either.
+    /// Returns the line at which laps begin: the first start/finish line, or else the first start line. Null
+    /// if there is neither.
     const TrackLine* startLine() const;
-    /// The same, but throws without either.
+    /// Returns the line at which laps begin, and throws if there is none.
     const TrackLine& requireStartLine() const;
-    /// The middle of that line.
+    /// Returns the middle of the line at which laps begin.
     GeoPoint startPosition() const;
-    /// The name, and on a second line where laps begin.
+    /// Returns the name, and on a second line the place where laps begin.
     quor::String summary() const;
 };
 
-/// Tracks don't change once they are made, and any thread may read them.
+/// Tracks never change after they are made, so any thread may read them.
 using TrackPtr = std::shared_ptr<const TrackDefinition>;

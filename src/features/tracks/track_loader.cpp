@@ -57,7 +57,7 @@ void TrackLoader::scan(unsigned number) {
     std::erase_if(problems, [&](const auto& known) { return !seen.contains(known.first); });
     for (const auto& [path, problem] : problems) texts.push_back(path + ": " + problem.text);
     if (std::exchange(hasToldProblems, !texts.empty()) || !texts.empty()) post(loadingFailed, texts);
-    // A folder that can't be read for now may still have them all.
+    // If the folder can't be read, its files may still exist.
     if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
     std::erase_if(tracks, [&](const auto& known) {
         const bool isGone = !seen.contains(known.first);
@@ -71,7 +71,7 @@ void TrackLoader::load(const String& path) {
     const TrackPtr former = known == tracks.end() ? nullptr : known->second;
     const auto problem = problems.find(path);
     const bool isUnread = problem != problems.end() && problem->second.isUnread;
-    // An unread file may have been replaced by an earlier copy, which has its old time.
+    // A file that couldn't be read may have been replaced by an older copy, so its time doesn't matter.
     if (former && !isUnread && former->fileTime == quor::getFileModifiedTime(path)) return;
     problems.erase(path);
     try {

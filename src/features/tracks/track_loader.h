@@ -9,30 +9,30 @@
 #include "framework/services/async_service.h"
 #include "framework/services/directory_watcher.h"
 
-/// Reads all KML and KMZ files in a folder and its sub-folders, and follows what happens to them from then
-/// on. It belongs to the UI thread, on which its signals come, and reads on another.
+/// Reads all KML and KMZ files in a folder and its subfolders, and follows their changes. To be used in the
+/// UI thread, in which its signals are emitted. Files are read in another thread.
 class TrackLoader final : public quor::GuardedObject {
   public:
     explicit TrackLoader(quor::String folder);
-    /// Waits for the file that is being read.
+    /// Waits until the file that is being read is finished.
     ~TrackLoader() override;
 
-    /// Reads what is new, and tries again what couldn't be read.
+    /// Reads new files, and those that couldn't be read before.
     void requestScan();
 
-    /// A track, and the one that its file held before, or null.
+    /// Emitted with a track, and with the former one of its file, or null.
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
-    /// Its file is gone.
+    /// Emitted when the file of a track was deleted.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// After each scan: all files that can't be read, or that hold several tracks, each with what is wrong
-    /// with it; none once all are sound again. What a file held before stays while it can't be read, which is
-    /// in the log, too.
+    /// Emitted after each scan with all files that can't be read or that contain several tracks, each with
+    /// the reason. Emitted once with none when all files are right again. While a file can't be read, its
+    /// former track stays. The reasons are also logged.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
     struct Problem {
         quor::String text;
-        bool isUnread = false; ///< the file, and not only in part
+        bool isUnread = false; ///< true if the whole file couldn't be read
     };
 
     void scan(unsigned number);
@@ -41,11 +41,11 @@ class TrackLoader final : public quor::GuardedObject {
     void post(const Signal& signal, Values... values);
 
     const quor::String folder;
-    std::atomic<unsigned> newestScan = 0; ///< older ones end as soon as they can
-    // For the worker alone, by the paths of files
+    std::atomic<unsigned> newestScan = 0; ///< older scans end as soon as they can
+    // Only used by the worker; the keys are the paths of files
     std::map<quor::String, TrackPtr> tracks;
     std::map<quor::String, Problem> problems;
     bool hasToldProblems = false;
     quor::DirectoryWatcher watcher;
-    quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
+    quor::AsyncService worker{nullptr, 1}; // the last member, so that its thread ends first
 };

@@ -4,19 +4,19 @@
 
 #include "features/tracks/track_definition.h"
 
-/// A track as it lies on flat ground, for its picture.
+/// A track projected on flat ground, for its picture.
 class TrackOutline {
   public:
     struct Line {
         TrackLine::Kind kind;
         PlanePoint middle;
-        PlanePoint direction; ///< of a length of 1, in which cars cross it
+        PlanePoint direction; ///< the direction in which cars cross it, with the length 1
     };
     struct Bounds {
         PlanePoint southWest;
         PlanePoint northEast;
 
-        /// The longer side.
+        /// The length of the longer side.
         double extent() const;
     };
 
@@ -24,7 +24,7 @@ class TrackOutline {
 
     const std::vector<PlanePoint>& course() const { return points; }
     const std::vector<Line>& lines() const { return crossings; }
-    /// Around the course and the lines. Nothing when there is no course, or no area that it takes.
+    /// The bounds of the course and the lines. Empty if there is no course, or if it covers no area.
     std::optional<Bounds> bounds() const;
 
   private:

@@ -13,7 +13,7 @@ quor::ColourRgba themed(wxSystemColour colour) {
     return qwx::toColourRgba(qwx::systemColour(colour));
 }
 
-/// Each is readable on light and on dark.
+/// Returns the colour of a line, which is visible on light and on dark backgrounds.
 quor::ColourRgba colourOf(TrackLine::Kind kind) {
     switch (kind) {
         case TrackLine::Kind::StartFinish:
@@ -46,7 +46,7 @@ class TrackPainter {
         stroke(path, unit, themed(wxSYS_COLOUR_BTNTEXT));
     }
 
-    /// A line is far too short to be seen at its length.
+    /// Draws a line. Its real length would be far too short to be visible.
     void drawLine(const TrackOutline::Line& line) {
         const agg::point_d middle = toPixels(line.middle);
         const auto place = [&](double ahead, double left) {
@@ -95,7 +95,7 @@ void drawTrack(wxBitmap& bitmap, const TrackOutline& outline) {
     for (const TrackOutline::Line& line : outline.lines()) painter.drawLine(line);
 }
 
-/// Writes nothing when it fits in no size that can be read.
+/// Writes "No Preview", unless that would be too small to read.
 void drawMissing(wxBitmap& bitmap) {
     const quor::String text = quor::translate("No\nPreview");
     const wxRect room = wxRect(bitmap.GetSize()).Deflate(bitmap.GetWidth() / 32);

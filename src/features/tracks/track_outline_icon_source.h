@@ -5,8 +5,8 @@
 #include "features/tracks/track_outline.h"
 #include "widgets/graphics/icon_sources.h"
 
-/// A track from above, with the north at the top, and arrows where cars cross its lines. Without an outline
-/// it says so.
+/// A picture of a track from above, with the north at the top, and arrows where cars cross its lines. A track
+/// without an outline gets a text instead.
 class TrackOutlineIconSource final : public qwx::IconSource {
   public:
     static constexpr int side = 64; ///< at 100 percent

@@ -13,10 +13,10 @@ class Button;
 class CheckBox;
 } // namespace qwx
 
-/// Shows the unit that the user of a setup prefers for each quantity. Every change is made at once, and can
+/// Edits the user's preferred unit for each quantity in a setup. Every change takes effect at once, and can
 /// be undone.
 ///
-/// It isn't modal, destroys itself when it ends, and keeps the setup until then.
+/// The dialog isn't modal, deletes itself when it ends, and keeps the setup alive until then.
 class UnitPreferencesDialog final : public qwx::Dialog {
   public:
     UnitPreferencesDialog(wxWindow* parent, std::shared_ptr<Setup> setup);

@@ -9,7 +9,8 @@
 #include "support/session_bus.h"
 #include "support/temporary_folder.h"
 
-/// The main window, open to clients. It has two displays, of which the user has selected the first.
+/// The main window, which serves automation clients. Two displays are attached, and the user has selected the
+/// first.
 class AutomatedWindow : public WithSessionBus<ModalDialogTest>, protected AttachedDisplay {
   protected:
     AutomatedWindow() {
@@ -30,7 +31,7 @@ class AutomatedWindow : public WithSessionBus<ModalDialogTest>, protected Attach
         quor::setAppSettings(nullptr);
     }
 
-    /// What a script in Python prints that begins with all of client.py.
+    /// Runs a Python script that starts with the contents of client.py, and returns its output.
     std::string client(const std::string& script) {
         return outputOf("cd '" + folder.path.string() +
                         "'; PYTHONDONTWRITEBYTECODE=1 PYTHONPATH='" CLIENT_FOLDER

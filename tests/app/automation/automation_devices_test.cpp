@@ -84,7 +84,7 @@ print(varneth.get("SelectedDevice"))
     EXPECT_EQ(again.state().logEntries, 0);
 }
 
-/// Another car's log would be lost otherwise.
+/// Otherwise another car's log would be lost.
 TEST_F(AutomatedDisplays, OnlyTheOneThatIsMeantLosesItsLog) {
     for (SimulatedDisplay* each : {&*display, &other})
         each->change([](auto& state) { state.logEntries = 3; });
@@ -146,7 +146,7 @@ print(failure(display.UploadFirmware, os.path.abspath("MVK4_02V15.bin"), {}))
         "is a JW6.\n");
 }
 
-/// A script for thirty cars is all that their engineer reads.
+/// The script's output is all that the engineer of thirty cars reads.
 TEST_F(AutomatedDisplays, TellTheErrorsOfAFileThatTheyGet) {
     const auto setup = Setup::createNew(DISPLAY_JW6);
     setup->part<UnifiedChannelModel>().createChannel(ChannelKind::Logic, "Wet");
@@ -159,7 +159,7 @@ print([line for line in job.get("AllMessages").split("\n") if "Wet" in line])
               "['Warning: Setup Check: Logic Channel \"Wet\" has invalid inputs.']\n");
 }
 
-/// Half a setup on the display would be worth nothing, so the program doesn't end before.
+/// An interrupted upload would leave half a setup on the display, so the program ends only after it.
 TEST_F(AutomatedDisplays, GetAWholeSetupFromAClientThatIsKilled) {
     server.emplace(*shell, AutomationServer::Start::Bus);
     const auto setup = Setup::createNew(DISPLAY_JW6);

@@ -136,7 +136,7 @@ TEST_F(AutomatedInput, ActionsRunNowOrLater) {
     EXPECT_EQ(states, (std::vector{true, false}));
     EXPECT_THROW(invokeAction("actions/nonsense", {{"deferred", true}}), AutomationError);
 
-    bool isPossible = false; // the program isn't idle in between
+    bool isPossible = false; // only `refresh` can enable the action, as the program isn't idle in between
     action.refresh = [&] { action.setEnabled(isPossible); };
     EXPECT_THROW(invokeAction("actions/test", {}), AutomationError);
     EXPECT_THROW(invokeAction("actions/test", {{"deferred", true}}), AutomationError);
@@ -196,7 +196,7 @@ TEST_F(AutomatedInput, DialogsEndAsTheScriptSays) {
     EXPECT_EQ(closeWindow(with({})), quor::Variant(false));
 }
 
-/// A script may close what it has opened in any order, and finds also what has no parent.
+/// Scripts may close dialogs in any order, and also find dialogs without a parent.
 TEST_F(AutomatedInput, ADialogUnderAnotherOneEndsAfterIt) {
     const auto close = [](const char* label) {
         EXPECT_TRUE(closeWindow({{"label", label}, {"code", "5101"}}).toBool());

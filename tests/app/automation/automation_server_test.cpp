@@ -13,8 +13,8 @@
 
 namespace {
 
-/// What a shell command prints, errors included. It has a home and a bus of its own, where "$varneth" is the
-/// program, and "client" runs a script in Python that begins with all of client.py.
+/// Returns the output of a shell command, with its errors. The command has its own home and bus. In it,
+/// "$varneth" is the program, and "client" runs a Python script that starts with the contents of client.py.
 std::string run(const std::string& command) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("varneth");
     return printedBy("exec 2>&1; varneth='" + program.string() + "'; export PYTHONPATH='" CLIENT_FOLDER "'" +
@@ -64,8 +64,7 @@ Quitting application
 )");
 }
 
-/// A script of several commands is a client after the other, and each goes on with what the one before has
-/// left.
+/// Each command of a shell script is a new client, which continues with what the one before it has left.
 TEST(Automation, ServesAClientThatFollowsTheLastOne) {
     EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null; client '
 def read(connection, name):
@@ -112,7 +111,7 @@ QuorVarneth.Error.NotImplemented: This is not implemented.
 )");
 }
 
-/// The first client's call waits for the dialog, and must not keep the program from serving the second.
+/// While the first client's call waits for the dialog, the program must still serve the second client.
 TEST(Automation, HasADialogOfOneClientClosedByAnother) {
     EXPECT_EQ(run(R"#("$varneth" -regserver > /dev/null
         open='varneth.NewSetup({}); varneth.InvokeAction("actions/fileOpen", {}); print("closed")'
@@ -143,7 +142,7 @@ TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
         const SetupUndoScope scope(*CurrentSetup::instance().get(), "Rename");
         CurrentSetup::instance().get()->getInfoItem()->setString(VID_NAME, "Night race");
     }
-    // The bus tells that the first client has left before it passes on the second one's call.
+    // The bus reports that the first client has left before it passes on the second one's call.
     for (int round = 0; round < 2; ++round) EXPECT_EQ(client("print(varneth.get(\"Visible\"))"), "1\n");
     CurrentSetup::instance().set(nullptr);
 }

@@ -26,7 +26,7 @@ Variant parse(const String& document) {
     return quor::parseJsonToVariant(document.toUtf8());
 }
 
-/// A value deep in the document, by keys and by positions in lists.
+/// Returns a value of the document, found by keys and positions in lists.
 Variant at(Variant value, std::initializer_list<Variant> path) {
     for (const Variant& step : path)
         value = step.isText() ? Variant(value.map()->at(step.toString()))

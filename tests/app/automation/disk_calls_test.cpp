@@ -5,7 +5,7 @@
 
 #include "support/printed_by.h"
 
-/// The setups lie on a disk that may be slow, or gone.
+/// The setups are on a disk that may be slow, or gone. So only workers may access it.
 TEST(DiskCalls, AreLeftToWorkers) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("varneth");
     EXPECT_EQ(

@@ -64,7 +64,7 @@ TEST_F(Screenshots, ShowWhatTheScreenShows) {
     part->SetBackgroundColour(*wxRED);
     frame->SetName(String("frame"));
     settle();
-    const wxImage whole = take({{"name", "frame"}}); // from below the main window
+    const wxImage whole = take({{"name", "frame"}}); // the frame is behind the main window
     EXPECT_TRUE(isSame(whole, picture(*frame)));
 
     const wxImage wider = take({{"name", "frame"}, {"expand", 10}});

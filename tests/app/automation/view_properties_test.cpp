@@ -49,7 +49,7 @@ class ViewProperties : public AutomatedWindow {
     }
 };
 
-/// A panel with a value at the top and one below a heading.
+/// A panel with one property at the top level, and one below a heading.
 class PanelWithProperties final : public AppPanel {
   public:
     explicit PanelWithProperties(wxWindow* parent) : AppPanel(parent, "subject") {}
@@ -178,7 +178,7 @@ TEST_F(ViewProperties, DockedPanelsAreResizedWithTheirNeighbours) {
     EXPECT_EQ(docked->state(), DockStateDocked);
     EXPECT_EQ(closeWindow({{"name", "inner"}}), Variant(true));
     EXPECT_FALSE(panel->IsShownOnScreen());
-    delete panel; // the layout that is stored with the window knows no such panel
+    delete panel; // the layout that is stored with the window can't contain this panel
 }
 
 TEST_F(ViewProperties, PanelsTellAndTakeAllTheirProperties) {

@@ -97,7 +97,8 @@ TEST_F(UserSettingsTest, InstancesKeepEachOthersPreferences) {
     toolTips.setDwellTime(2);
     first.save();
 
-    // The times belong to the process, so this stands for another one that still has the old times.
+    // The times are the same for the whole process. This call stands for another process that still has the
+    // old times.
     toolTips.setDwellTime(0.5);
     toolTips.setShowTime(9);
     setPreference(second, "ConfirmClearCanCapture", "No");

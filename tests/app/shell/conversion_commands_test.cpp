@@ -40,7 +40,7 @@ class CheckAndConvert : public ModalDialogTest {
     static void run(const char* command) {
         qwx::ActionHandler::instance().findByName(quor::String("actions/") + command)->trigger();
     }
-    /// Runs a command, and does what the user does in each of its dialogs, which follow one another at once.
+    /// Runs a command, and answers each of its dialogs as a user would. They follow one another at once.
     void convert(const char* command, uint16_t displayType, const quor::String& path = {}) {
         wxTimer user;
         user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
@@ -68,7 +68,7 @@ class CheckAndConvert : public ModalDialogTest {
     }
 
     const TemporaryFolder folder;
-    int questions = 0; ///< whether to save the open setup
+    int questions = 0; ///< counts the questions whether to save the open setup
 };
 
 TEST_F(CheckAndConvert, NewSetupsAreSoundWithAllFeatures) {

@@ -37,7 +37,8 @@ class DisplayStatus : public ModalDialogTest {
             if (auto* const dialog = dynamic_cast<ProgramClockDialog*>(child)) newest = dialog;
         return newest;
     }
-    /// No scan may end between here and the start, or it would drop a display that isn't announced.
+    /// Selects the display. If a scan ended between this call and the start, it would remove the display,
+    /// which isn't attached.
     void selectDisplay(ProgramClockDialog& dialog) {
         auto& model = dynamic_cast<Display::DeviceModel&>(*dialog.deviceList->grid->model());
         model.append(factoryOf(display));

@@ -19,7 +19,7 @@ using quor::String;
 
 namespace {
 
-/// Packages must get through what every feature does when a setup is opened and saved.
+/// Adds the features' steps of opening and saving, which packages have to pass, too.
 struct AllFeatures {
     AllFeatures() { plugIntoSetups(); }
 };

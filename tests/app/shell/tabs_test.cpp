@@ -34,7 +34,7 @@ bool isRich(Type type) {
 int pagesMade = 0;
 bool isMakingBroken = false;
 
-/// Shows all items, or none.
+/// A page that shows all items, or none.
 template <bool showsItems>
 class SamplePage final : public AppPanel {
   public:
@@ -137,7 +137,7 @@ class Tabs : public ModalDialogTest {
     ConfigureTab* tab = nullptr;
 };
 
-/// The table's rows are among the wanted ones, and in their order.
+/// Expects all rows of the table to be among the wanted ones, in their order.
 template <class Row>
 void expectRows(std::span<const Row> table, const std::vector<std::string>& wanted) {
     auto next = wanted.begin();

@@ -31,9 +31,9 @@ class TransferCommands : public ModalDialogTest, private wxModalDialogHook {
 
     const TemporaryFolder folder;
     const String path = quor::fromSystemPath(folder.path / "race.xml");
-    /// Those of the reports that were shown, with a "+" where the log is offered.
+    /// The titles of the reports that were shown, with a "+" if the log is offered.
     std::vector<String> titles;
-    std::string texts; ///< of the last one
+    std::string texts; ///< the texts of the last report
 
   private:
     void noteTexts(const wxWindow& window) {

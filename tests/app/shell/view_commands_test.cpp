@@ -92,7 +92,7 @@ class MainWindows : public ModalDialogTest {
         throw std::out_of_range(key);
     }
 
-    /// With a password, it has its source in it.
+    /// Opens a locked setup. If there is a password, it contains its source.
     void openLocked(const char* password) {
         const std::shared_ptr<::Setup> draft = Setup::createNew(DISPLAY_JW34);
         const NoUndoScope scope(*draft);
@@ -286,7 +286,7 @@ TEST_F(MainWindows, ALockedSetupTakesNothingThatIsDropped) {
         window->parts().openers.open(name);
         EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Can't import into a locked setup.") << name;
     }
-    EXPECT_EQ(messageThrownBy([&] { importCanDbc(window->parts().pages, "car.dbc"); }), // as scripts do
+    EXPECT_EQ(messageThrownBy([&] { importCanDbc(window->parts().pages, "car.dbc"); }), // as scripts call it
               "Can't import into a locked setup.");
 }
 
@@ -313,7 +313,7 @@ TEST_F(MainWindows, TheSourceOfALockedSetupIsExtractedWithItsPassword) {
     }
     const BeforeFileDialog saving([this] {
         inNextNativeDialog([this](GtkDialog* dialog) {
-            // The dialog takes no answer before it has read its folder.
+            // The dialog accepts no answer before it has read its folder.
             EXPECT_TRUE(runUntil([&] {
                 g_autofree char* path = gtk_file_chooser_get_filename(GTK_FILE_CHOOSER(dialog));
                 return path != nullptr;

@@ -64,7 +64,7 @@ class Updates : public ModalDialogTest {
                 .sha256 = digestOf(program),
                 .filePath = quor::fromSystemPath(folder.path / "setup.run")};
     }
-    /// The end of a download, and the messages on the way there.
+    /// Returns the error of a download, and collects its messages.
     String download(AppUpdateChecker& checker, const AppUpdateItem& item) {
         messages.clear();
         std::vector<String> ends;
@@ -166,7 +166,7 @@ class Updaters : public Updates {
                       "'><whats_new><h3>Faster</h3><ul><li>Large setups open in half the time.</li>"
                       "<li>Gauges are drawn at 60 Hz.</li></ul></whats_new></update>");
     }
-    /// What the newest notice says; empty without one.
+    /// Returns the text of the newest notification; empty if there is none.
     std::string notice() const {
         for (auto child = frame->GetChildren().rbegin(); child != frame->GetChildren().rend(); ++child)
             if (auto* const text =
@@ -183,7 +183,7 @@ class Updaters : public Updates {
     AppUpdater updater{*frame, quor::fromSystemPath(maker().keyRing())};
 };
 
-/// Runs a function just before a dialog opens, whenever that is.
+/// Runs a function just before the next dialog opens.
 class BeforeDialog final : public wxModalDialogHook {
   public:
     explicit BeforeDialog(std::function<void()> function) : function(std::move(function)) { Register(); }

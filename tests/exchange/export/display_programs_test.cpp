@@ -17,12 +17,12 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/model/setup_check_model.h"
 
-// What the engineer has set is what the display does, also after something was removed, renamed or moved.
+// The display must do what the engineer has set, even after something was removed, renamed or moved.
 
 namespace {
 
 using Item = WholeSetup::Item;
-/// By what does it, in the user's words. What does nothing is missing.
+/// What the display's items do, by their names for the user. Items that do nothing are missing.
 using Deeds = std::map<std::string, std::string>;
 
 struct Car : WholeSetup {
@@ -82,7 +82,7 @@ struct Car : WholeSetup {
         return channel;
     }
 
-    /// Of the setup as a display gets it.
+    /// Returns what the exported setup does.
     Deeds deedsOf(::Setup& edited) const {
         edited.saveCopy(pathOf("saved"));
         const std::shared_ptr<::Setup> saved = ::Setup::openPreview(pathOf("saved"));
@@ -157,10 +157,10 @@ struct Car : WholeSetup {
 
 struct Edit {
     const char* name;
-    std::function<std::shared_ptr<::Setup>(Car&)> run; ///< null for the setup itself
-    /// What does something else afterwards; nothing, for an empty text.
+    std::function<std::shared_ptr<::Setup>(Car&)> run; ///< returns null if the setup itself is edited
+    /// The items that do something else afterwards; an empty text stands for nothing.
     Deeds changed;
-    /// What the user reads about it.
+    /// The messages that the user gets.
     std::vector<const char*> told;
 };
 
@@ -315,7 +315,7 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
 
 namespace {
 
-/// Channels that open screens on page 1, on page 2 and everywhere.
+/// A car with channels that open screens on page 1, on page 2 and on all pages.
 struct AlertCar : WholeSetup {
     AlertCar(const char* first, const char* second) {
         const SetupUndoScope scope(*setup, "Build");

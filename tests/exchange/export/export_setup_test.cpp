@@ -41,7 +41,7 @@ class Exports : public testing::Test, protected WholeSetup {
   protected:
     using WholeSetup::WholeSetup;
 
-    /// The contents of the image, which Python has checked and unpacked.
+    /// Exports the setup, lets Python check and unpack the image, and returns its contents.
     Stored exported(const ExportSetupOptions& options = {}) {
         result = exportSetup(savedCopy(), options, {[&](quor::logging::Level level, const String& text) {
                                  if (level == quor::logging::Level::Warning) warnings.push_back(text);
@@ -57,7 +57,7 @@ class Exports : public testing::Test, protected WholeSetup {
         return Velmora5::getItemAt(tree.root(), EQUIP_JW24, 0);
     }
 
-    /// The setup after some of the steps, opened to be looked at.
+    /// Returns the setup after some of the export's steps.
     std::shared_ptr<::Setup> after(std::initializer_list<void (*)(SetupExport&)> steps) {
         const ExportSetupOptions options;
         const ExportReport report;
@@ -81,7 +81,7 @@ class FirmwareChecks : public Exports {
     FirmwareChecks() : Exports(DISPLAY_WZN_510) {}
 };
 
-/// A bare store with automatic stages that add a number to their input, and to their reset source.
+/// A store with automatic stages that add a number to their input, and to their reset source.
 struct StageTree {
     Stored output(const std::string& name, const Stored& input, std::optional<double> addend = {}) {
         Stored item = contents.appendItem(TID_OUTPUT);

@@ -26,7 +26,7 @@
 #include "setup/model/unit_preferences.h"
 #include "support/ui_thread.h"
 
-// 110 °C stay as hot as they are, whichever units the channel is shown in.
+// A limit of 110 °C must stay the same temperature, whatever the units in which the channel is shown.
 
 namespace {
 
@@ -65,7 +65,7 @@ struct HotCar : WholeSetup {
         const Item pattern = conditionAt(3);
         pattern->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate);
         pattern->setReference(ledPatternReference, heat());
-        pattern->insertValueT<double>(VID_MAX, 90); // from 0, as long as nothing else is said
+        pattern->insertValueT<double>(VID_MAX, 90); // from 0, which is the default
         for (uint32_t index = 0; index < 4; ++index) {
             for (uint16_t led = 0; led < 3; ++led) {
                 const Item state = conditionAt(index)->appendItem(TID_STATE);
@@ -94,7 +94,7 @@ struct HotCar : WholeSetup {
     UnitPreferences& preferences = setup->part<UnitPreferences>();
 };
 
-/// What the display does between frost and fire.
+/// Returns what the display does at temperatures from frost to fire.
 std::string deedsOf(::Setup& edited, const TemporaryFolder& folder) {
     const quor::String path = quor::fromSystemPath(folder.path / "display");
     edited.saveCopy(path);
@@ -130,7 +130,7 @@ class LimitsInOtherUnits : public UiThread {};
 TEST_F(LimitsInOtherUnits, LightAndWarnAtTheSameHeat) {
     const struct {
         const char* name;
-        std::function<std::shared_ptr<::Setup>(HotCar&)> run; ///< null for the setup itself
+        std::function<std::shared_ptr<::Setup>(HotCar&)> run; ///< returns null if the setup itself is edited
     } edits[] = {
         {"the channel gets other units",
          [](HotCar& car) {
@@ -259,7 +259,7 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
         const Item timer = addChannel(*car.setup, ChannelKind::Stopwatch, "Warm-up");
         changeSensorType(*timer, TID_PERFORMANCE_TIMER);
         timer->setReference(RID_INPUT, car.heat());
-        hold(timer, VID_HIGH, 80, 80); // it goes on to take °C
+        hold(timer, VID_HIGH, 80, 80); // the timer's input stays in °C
         const Item twice = addChannel(*car.setup, ChannelKind::Scalar, "Twice");
         twice->setReference(RID_INPUT, car.heat());
         const Item scalar = unshareSensor(*twice);
@@ -288,7 +288,7 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     MathsChannel(*sum).setInput("$1 + 1", 0, car.heat());
     EXPECT_EQ(unitsOfScript(), UnitID()) << "who applies a script has its inputs as they are shown";
 
-    // Another channel in °C is compared with the same heat.
+    // If the bar gets another channel in °C, its limit stays the same temperature.
     const Item bar = numbers.front().holder;
     CanSetupSignal::createNamed(*car.setup, 0, "Cold").scaling().setUnits(celsius);
     car.channels.findByName("Cold")->overrideDisplayUnits(celsius);
@@ -350,10 +350,10 @@ TEST_F(LimitsInOtherUnits, LeaveItToTheInputWhereTheValueItselfCounts) {
             return ChannelLimits{reader.get(), number, {}}.units();
         };
         EXPECT_EQ(taken(drivers.at(0).item(), RID_INPUT), units);
-        for (const int member : {2, 3}) // they share it
+        for (const int member : {2, 3}) // these drivers share their input
             EXPECT_EQ(taken(drivers.at(member).item(), RID_FREQUENCY_INPUT), units);
         EXPECT_EQ(taken(events, uint16_t(EventManagerItem::Input::Brightness)), units);
-        // The stage that counts the pages has no units.
+        // The stage that counts pages has no units.
         const UnitID kept = keptInputUnits(events, pageSelectReference(car.setup->getDisplayType()));
         EXPECT_EQ(kept.isEmpty() ? car.channels.findByName("Heat")->displayUnits() : kept, units);
     };
@@ -366,7 +366,7 @@ TEST_F(LimitsInOtherUnits, LeaveItToTheInputWhereTheValueItselfCounts) {
     }
     choose({});
     choose(car.heat());
-    expectUnits(UnitID::fromText("temperature:K")); // chosen anew, as it is shown
+    expectUnits(UnitID::fromText("temperature:K")); // a new choice takes the shown units
 }
 
 TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {

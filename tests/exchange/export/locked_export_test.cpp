@@ -67,7 +67,7 @@ class AutoSaves : public LockedExports {
         watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { replyIfAsked(); });
     }
 
-    /// Whether the export replaces an older one.
+    /// Exports, and returns true if that replaces an older file.
     bool replaces(AutoSaveLockedSetupService& service) {
         quor::writeFileBytes(target, older);
         bool isDone = false;
@@ -86,7 +86,7 @@ class AutoSaves : public LockedExports {
         watch.Start(10);
     }
 
-    /// The question comes when a worker has ended, inside of whatever loop runs then.
+    /// Answers the question if it is shown. It comes after a worker has ended, in any event loop.
     void replyIfAsked() {
         auto* const dialog = dynamic_cast<qwx::TaskDialog*>(wxTopLevelWindows.GetLast()->GetData());
         if (!dialog || !dialog->IsModal()) return;
@@ -179,11 +179,11 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_EQ(dialog.options().password, "pit");
         keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");
         if (mode == qwx::ThemeMode::Light) {
-            press(WXK_RETURN); // in the last field
+            press(WXK_RETURN); // focus is in the last field
             EXPECT_TRUE(dialog.hasEnded());
         } else {
             click(*dialog.locksToSerials);
-            dialog.cancel(); // forgets that
+            dialog.cancel(); // discards the change
         }
     }
     quor::appSettings().setValue("LockedSetupOptionsDialog/serial_number", ",7,,x1,4294967295,4294967296");

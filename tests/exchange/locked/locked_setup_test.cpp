@@ -14,7 +14,7 @@ namespace {
 
 class EmbeddedSources : public testing::Test, protected OpenSetup {
   protected:
-    /// Made with Python's lzma and hashlib, and `openssl enc -aes-256-cbc -nopad`.
+    /// The sample was made with Python's lzma and hashlib, and `openssl enc -aes-256-cbc -nopad`.
     void embedSample() {
         constexpr std::string_view digits =
             "2a262bfc5b9b2f1935f47d24bda0c0cede79a832073a5186eded09ef4736ee3b72f5c061a73f0ad1de6d8a29f36ca4f0"

@@ -51,7 +51,7 @@ namespace {
 
 using quor::String;
 
-/// Has gauges only on its first page: those of all pages take most of the time.
+/// A setup with gauges only on its first page, as those of all pages take most of the time.
 struct SmallSetup : WholeSetup {
     explicit SmallSetup(uint16_t displayType = DISPLAY_JW6) : WholeSetup(displayType) {
         const SetupUndoScope step(*setup, "Clear");
@@ -70,7 +70,7 @@ class SetupXmlFiles : public testing::Test, protected SmallSetup {
         quor::writeFileBytes(path, xml);
         return readDisplaySetupXml(path);
     }
-    /// Also checks that it gives the same file again.
+    /// Writes the setup and reads it again. Also checks that the result gives the same file.
     std::shared_ptr<::Setup> readBack(::Setup& source) const {
         const std::string xml = written(source);
         const ImportedSetup back = read(xml);
@@ -94,7 +94,7 @@ class SetupXmlFiles : public testing::Test, protected SmallSetup {
     const String path = pathOf("setup.xml");
 };
 
-/// No word of the XML tells of it.
+/// A value for which the XML has no readable element.
 constexpr uint16_t untoldVid = VID_TAGS;
 
 void tagAll(SetupItem& item) {
@@ -111,7 +111,7 @@ size_t countTags(const SetupItemAdaptor& item) {
     return count;
 }
 
-/// With the place of each word, such as "/channels1/channel:Fast1/comment1". The words may be changed.
+/// Called with the place of each word, such as "/channels1/channel:Fast1/comment1". It may change the word.
 using WordVisitor = std::function<void(const std::string& place, std::string& word)>;
 
 void visitWords(quor::DomElement& element, const std::string& place, const WordVisitor& visit) {
@@ -139,7 +139,7 @@ std::string visitDocument(const std::string& text, const WordVisitor& visit) {
     return quor::XmlCodec().writeString(document);
 }
 
-/// Another one that does as well; nothing for names.
+/// Returns another valid word; nothing for names.
 std::optional<std::string> otherWord(const std::string& word) {
     static const std::map<std::string, std::string> others{
         {"Less", "Greater"}, {"And", "Or"},        {"<>", "="},
@@ -153,7 +153,7 @@ std::optional<std::string> otherWord(const std::string& word) {
 
 class XmlOfTestSetups : public SetupXmlFiles, public testing::WithParamInterface<uint16_t> {};
 
-/// Each quarter is a process of its own.
+/// Returns a quarter of the displays. Each quarter is tested in a separate process.
 std::vector<uint16_t> quarterOfDisplays(size_t which) {
     std::vector<uint16_t> types;
     for (size_t index = which; index < selectableDisplayTypes().size(); index += 4)
@@ -434,7 +434,7 @@ TEST_F(SetupXmlFiles, AreMadeOfSetupsThatRestWhileTheyAreLoaded) {
     size_t rests = 0;
     const quor::WorkPauses pauses([&] {
         ++rests;
-        throw quor::OperationAbortedException(); // nothing breaks
+        throw quor::OperationAbortedException(); // cancelling here must not break anything
     });
     const auto made = setup->clone();
     EXPECT_EQ(made->part<Screen>().page(1)->gaugeModel().allGauges().size(),
@@ -582,12 +582,12 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
         for (const Item& rule : ledRulesOf(*source->getInfoItem())) tagAll(*rule);
     }
     const std::string xml = written(*source);
-    for (const size_t half : {0, 1}) { // words that stand side by side are edited apart
+    for (const size_t half : {0, 1}) { // neighbouring words are edited in different rounds
         std::map<std::string, std::string> edits, found;
         size_t count = 0;
         const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
             const std::optional<std::string> other = otherWord(word);
-            // Only gauges have the range that a colour map can take over.
+            // Colour maps can take over a range only from gauges.
             if (!other || place.find(":Test") == std::string::npos || place.ends_with("use_gauge_min_max1") ||
                 ++count % 2 != half)
                 return;
@@ -613,7 +613,7 @@ TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
     const struct {
         const char *from, *to, *told;
     } cases[] = {
-        {"<can_id>#123<", "<can_id>#908<", ""}, // an extended one
+        {"<can_id>#123<", "<can_id>#908<", ""}, // an extended identifier
         {"<rate>8<", "<rate>50<", "'Dash', rate: 50 doesn't exist. It is 8 now.|"},
         {"<can_port>0<", "<can_port>3<", "'Dash', can_port: 3 doesn't exist. It is 0 now.|"},
         {"<dlc>8<", "<dlc>65<", "'Dash', dlc: 65 doesn't exist. It is 64 now.|"},
@@ -775,7 +775,7 @@ TEST_F(SetupXmlFiles, LetAScriptRenameChannels) {
     message.setFormat(CanTransmitFormat::Dbc);
     message.addSignal().setSourceChannel(receive("Speed"));
     std::string xml = written(*setup), plain;
-    for (size_t begin = 0; begin != std::string::npos;) { // a script doesn't look into CDATA
+    for (size_t begin = 0; begin != std::string::npos;) { // leaves CDATA sections unchanged
         const size_t data = xml.find("<![CDATA[", begin), end = xml.find("]]>", data);
         String text = xml.substr(begin, data - begin);
         text.Replace(String("\"Speed\""), String("\"Pace\""));
@@ -813,7 +813,7 @@ TEST_F(SetupXmlFiles, AreReadAsOlderProgramsWroteThem) {
     EXPECT_FALSE(sensor->hasValue(1082));
 }
 
-/// Earlier versions added them on the way to the display.
+/// Earlier versions added these numbers when the setup was sent to the display.
 TEST_F(SetupXmlFiles, GiveTextsOfEarlierVersionsTheirNumbers) {
     const CanSetupSignal gear = CanSetupSignal::createNamed(*setup, 0, "Gear");
     {

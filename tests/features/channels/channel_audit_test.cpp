@@ -30,7 +30,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// An audit whose users read those at these places.
+/// Makes an audit with a user for each number: the index of the item that it reads.
 ChannelAuditData auditOf(size_t inputs, const std::vector<int>& parents) {
     ChannelAuditData data;
     data.audited.name = "Oil";
@@ -86,7 +86,7 @@ TEST(ChannelAuditLayouts, CentreEachBoxBesideWhatUsesIt) {
     EXPECT_EQ(cornersOf(auditOf(2, {})), (Corners{{24, 24}, {24, 88}, {304, 56}}));
     EXPECT_EQ(cornersOf(auditOf(0, {-1, 0, 0, -1})),
               (Corners{{24, 104}, {304, 56}, {584, 24}, {584, 88}, {304, 152}}));
-    // More inputs than users don't cover one another.
+    // If there are more inputs than users, the boxes still don't overlap.
     EXPECT_EQ(cornersOf(auditOf(3, {-1})), (Corners{{24, 24}, {24, 88}, {24, 152}, {304, 24}, {584, 24}}));
     EXPECT_EQ(ChannelAuditLayout(auditOf(3, {-1})).size, wxSize(2 * 280 + 228, 3 * 64 + 32));
 }

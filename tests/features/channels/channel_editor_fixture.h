@@ -11,7 +11,7 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
 
-/// The name of the step that undo would take back.
+/// Returns the name of the last undo step.
 inline std::string lastStep(const quor::CommandHistory& history) {
     return history.getText(history.currentIndex()).toUtf8();
 }
@@ -40,7 +40,7 @@ class ChannelEditorFixture : public ModalDialogTest, protected NewSetup {
         }
         return nullptr;
     }
-    /// By the end of its help key. Those of the current page come first.
+    /// Finds a control by the end of its help key, first on the current page.
     template <class Window = wxWindow>
     Window& control(const std::string& key) {
         Window* found = editor->currentPage() ? findByKey<Window>(*editor->currentPage(), key) : nullptr;

@@ -78,8 +78,8 @@ class ChannelStates : public testing::Test, protected NewSetup {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
 };
 
-/// The letters of what is set: name, input shown and editable, output and input units, conversion, kind,
-/// page.
+/// Returns a letter for each flag that is set: name, input shown and editable, output and input units,
+/// conversion, kind, page.
 std::string lettersOf(const ChannelEditorState& state) {
     std::string letters;
     const std::pair<bool, char> all[] = {{state.isNameEditable, 'n'},
@@ -223,7 +223,7 @@ TEST_F(ChannelEditors, WalkThroughAllKindsInOneStepEach) {
         EXPECT_EQ(channel.source()->name(), "Frame");
         editor->setSetup(nullptr);
     }
-    EXPECT_EQ(visited.size(), conversionChoices().size() - 2); // without the first one and the empty library
+    EXPECT_EQ(visited.size(), conversionChoices().size() - 2); // all but the first one and the empty library
 }
 
 TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
@@ -235,7 +235,7 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
     EXPECT_TRUE(changesNothing(*setup, [&] { name.Validate(); }));
     EXPECT_EQ(name.text(), "Water");
 
-    // After a message, the keyboard comes back a little later.
+    // After a message box, the focus returns a little later.
     EXPECT_TRUE(runUntil([&] { return frame->IsActive() && name.HasFocus(); }));
     type("x");
     add(ChannelKind::Scalar, "Other");
@@ -309,7 +309,7 @@ TEST_F(ChannelEditors, KeepTheFilterWhateverTheConversionIs) {
     }
 }
 
-/// Those of a script's inputs stay with them, wherever the script reads these.
+/// The filters of a script's inputs stay with the inputs, in whichever order the script reads them.
 TEST_F(ChannelEditors, KeepTheFiltersOfAScriptThroughOtherConversions) {
     UnifiedChannel& amps = add(ChannelKind::Scalar, "Amps");
     for (const char* const script : {"$1 / ($1 + $2)", "$2 / $1"}) {
@@ -403,7 +403,7 @@ TEST_F(ChannelEditors, EndTheSharingWithOtherUnits) {
     EXPECT_NE(volts.sensorItem(), oil.sensorItem());
 }
 
-// A database makes many with the factor 1.
+// The import of a CAN database makes many channels with the factor 1.
 TEST_F(ChannelEditors, ScaleOneOfTheChannelsThatNobodyHasScaled) {
     runAsStep(*setup, "Import", [&] {
         const SetupItemAdaptor common = getIdentityScalar(setup->getInfoItem().get());
@@ -565,7 +565,7 @@ TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
     EXPECT_FALSE(tab->canDelete());
 }
 
-/// As on a laptop, where other windows are pinned below it.
+/// The window is as low as on a laptop with tool windows pinned below the page.
 TEST_F(ChannelEditors, ScrollAsAWholeInALowWindow) {
     editor->Destroy();
     convertTo(ScalingKind::Function);

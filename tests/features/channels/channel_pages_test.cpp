@@ -60,7 +60,7 @@ class ChannelPages : public ChannelEditorFixture {
                     grid().cellText(row, column).toUtf8() + (column + 1 < grid().columnCount() ? "," : ";");
         return text;
     }
-    /// The rows that come of it.
+    /// Pastes a text at a cell, and returns the rows afterwards.
     std::string pasteAt(int row, int column, const char* text) {
         qwx::setClipboardText(text);
         clickCell(row, column);
@@ -203,7 +203,7 @@ TEST_F(ChannelPages, ReplaceAllPointsByPastedOnes) {
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(40), 1.5);
 }
 
-// Nobody knows what 1.25 makes of a temperature.
+// The program can't know in which units the user's numbers are.
 TEST_F(ChannelPages, LeaveItToTheUserToNameTheUnitsOfHisNumbers) {
     const quor::units::UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
     volts.setSensorUnits(kPa);
@@ -301,7 +301,7 @@ TEST_F(ChannelPages, SelectNothingByUndo) {
         history.redo();
         clickCell(0, 0);
         undo();
-        undo(); // before the paste
+        undo(); // back to before the paste
         settle();
         EXPECT_TRUE(grid().selection().isEmpty());
     }
@@ -591,7 +591,7 @@ TEST_F(ChannelPages, AddAndEditCases) {
     channels.renameChannel(volts, "Supply");
     settle();
     EXPECT_EQ(rowsOfGrid(), "Supply,2.5;");
-    type("3"); // into the selected value
+    type("3"); // typed into the selected cell
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "Supply,3;");
 }
@@ -792,7 +792,7 @@ TEST_F(ChannelMathsPages, HaveToolsOfOneSizeAtEveryDisplayScale) {
 }
 
 TEST_F(ChannelPages, ShowAllThatTheyNeedInASmallWindow) {
-    frame->SetClientSize(728, 600); // beside the list of channels, in a window that is 1024 wide
+    frame->SetClientSize(728, 600); // the room beside the list of channels in a window that is 1024 wide
     settle();
     for (const char* const key : {"scalar", "offset", "isReciprocal", "isSigned", "inputRangeMaximum"})
         EXPECT_TRUE(frame->GetScreenRect().Contains(control(key).GetScreenRect())) << key;
@@ -800,11 +800,11 @@ TEST_F(ChannelPages, ShowAllThatTheyNeedInASmallWindow) {
     const wxRect parameters = control("propertiesForm").GetScreenRect();
     EXPECT_LE(parameters.GetRight(), frame->GetScreenRect().GetRight());
     EXPECT_GE(parameters.width, 200);
-    EXPECT_LE(parameters.GetBottom(), frame->GetScreenRect().GetBottom()); // the kinds beside them scroll
+    EXPECT_LE(parameters.GetBottom(), frame->GetScreenRect().GetBottom()); // the list of kinds scrolls
 }
 
 TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
-    constexpr int room = 480; // beside the list of channels, in a window that is 1024 wide
+    constexpr int room = 480; // the room beside the list of channels in a window that is 1024 wide
     auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());
     const wxAuiToolBarItem& last = *bar.FindToolByIndex(int(bar.GetToolCount()) - 1);
     EXPECT_LE(bar.GetToolRect(last.GetId()).GetRight(), room);

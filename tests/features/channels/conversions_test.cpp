@@ -33,7 +33,7 @@ quor::ModelSelection rowsAt(const std::vector<int>& rows) {
     return selection;
 }
 
-/// The first column, or the first two, of each row.
+/// The texts of the first one or two columns of each row.
 using Listed = std::vector<std::pair<std::string, std::string>>;
 
 Listed listOf(const quor::Model& model, int emptyRows = 0) {
@@ -52,8 +52,8 @@ class ConversionLists : public UiThread, protected NewSetup {
 
     size_t below(size_t count) { return random() % count; }
 
-    /// Lets `edit` change the model and its list alike, or erases or moves some rows of both, and walks back
-    /// and forth through the history.
+    /// Edits the model and an equal list at random, by `edit` or by erasing and moving rows, and uses undo
+    /// and redo.
     void editAtRandom(quor::Model& model, int emptyRows, bool canMove,
                       const std::function<void(Listed&)>& edit) {
         std::map<unsigned, Listed> states{{history.position(), listOf(model, emptyRows)}};
@@ -147,7 +147,7 @@ for reciprocal in [0, 1] * 50:
     EXPECT_EQ(count, 100);
     EXPECT_EQ(scalingThrough({}, {1, 2}, {1, 3}).multiplier, 0);
     EXPECT_EQ(scalingThrough({}, {1, 2}, {4, 2}).multiplier, 0);
-    EXPECT_EQ(scalingThrough(form, {2, 2}, {0, 3}).multiplier, 0); // no reciprocal has a value at 0
+    EXPECT_EQ(scalingThrough(form, {2, 2}, {0, 3}).multiplier, 0); // a reciprocal has no value at 0
 }
 
 TEST(ConversionCurves, PassThroughPythonsCsvExactly) {
@@ -170,7 +170,7 @@ TEST_F(ConversionLists, OfTextsAreTriedFromTheGreatestValueDown) {
     EXPECT_EQ(sensor.entries()[0].priority(), 2);
     EXPECT_TRUE(changesNothing(*setup, [&] { sensor.prioritize(); }));
 
-    // An entry that isn't numbered yet doesn't turn values into masks.
+    // A new entry without a priority doesn't turn values into masks.
     runAsStep(*setup, "Old", [&] { sensor.item()->deleteValue(VID_KEY_ID); });
     sensor.append();
     EXPECT_TRUE(sensor.matchOnValue());

@@ -260,13 +260,14 @@ TEST_F(EventEffects, AreCountedAlikeByAnotherReader) {
     EXPECT_EQ(printedBy("xmllint --xpath '" + query + "' '" + path + "'"), "4\n");
 }
 
-/// The tab and the selectors edit the same records, and a plain list tells what they must hold.
+/// The page "Events" and the trigger selectors edit the same items. A plain list contains the expected
+/// effects.
 class RandomEventEdits : public EventEffects {
   protected:
     static constexpr uint16_t screens[] = {0, 1, 16};
     static constexpr ButtonTrigger buttons[] = {upClick, upHold, selectLongClick};
     static constexpr const char* alarms[] = {"Hot", "Dry"};
-    static constexpr int actionCount = 5; // the buttons, then the alarms
+    static constexpr int actionCount = 5; // the buttons, followed by the alarms
     static constexpr Effect codes[] = {Effect::Start, Effect::Stop, Effect::Reset, Effect::Toggle};
 
     int below(size_t limit) { return int(random() % limit); }

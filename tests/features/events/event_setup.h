@@ -42,7 +42,7 @@ struct EventSetup : NewSetup {
         change();
     }
 
-    /// As the dialog does it, for the stopwatch.
+    /// Sets the triggers of the stopwatch as the dialog does.
     void choose(uint16_t screen, Effect effect, std::set<ButtonTrigger> buttons, const Texts& names = {}) {
         ScreenTriggers triggers{std::move(buttons), {}};
         for (const std::string& name : names) triggers.channels.emplace_back(&channel(name));
@@ -60,7 +60,7 @@ struct EventSetup : NewSetup {
         return count;
     }
 
-    /// Leaves so many keys free.
+    /// Uses keys until only `free` are left.
     void takeKeys(int free) {
         edit([&] {
             for (int key = events.allocateUserEvent(); key < EventKey::None - free; ++key) {

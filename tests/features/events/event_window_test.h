@@ -19,7 +19,7 @@ class EventWindowTest : public ModalDialogTest, protected EventSetup {
         qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
-    /// At another place than the last time: two clicks at one would be a double click.
+    /// Clicks on a row, each time at another place, as two clicks at the same place would be a double click.
     void clickRow(qwx::AbstractModelGrid& grid, int row, int modifiers = wxMOD_NONE) {
         grid.ensureVisible(row, 0);
         const wxRect cell = grid.cellClientRect(row, 0);
@@ -27,7 +27,7 @@ class EventWindowTest : public ModalDialogTest, protected EventSetup {
               modifiers);
     }
 
-    /// Calls it with the ending for the names of pictures.
+    /// Calls `look` in each theme, with an ending for the names of pictures.
     void inBothThemes(const std::function<void(const std::string& ending)>& look) {
         for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
             frame->DestroyChildren();

@@ -21,7 +21,7 @@ struct TimerSetup : EventSetup {
     }
 };
 
-/// As GNU units tells it.
+/// Returns the factor that GNU units calculates.
 std::string factorBetween(const quor::String& have, const quor::String& want) {
     return printedBy("units -t '" + have.toUtf8() + "' '" + want.toUtf8() + "'");
 }

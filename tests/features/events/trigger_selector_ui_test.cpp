@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Holds a row as pages do.
+/// Contains a row as pages do.
 struct RowOwner : qwx::Panel {
     RowOwner(wxWindow* parent, Channel& channel, EventEffectCode effect) : Panel(parent), target(&channel) {
         wxSizer* const sizer = row.create(this, effect, caption);
@@ -36,8 +36,7 @@ class TriggerRows : public EventWindowTest {
     explicit TriggerRows(uint16_t displayType = DISPLAY_JW24) : EventWindowTest(displayType) { settle(); }
 
     TriggerSelectorDialog& openDialog() {
-        click(row.link(), {5 + 20 * (clicks++ % 3),
-                           row.link().GetSize().y / 2}); // two at one place would be a double click
+        click(row.link(), {5 + 20 * (clicks++ % 3), row.link().GetSize().y / 2}); // avoids a double click
         EXPECT_TRUE(runUntil([this] { return row.dialog() && row.dialog()->IsActive(); }));
         settle();
         return *row.dialog();
@@ -118,7 +117,7 @@ TEST_F(TriggerRows, OfAMenuHoldOnItsScreen) {
     EXPECT_EQ(linkText(), "All Screens: Up Button [Click]");
     EXPECT_EQ(summary(Effect::Start), "Multiple Screens: { Mixed Configurations }");
 
-    // The page takes the place of the other one.
+    // The page gets the number of the other one.
     edit([this] {
         page(otherScreen)->changeValueT<uint16_t>(VID_IDNUM, 99);
         page(ownScreen)->changeValueT<uint16_t>(VID_IDNUM, otherScreen);

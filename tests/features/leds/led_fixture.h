@@ -28,7 +28,7 @@ struct LedFixture : NewSetup {
     Item conditionOf(const char* name, uint32_t index = 0) const {
         return rule(name)->itemAt(TID_CONDITION, index);
     }
-    /// Answers its condition.
+    /// Adds a rule, and returns its condition.
     Item newRule(const quor::String& name, uint32_t groupIndex = 0) const {
         return addLedRule(*group(groupIndex), name)->itemAt(TID_CONDITION, 0);
     }
@@ -70,7 +70,7 @@ struct LedFixture : NewSetup {
         return made;
     }
 
-    /// On-screen LEDs on page 1. Answers the group of their rules.
+    /// Adds on-screen LEDs to page 1, and returns the group of their rules.
     Item addOnScreenLeds(uint8_t count) const {
         const SetupUndoScope scope(*setup, "Gauge");
         const Item gauge = page(1)->appendItem(TID_GAUGE);
@@ -79,7 +79,7 @@ struct LedFixture : NewSetup {
         return gauge->appendItem(TID_LED_GROUP);
     }
 
-    /// "Group[Rule,Rule]Group[]"
+    /// Returns a text such as "Group[Rule,Rule]Group[]".
     std::string outline() const {
         std::string text;
         for (const Item& each : info->getGroup(TID_LED_GROUP)->items()) {

@@ -11,9 +11,10 @@
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/ids.h"
 
-// What a display does with the LED program of a gauge.
+// Interprets the LED program of a gauge like a display.
 
-/// For each rule in the order of its turn: its name, and the colours that its conditions give to LEDs.
+/// The names of the rules in the order in which they run, each with the LEDs and colours that its conditions
+/// set.
 using Lights = std::vector<std::pair<std::string, std::set<std::pair<int, int>>>>;
 
 inline bool compares(double value, Comparator comparator, double limit, double tolerance = 0) {
@@ -27,7 +28,7 @@ inline bool joined(bool left, LogicOperator logic, bool right) {
     return answers[int(logic)];
 }
 
-/// A reference that leads nowhere is a fault of the program.
+/// Throws if the program is wrong, as when a reference leads nowhere.
 inline Lights interpretLeds(SetupItem& gauge,
                             const std::function<double(const SetupItem& channel)>& valueOf) {
     const auto readValue = [&](const quor::RCPtr<SetupItem>& channel) {

@@ -26,7 +26,7 @@ struct Table : LedFixture {
 TEST_F(LedTables, HaveTheColumnsThatTheDisplayAllows) {
     const struct {
         uint16_t display;
-        const char* titles; // with "-" behind what the first row doesn't let the user edit
+        const char* titles; // with "-" after columns that can't be edited in the first row
     } cases[] = {{DISPLAY_KLX_JW7, "LED-,Limit,"},
                  {DISPLAY_QHW_43, "LED-,Channel,Limit,Colour,"},
                  {DISPLAY_JW6, "LED-,Channel,Flash Channel,Colour,"},
@@ -117,7 +117,7 @@ TEST_F(LedTables, HaveLimitsWhereNoOtherChannelLightsThem) {
     Table table(DISPLAY_QHW_43);
     LEDModel& model = table.model;
     const Item pit = addChannel(*table.setup, ChannelKind::Logic, "Pit");
-    const Item alarm = addChannel(*table.setup, ChannelKind::Logic, "LED.R2"); // as a conversion brings it
+    const Item alarm = addChannel(*table.setup, ChannelKind::Logic, "LED.R2"); // as after a conversion
     if (const SetupUndoScope scope(*table.setup, "Alarm"); true) {
         alarm->setReference(1, table.oil);
         alarm->setReference(2, table.gear);

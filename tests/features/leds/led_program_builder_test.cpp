@@ -20,7 +20,7 @@ Lights interpret(SetupItem& gauge, const Values& values) {
                          [&](const SetupItem& channel) { return values.at(channel.getString(VID_NAME)); });
 }
 
-/// A condition as a user thinks of it.
+/// A condition as a user would describe it.
 struct Wish {
     LogicTerms terms;
     std::map<int, int> colours;
@@ -57,7 +57,7 @@ class LedPrograms : public UiThread, protected LedFixture {
         return LEDProgramBuilder(*setup).build();
     }
 
-    /// Each record with its values but for its index.
+    /// Returns the values of each record, without its index.
     static std::vector<std::string> records(const Item& gauge) {
         const std::pair<uint16_t, const char*> names[] = {
             {VID_LED_GROUP, "group"},    {VID_PRIORITY, "priority"},  {VID_BITMASK_64, "mask"},
@@ -104,7 +104,7 @@ class LedPrograms : public UiThread, protected LedFixture {
 };
 
 TEST_F(LedPrograms, LightWhatRandomRulesSay) {
-    // Each round is built over the program of the one before.
+    // Each round replaces the program of the one before.
     for (int round = 0; round < 12; ++round) {
         std::multimap<int, std::pair<std::string, std::vector<Wish>>, std::greater<>> wishes;
         SetupUndoScope scope(*setup, "Rules");
@@ -171,7 +171,7 @@ TEST_F(LedPrograms, KeepLedsDarkThatHaveLostTheirChannel) {
     EXPECT_EQ(conditionSummary(conditionOf("Shift")), "Interpolate Missing channel 'Oil' [0...100]");
     EXPECT_TRUE(lostChannelsOf(*rule("Other")).empty());
 
-    // An edit of another term keeps the place of the one that is missing, in either format.
+    // An edit of another term doesn't remove the missing channel, in either format.
     LEDRuleLogicModel both(conditionOf("Both"));
     for (const std::optional<double> tolerance : {std::optional(1.0), std::optional<double>()}) {
         both.setTermTolerance(1, tolerance);

@@ -34,7 +34,7 @@ class LedRules : public UiThread, protected LedFixture {
         setPattern(shift, LEDPatternMode::Interpolate, rpm, 0.1, 7000);
         put<uint8_t>(shift, VID_RANGE_MODE_MIN, 0);
         light(shift, 2, 1, 3, 250);
-        put<uint64_t>(shift->getParent(), VID_BITMASK_64, ~ledBit(2)); // as older programs let it be
+        put<uint64_t>(shift->getParent(), VID_BITMASK_64, ~ledBit(2)); // as in older files
         LEDStatesModel(shift).createProperty(5, LEDStatesModel::ChannelColumn)->setStringValue("Oil");
         for (const int count : {2, 3}) {
             LEDRuleLogicModel logic(newRule("Terms" + quor::toString(count), 1));

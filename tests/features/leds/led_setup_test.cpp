@@ -22,7 +22,7 @@ class AlarmLeds : public UiThread, protected NewSetup {
 
     Item logic(const quor::String& name) { return addChannel(*setup, ChannelKind::Logic, name); }
 
-    /// Each trigger with its condition.
+    /// Returns each trigger with its condition.
     static std::vector<quor::String> definition(const Item& channel) {
         std::vector<quor::String> terms;
         uint16_t input = 0;

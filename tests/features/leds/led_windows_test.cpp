@@ -57,7 +57,7 @@ class LedWindows : public ModalDialogTest, protected LedFixture {
         return panel;
     }
 
-    /// The dialog of that class that is open, once it has the keyboard.
+    /// Waits until a dialog of this class is open and has the keyboard.
     template <class Dialog>
     Dialog& await() {
         Dialog* found = nullptr;
@@ -104,7 +104,7 @@ class LedPages : public LedWindows {
 
     LedPages() : LedWindows(DISPLAY_QHW_43) {}
 
-    /// Without rules.
+    /// Opens the page for a display that doesn't use rules.
     LEDSetupPanel& showSingleLeds() {
         leds().changeType(leds().layout().ledGaugeType);
         auto* const panel = show<LEDSetupPanel>();
@@ -189,7 +189,7 @@ TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
     press(WXK_DOWN);
     settle();
     EXPECT_EQ(grid.cellText(4, ColourColumn), colour) << "the key is for the table";
-    for (const char* const name : {"Oil", "Oil", "RPM"}) { // also the one that stands there
+    for (const char* const name : {"Oil", "Oil", "RPM"}) { // one of them is chosen twice
         clickCell(grid, 8, ChannelColumn);
         clickCell(grid, 4, ChannelColumn);
         press(WXK_F2);
@@ -281,13 +281,13 @@ class LedRuleTree : public LedWindows {
         page = panel->rulesPage;
     }
 
-    /// To a share of the row's height.
+    /// Drags a row to another one. `share` is the position within that row's height.
     void dragRow(int from, int to, double share) {
         const wxRect cell = page->tree->cellClientRect(to, 0);
-        pointerX += 20; // two presses in one place would be a double click
+        pointerX += 20; // two presses at the same place would be a double click
         const wxPoint end(pointerX, cell.y + int(cell.height * share));
         holdMouse(page->tree->viewport(), {pointerX, middleOf(*page->tree, from).y}, end);
-        for (const int nudge : {1, 2, 3}) { // the toolkit tells moves as one until it has time
+        for (const int nudge : {1, 2, 3}) { // the toolkit combines moves unless it has time between them
             settle();
             moveMouse(page->tree->viewport(), end + wxPoint(nudge, 0));
         }

@@ -12,7 +12,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Two items with states, the second one reached as an open setup's.
+/// Two items with states. The second one is accessed like an item of an open setup.
 class StateListBlob : public testing::Test {
   protected:
     Velmora5::Session session;
@@ -63,7 +63,7 @@ TEST_F(StateListBlob, MergesByNumberAndKeepsWhatIsThere) {
 }
 
 TEST_F(StateListBlob, PuttingBackTheSameStatesWritesNothing) {
-    for (const char* name : {"first", "second"}) { // both without a number
+    for (const char* name : {"first", "second"}) { // neither has a number
         SetupItemAdaptor state = addState(target, 0, name);
         addReference(state, RID_INPUT, name);
         state.insertData(std::string_view("data"));

@@ -27,7 +27,7 @@ struct AlarmSetup : LogicSetup {
     Item keyed(uint16_t tid) const {
         return KeypadEvents::findChildByKey(*getPageItem(*setup, PAGE_ALL_SCREENS), tid, 100);
     }
-    /// By the numbers of their references.
+    /// Returns the names of the inputs, by the numbers of their references.
     Names inputs() const {
         Names names;
         for (uint16_t number = 1; output() && output()->hasReference(number) && number <= 64; ++number)
@@ -92,7 +92,7 @@ TEST_F(AlarmTriggers, AreNoMoreThanAChannelHasInputs) {
         EXPECT_FALSE(alarms.setValue({alarms.rowCount() - 1, 0}, quor::ValueRole::CheckState, true));
     }));
 
-    change([&] { output()->setReference(90, setup->findChannelItem("L69")); }); // as a file may have it
+    change([&] { output()->setReference(90, setup->findChannelItem("L69")); }); // as in some files
     EXPECT_EQ(nameOf(output()->getReference(66)), "L69");
     EXPECT_EQ(output()->getReference(65), maths());
     alarms.setTrigger(low, false);
@@ -112,7 +112,7 @@ TEST_F(AlarmTriggers, AreMendedInTheStepThatBreaksThem) {
     EXPECT_TRUE(alarms.isTrigger(&hot));
     const auto lost = maths();
     const auto steps = history.position();
-    change([&] { lost->remove(); }); // what takes its place may be just the same
+    change([&] { lost->remove(); }); // a repaired channel may look the same
     EXPECT_EQ(history.position(), steps + 1);
     ASSERT_TRUE(maths() && maths() != lost);
     EXPECT_EQ(output()->getReference(65)->itemCount(TID_GROUP), 3u);
@@ -171,7 +171,7 @@ TEST_F(AlarmTriggers, LeaveAloneWhatUsersHaveOnOtherDisplays) {
     EXPECT_TRUE(reopensUnmodified(*other.setup));
 }
 
-/// Each condition has the number of its input as its limit, and each message the name of its input as text.
+/// Each condition's limit is the number of its input, and each message's text is the name of its input.
 TEST_F(AlarmTriggers, ConditionsAndMessagesStayWholeUnderRandomEdits) {
     using Messages = NotificationMessages;
     const Messages messages(add(ChannelKind::Notification, "Warning").item());
@@ -187,7 +187,7 @@ TEST_F(AlarmTriggers, ConditionsAndMessagesStayWholeUnderRandomEdits) {
         messages.setInput(position, Messages::Input::Label, sources[source]);
         messages.setText(position, Messages::Text::Label, nameOf(sources[source]));
     };
-    const auto someBut = [&](uint32_t count) { // one stays
+    const auto someBut = [&](uint32_t count) { // all but one
         std::vector<uint32_t> positions;
         for (uint32_t tries = std::min(count - 1, 1 + below(3)); tries > 0; --tries)
             positions.push_back(below(count));

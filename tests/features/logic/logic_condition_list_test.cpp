@@ -16,7 +16,7 @@ namespace {
 
 class LogicConditions : public UiThread, protected LogicSetup {
   protected:
-    /// Oil, Water, none, Fuel.
+    /// Makes four conditions with the inputs Oil, Water, none, and Fuel.
     void makeFour() {
         for (int more = 0; more < 3; ++more) conditions.addCondition();
         conditions.setInput(3, fuel);
@@ -103,7 +103,7 @@ TEST_F(LogicConditions, LeaveTheOthersTheirInputsAndTheChannelItsDelays) {
     makeFour();
     logic.setLatchResetChannel(water);
     logic.setPreDelayTime(1.5);
-    change([&] { conditions.conditionAt(1)->insertValueT<uint32_t>(VID_LONG, 99); }); // never counted
+    change([&] { conditions.conditionAt(1)->insertValueT<uint32_t>(VID_LONG, 99); }); // ignored here
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { conditions.removeCondition(0); }));
     EXPECT_EQ(lastStep(), "Remove alarm condition (Low)");
@@ -130,7 +130,7 @@ TEST_F(LogicConditions, NeverTakeTheReferenceToTheSensor) {
         changesNothing(*setup, [&] { EXPECT_THROW(conditions.addCondition(), NoFreeAlarmSlotsException); }));
 
     const Item sensor = low.sensorItem();
-    change([&] { sensor->appendItem(TID_GROUP); }); // as a file may have it
+    change([&] { sensor->appendItem(TID_GROUP); }); // as in some files
     EXPECT_FALSE(conditions.input(64));
     EXPECT_THROW(conditions.setInput(64, oil), NoFreeAlarmSlotsException);
     conditions.removeConditions({64, 0});

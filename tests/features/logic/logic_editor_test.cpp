@@ -86,7 +86,7 @@ class LogicWindows : public ModalDialogTest, protected LogicSetup {
         editCell(row, column);
         replaceText(text);
     }
-    /// The message's text stands in `told` afterwards.
+    /// Confirms the next message box, and stores its text in `told`.
     void confirmNextBox() {
         told.clear();
         confirmNextMessage(told);
@@ -171,7 +171,7 @@ TEST_F(LogicWindows, OpenTheChoicesOfACellWithADoubleClick) {
     open<LogicChannelsTab>(setup, &low);
     clickCell(table().grid(), 0, LogicConditionModel::Condition);
     const wxRect cell = table().grid().cellClientRect(0, LogicConditionModel::Condition);
-    // The second click of a person finds the editor there.
+    // When a user clicks twice, the second click hits the editor that the first one has opened.
     for (int count = 0; count < 2; ++count)
         click(table().grid().viewport(), cell.GetPosition() + cell.GetSize() / 3);
     const auto* const choices = dynamic_cast<wxComboCtrl*>(table().grid().openEditor());
@@ -254,7 +254,7 @@ TEST_F(LogicWindows, ShowWhatTheSetupHoldsOfTimesAndLatch) {
     open<LogicChannelsTab>(other.setup, &other.low);
     enter(*page().preDelay, "70");
     EXPECT_EQ(page().preDelay->text(), "65.535");
-    enter(*page().preDelay, "80"); // changes nothing
+    enter(*page().preDelay, "80"); // limited to the same value, so nothing changes
     EXPECT_EQ(page().preDelay->text(), "65.535");
     enter(*page().retriggerTime, "1.001");
     EXPECT_EQ(other.logic.retriggerSeconds(), 1.001);
@@ -321,7 +321,7 @@ TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     open<NotificationsTab>(setup, &warning);
     removeTwo();
     EXPECT_THAT(selectedRows(), ElementsAre(0));
-    clickCell(table().grid(), 2, 0); // no double click
+    clickCell(table().grid(), 2, 0); // another cell, so this is no double click
     click(*table().editor().button(Action::Remove));
     EXPECT_THAT(selectedRows(), ElementsAre(1));
 }

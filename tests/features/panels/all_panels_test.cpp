@@ -27,7 +27,7 @@ namespace {
 struct PanelCase {
     const char* name;
     SetupPanel* (*make)(wxWindow* parent);
-    uint16_t displayType; ///< which has all of it
+    uint16_t displayType; ///< a display that supports all settings of the page
 };
 
 template <class Panel>
@@ -66,7 +66,7 @@ class AllPanels : public PanelTest {
             if (window->IsShownOnScreen() && window->IsEnabled()) uses.push_back([=] { use(*window); });
     }
 
-    /// One for each control that can be used now.
+    /// Returns a function for each control that can be used at present.
     std::vector<std::function<void()>> possibleUses() {
         std::vector<std::function<void()>> uses;
         collect<qwx::RadioButton>(uses, [this](auto& button) {

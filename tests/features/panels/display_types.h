@@ -5,7 +5,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/store/ids.h"
 
-/// Those that are offered for new setups, and the one with a night mode and PDUs.
+/// Returns the displays for new setups, and some older ones, such as the one with a night mode and PDUs.
 inline std::vector<uint16_t> testedDisplayTypes() {
     std::vector<uint16_t> types(selectableDisplayTypes().begin(), selectableDisplayTypes().end());
     for (const uint16_t older : {DISPLAY_KLX_JW7, DISPLAY_JW24, DISPLAY_JW25, DISPLAY_JW35})

@@ -37,7 +37,7 @@ class ListPanels : public PanelTest {
             if (row.property->getLabel() == label) return row.property->setStringValue(value);
         ADD_FAILURE() << label;
     }
-    /// Those that can't be used stand in brackets.
+    /// Returns the labels of the visible properties. Disabled ones are in brackets.
     String labels() {
         settle();
         String all;

@@ -119,7 +119,7 @@ TEST(PageSelect, IdentifiersAreStoredWithTheBytesOfEachHalfExchanged) {
             EXPECT_FALSE(manager.item()->hasValue(id.isExtended() ? place.standardVid : place.extendedVid));
             EXPECT_EQ(manager.canId(place), id);
         }
-        // Nor does opening the setup bring one back.
+        // Opening the setup doesn't restore it either.
         EXPECT_TRUE(isOneUndoStep(*s.setup, [&] {
             const SetupUndoScope scope(*s.setup, "Clear");
             manager.setCanId(place, std::nullopt);

@@ -13,7 +13,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
 
-/// One page at a time, with a new setup that has the channels "Dial" and "Paddle".
+/// Tests one page at a time, with a new setup that has the channels "Dial" and "Paddle".
 class PanelTest : public ModalDialogTest {
   protected:
     ~PanelTest() override {
@@ -21,12 +21,12 @@ class PanelTest : public ModalDialogTest {
         qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
-    /// Keeps the former setup, which a page may still show.
+    /// Makes a new setup. Keeps the former one, which a page may still show.
     void createSetup(uint16_t displayType) {
         opened.push_back(std::make_unique<NewSetup>(displayType, NewSetup::PlugIns{plugInLapTiming}));
         setup = opened.back()->setup;
         for (const char* const name : {"Dial", "Paddle"}) opened.back()->add(ChannelKind::Scalar, name);
-        // The start-up checks make these two.
+        // These two channels are made by the checks of a real start.
         const SetupUndoScope scope(*setup, "Add");
         for (const char* const name : {"Speed Input", "Odometer"})
             if (setup->getDisplayType().hasOdometer && !setup->findChannelItem(name))
@@ -48,7 +48,7 @@ class PanelTest : public ModalDialogTest {
         return show<Panel>();
     }
 
-    /// All windows of a class, in the order in which they were made.
+    /// Returns all windows of a class, in the order in which they were made.
     template <class Window>
     static std::vector<Window*> allIn(const wxWindow& parent) {
         std::vector<Window*> found;
@@ -58,7 +58,7 @@ class PanelTest : public ModalDialogTest {
         }
         return found;
     }
-    /// By the end of its help key.
+    /// Finds a control by the end of its help key.
     template <class Window = wxWindow>
     Window& control(const std::string& key, int skipped = 0) const {
         for (Window* const window : allIn<Window>(*frame))
@@ -72,7 +72,7 @@ class PanelTest : public ModalDialogTest {
 
     void tick(const wxWindow& box) { click(box, {10, box.GetSize().y / 2}); }
     void tick(const std::string& key) { tick(control(key)); }
-    /// For a click that opens a dialog, during which no real one would return.
+    /// Chooses a radio button that opens a dialog. A simulated click would only return after that.
     void choose(const std::string& key) {
         auto& button = control<qwx::RadioButton>(key);
         button.SetValue(true);
@@ -86,7 +86,7 @@ class PanelTest : public ModalDialogTest {
         control<ChannelPicker>(key, skipped).setChannelFromList(name);
     }
 
-    /// As `isOneUndoStep`, which also has this name.
+    /// Checks that the edit is one undo step with this name.
     testing::AssertionResult isStep(const char* name, const std::function<void()>& edit) {
         quor::String last;
         testing::AssertionResult result = isOneUndoStep(*setup, [&] {

@@ -25,7 +25,7 @@ class Pdus : public testing::Test, protected NewSetup {
   protected:
     Pdus() : NewSetup(DISPLAY_KLX_JW7) {}
 
-    /// Of the channels that the user sees, in their order.
+    /// Returns the names of the unit's visible channels, in their order.
     std::vector<String> pduNames() {
         std::vector<String> names;
         for (const RCPtr<SetupItem>& item : info->getGroup(TID_OUTPUT)->items())
@@ -84,7 +84,8 @@ TEST_F(Pdus, AControlledUnitHasItsChannelsInOrder) {
     EXPECT_TRUE(changesNothing(*setup, [&] { last.setModeControl(); }));
 }
 
-/// Each output has two bytes: three bits of status at the top, and ten of tenths of amperes at the bottom.
+/// Decodes random frames. Each output has two bytes: three bits of status at the top, and ten bits with
+/// tenths of amperes at the bottom.
 constexpr const char* decodeRandomFrames = R"(
 import canmatrix.formats, random, sys
 matrix = canmatrix.formats.loadp_flat(sys.argv[1])

@@ -273,7 +273,7 @@ TEST_F(SettingPanels, AllTripsFollowTheirInput) {
     for (const char* const name : {"Odometer", "TotalTripRaw", "IntTripRaw", "CDTripRaw"})
         EXPECT_EQ(channel(name)->sourceName(), "Paddle");
 
-    // The first trip could read it, but the last one would read itself.
+    // The first trip could have this input, but the last one would depend on itself.
     confirmNextMessage(told);
     EXPECT_TRUE(changesNothing(*setup, [&] { pick("tripDistanceInput", "CountdownTrip"); }));
     EXPECT_NE(told.find("circular"), std::string::npos) << told;

@@ -4,7 +4,7 @@
 
 #include "framework/base/numbers.h"
 
-/// A path as map programs write one.
+/// Returns a path as map programs write it.
 inline std::string drawnPath(const std::string& name, const std::string& coordinates) {
     return "<Placemark><name>" + name + "</name><LineString><coordinates>" + coordinates +
            "</coordinates></LineString></Placemark>\n";
@@ -16,7 +16,7 @@ inline std::string drawnKml(const std::string& folderContent) {
            folderContent + "</Folder></Document></kml>\n";
 }
 
-/// A round course of some 700 m with a start/finish line, which is crossed to the east at this place.
+/// Returns a round course of about 700 m. Cars cross its start/finish line to the east, at this place.
 inline std::string drawnTrack(const std::string& name, double longitude, double latitude) {
     const auto point = [&](double east, double north) {
         const quor::String text = quor::formatDouble(longitude + east / 1000, 'f', 7) + "," +

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-/// Made by PROJ 9.1: `cct -d 6 +proj=cart +ellps=WGS84`
+/// The expected places were calculated by PROJ 9.1: `cct -d 6 +proj=cart +ellps=WGS84`
 TEST(GeoPoints, AreWhereOtherProgramsFindThem) {
     const std::pair<GeoPoint, EarthCentredPoint> places[] = {
         {{0, 0, 0}, {6378137, 0, 0}},

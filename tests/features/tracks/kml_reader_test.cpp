@@ -37,7 +37,7 @@ class KmlFiles : public testing::Test {
 
 } // namespace
 
-/// Courses and widths are those of PROJ 9.1: `geod -I +ellps=WGS84`
+/// The expected courses and widths were calculated by PROJ 9.1: `geod -I +ellps=WGS84`
 TEST_F(KmlFiles, LinesAreMeasuredAsTheyAreCrossed) {
     const TrackDefinition track = read(drawnKml(
         drawnPath("Track", "5.98514113549748,50.4422584532374,400 5.97,50.43,390 5.96,50.44") +
@@ -54,7 +54,7 @@ TEST_F(KmlFiles, LinesAreMeasuredAsTheyAreCrossed) {
     EXPECT_EQ(track.summary(), "Spa\n50° 26'32.13\" N 5° 59'06.51\" E, Course: 329°");
 }
 
-/// As the two drivers of GDAL write it.
+/// The files are as written by the two drivers of GDAL.
 TEST_F(KmlFiles, AnyWhiteSpaceAndMarkupOfTextsWillDo) {
     const TrackDefinition flat = read(
         "\xEF\xBB\xBF<kml><Document id=\"root_doc\"><Folder><name> Spa &amp; <![CDATA[<back>]]>\n</name>"

@@ -89,7 +89,7 @@ TEST(TrackDatabases, ComeBackEqual) {
     const TrackLine& line = database.tracks[0]->requireStartLine();
     EXPECT_EQ(database.name, "München");
     EXPECT_EQ(database.tracks[0]->summary(), "Spa\n50° 15'00.00\" S 5° 30'00.00\" E, Course: 2°");
-    // Crossed to the north, so it is drawn from the east to the west.
+    // Cars cross the line to the north, so it is drawn from the east to the west.
     EXPECT_GT(line.first.longitude, line.second.longitude);
     EXPECT_EQ(write(database), file);
     EXPECT_TRUE(survivesDamage(file, [](const std::string& damaged) { read(damaged); }));

@@ -26,7 +26,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// On the equator, where the earth curves less to the north than to the east.
+/// Makes a track near the equator. The radius is that of the earth's curve to the north there.
 TrackPtr trackAt(const String& name, double metresNorth) {
     constexpr double radius = 6335439.3;
     TrackDefinition track{.name = name};
@@ -46,7 +46,7 @@ class TrackLists : public WindowTest {
         quor::writeFileBytes(quor::fromSystemPath(folder.path / file), text);
     }
     void shell(const std::string& command) { printedBy("cd '" + folder.path.string() + "' && " + command); }
-    /// The names of all, with a star at those that are checked.
+    /// Returns the names of all tracks, with a star after those that are checked.
     std::vector<std::string> listed() const {
         std::vector<std::string> names;
         for (const TrackDbModelNode& row : model.rows())
@@ -84,7 +84,7 @@ TEST_F(TrackLists, FollowTheirFolder) {
     EXPECT_TRUE(becomes({"Adria North*", "Adria North", "Brno"}));
     shell("rm c.kml");
     EXPECT_TRUE(becomes({"Adria North*", "Brno"}));
-    // As programs do that synchronise folders.
+    // Removes and restores the folder, as programs do that synchronise folders.
     const std::string whole = folder.path.string();
     shell("cp -r '" + whole + "' '" + whole + ".kept' && rm -r '" + whole + "'");
     EXPECT_TRUE(becomes({}));
@@ -219,7 +219,7 @@ TEST_F(TrackLists, AreShownInBothThemesAtBothScales) {
         settle();
         keepPicture(*grid, isDark ? "tracks_dark" : "tracks_light");
         grid->Destroy();
-        // Pixel for pixel, as a display of 200 percent has them.
+        // Shows the icons pixel by pixel, as on a display with 200 percent.
         auto* const panel = new qwx::Panel(frame);
         for (const int row : {0, 1}) {
             wxBitmap large = model.rows()[row].icon.bitmapAtPercent(200);

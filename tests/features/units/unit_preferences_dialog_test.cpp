@@ -45,7 +45,7 @@ TEST_F(UnitPreferencesDialogs, AUnitIsChosenAmongThoseOfItsQuantity) {
     auto* const units = dynamic_cast<qtr::UnitSelector*>(grid.editCell(2, 1, true));
     ASSERT_TRUE(units);
     settle();
-    type("K"); // no temperature
+    type("K"); // not a unit of speed
     keepPicture(*dialog, "unit_preferences");
     press(WXK_ESCAPE);
     press(WXK_ESCAPE);

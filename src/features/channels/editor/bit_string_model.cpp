@@ -48,7 +48,7 @@ void BitStringItem::ensureEntry() {
     if (isSensor()) *this = append();
 }
 
-/// The widest mask that isn't 0 counts.
+/// When reading, the widest mask that isn't 0 counts, so the others are deleted.
 void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();
@@ -175,8 +175,8 @@ std::vector<quor::RCPtr<SetupItem>> BitStringRows::entries() const {
     return all;
 }
 
-/// Whoever holds on to rows keeps the same entries. What is typed into the empty row makes an entry of it,
-/// while undo and redo leave it empty.
+/// Tells views how rows have moved, so that they keep their entries. When the user types in the empty row,
+/// that row becomes the new entry. After undo and redo, it stays the empty row.
 void BitStringRows::onNodeEvent(const SetupNodeEvent&) {
     const std::vector<quor::RCPtr<SetupItem>> before = std::exchange(known, entries());
     const auto newRow = quor::placesOfRows(before, known, [](const auto& entry) { return entry.get(); });
@@ -246,7 +246,7 @@ namespace {
 
 using BitStringColumn = quor::FieldTraitsColumn<BitStringItem>;
 
-/// What the widths that the user gives them are remembered by.
+/// The ids under which the columns' widths are saved.
 enum BitStringColumnId { TextColumn, ValueColumn, MaskColumn, PriorityColumn };
 
 BitStringColumn bitStringColumn(BitStringColumnId id, const char* helpKey, size_t letters) {
@@ -269,7 +269,7 @@ BitStringColumn entryTextColumn() {
     return column;
 }
 
-/// Signals may be negative, as the reverse gear often is.
+/// Makes the column of values, which may be negative, as the reverse gear often is.
 BitStringColumn entryValueColumn() {
     BitStringColumn column = bitStringColumn(ValueColumn, "BitStringModel/Value", 9);
     column.textGetter = [](const BitStringItem& row) {

@@ -6,11 +6,11 @@
 #include "framework/models/random_access_model.h"
 #include "setup/model/setup_item.h"
 
-/// An entry of a text sensor, or the sensor itself, or nothing. What is set on the sensor goes into a new
-/// entry, for which the handle stands from then on. Each change is one undo step.
+/// An entry of a text sensor, the sensor itself, or nothing. Setting a value on the sensor adds an entry, and
+/// the object then refers to that. Each change is one undo step.
 ///
-/// In the simple form an entry's value is the whole input, and the priorities follow the values. In the
-/// advanced form it is a mask of bits that must be set.
+/// In the simple form, an entry's value is compared with the whole input, and entries are ordered by their
+/// values. In the advanced form, the value is a mask of bits that must all be set.
 class BitStringItem {
   public:
     BitStringItem() = default;
@@ -21,26 +21,27 @@ class BitStringItem {
     bool isSensor() const;
     BitStringItem sensor() const;
 
-    // Of an entry; 0 or empty for all else.
+    // The values of an entry; 0 or empty if this isn't one.
     uint64_t value() const;
     uint16_t priority() const;
     quor::String text() const;
-    /// Of a negative number, all 64 bits.
+    /// Sets the value. A negative number is given with all its 64 bits.
     void setValue(uint64_t value);
     void setPriority(uint16_t priority);
     void setText(const quor::String& text);
 
-    // Of the sensor, also when an entry is asked.
+    // These work on the sensor, also if this is one of its entries.
     std::vector<BitStringItem> entries() const;
-    /// Whether no entry has a greater value than one that is tried before it.
+    /// True if the entries are ordered from the greatest value down, as the simple form needs.
     bool canSimplify() const;
     bool matchOnValue() const;
     void setMatchOnValue(bool isSimple) const;
-    /// Numbers the entries from the greatest value down, unless they are tried in that order already.
+    /// Orders the entries from the greatest value down, if they aren't in that order.
     void prioritize() const;
     BitStringItem append() const;
     BitStringItem appendEntry(const quor::String& text, uint32_t value) const;
-    /// A sensor that doesn't tell its form stays in the one that it has before the change.
+    /// Runs a change as one undo step. If the sensor doesn't store its form, the form would follow from the
+    /// entries, so the old one is stored if the change would alter it.
     void changeInStep(const char* stepName, const std::function<void()>& change) const;
 
   private:
@@ -50,19 +51,19 @@ class BitStringItem {
     quor::RCPtr<SetupItem> held;
 };
 
-/// The entries of a text sensor, and an empty row behind them in which the user begins another one.
+/// The entries of a text sensor, followed by an empty row for a new entry.
 class BitStringRows : public quor::Model, private SetupNodeListener {
   public:
     using Row = BitStringItem;
 
     ~BitStringRows() override;
 
-    /// Null has no rows.
+    /// Without an item, there are no rows.
     void setSensor(const quor::RCPtr<SetupItem>& item);
     const BitStringItem& sensor() const { return shown; }
     void setAdvanced(bool isAdvanced);
 
-    /// The sensor for the empty row.
+    /// Returns the sensor for the empty row.
     Row rowAt(const quor::ModelIndex& index) const;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     void insertNew(const quor::ModelSelection&) override;
@@ -76,7 +77,7 @@ class BitStringRows : public quor::Model, private SetupNodeListener {
     std::vector<int> entryRows(const quor::ModelSelection& selection) const;
 
     BitStringItem shown;
-    std::vector<quor::RCPtr<SetupItem>> known; ///< the entries, as views know them
+    std::vector<quor::RCPtr<SetupItem>> known; ///< the entries that views have been told about
 };
 
 /// The columns Value and Text of the simple form, or Mask, Priority and Text of the advanced one.

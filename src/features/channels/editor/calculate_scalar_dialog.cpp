@@ -15,7 +15,8 @@ using quor::translate;
 
 namespace {
 
-/// Also while it is being typed: a disabled "Ok" takes no click that would end that.
+/// Returns the number in the field, also while it is being typed. Otherwise "Ok" would stay disabled, and a
+/// click on it couldn't end the typing.
 double typedValue(const qwx::DoubleEdit& edit) {
     return edit.isUnfinished() ? quor::writtenNumber(edit.text()).value_or(edit.value()) : edit.value();
 }
@@ -98,7 +99,7 @@ void CalculateScalarDialog::showFormula() {
 }
 
 void CalculateScalarDialog::accept() {
-    if (!Validate() || result.multiplier == 0) return; // takes what is still being typed
+    if (!Validate() || result.multiplier == 0) return; // also reads a number that is still being typed
     for (size_t point = 0; point < points.size(); ++point)
         quor::appSettings().setValue(settingKey(point), points[point].input->value());
     Dialog::accept();

@@ -16,10 +16,11 @@ struct ScalingPoint {
     double output;
 };
 
-/// The scaling of the same form that goes through both points. Its multiplier is 0 when there is none.
+/// Returns the scaling that passes through both points, reciprocal or not like `form`. Its multiplier is 0 if
+/// there is none.
 ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPoint second);
 
-/// Works out multiplier and offset of a linear scaling from two points that the user types.
+/// Calculates multiplier and offset of a linear scaling from two points that the user types.
 class CalculateScalarDialog final : public qwx::Dialog {
   public:
     CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,

@@ -59,7 +59,7 @@ void CaseChannelModel::setChannel(const quor::RCPtr<SetupItem>& item) {
     eraseOneName = eraseSeveralName = caseStepName("Remove input(s) from %0", item);
     moveName = caseStepName("Move input(s) on %0", item);
     setGroup(item ? item->getGroup(TID_GROUP) : nullptr);
-    notifyChanged(); // the conditions lie outside of the group
+    notifyChanged(); // the conditions are stored outside the group
 }
 
 CaseChannelModel::Row CaseChannelModel::input(const SetupItem& entry) {

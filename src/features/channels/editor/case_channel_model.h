@@ -2,23 +2,22 @@
 
 #include "setup/panels/item_list_model.h"
 
-/// The cases of a channel, in the order in which they are tried. Each has a condition, which is the input of
-/// the same number, and the value that the channel has while that holds.
+/// The cases of a channel in the order in which they are tried. Each has a condition, which is the input with
+/// the same number, and the channel's value while the condition is true.
 class CaseChannelModel final : public ItemListModel {
   public:
     CaseChannelModel();
 
-    /// Null has no rows.
+    /// Without an item, there are no rows.
     void setChannel(const quor::RCPtr<SetupItem>& item);
 
-    /// Null without one.
+    /// Returns null if the case has no condition.
     static Row input(const SetupItem& entry);
     static double value(const SetupItem& entry);
-    // Each change is one undo step. A condition that is itself computed from the channel is refused with a
-    // quor::Exception.
+    // Each change is one undo step. Throws a quor::Exception if the condition depends on the channel itself.
     static void setInput(const SetupItem& entry, const Row& condition);
     static void setOutput(SetupItem& entry, double value);
-    /// A case for each condition, as long as there is room. Answers the new rows.
+    /// Adds a case for each condition, up to the greatest number of cases. Returns the new rows.
     SetupItems addInputs(const SetupItems& conditions);
 
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;

@@ -39,7 +39,7 @@ constexpr std::pair<uint16_t, const char*> modifierNames[] = {
 
 AuditNamer auditNamer = nullptr;
 
-/// Empty for a stage that the program has put there.
+/// Returns the name of a filter's kind; empty for a stage that the program has added itself.
 quor::String filterKindName(const SetupChannel& modifier) {
     const RCPtr<SetupItem> sensor = modifier.sensorItem();
     for (const auto& [tid, name] : modifierNames)
@@ -51,7 +51,7 @@ quor::String filterKindName(const SetupChannel& modifier) {
     return {};
 }
 
-/// The user sees a channel and its companions as one.
+/// Returns the channel as users see it: they see a channel and its companions as one.
 Channel& asSeen(SetupChannel& member) {
     return member.ownFamily() ? static_cast<Channel&>(*member.ownFamily()) : member;
 }
@@ -89,7 +89,7 @@ bool isSentSignal(const SetupItem& item) {
 
 std::optional<ChannelAuditNode> nodeOfReferrer(const RCPtr<SetupItem>& reference) {
     RCPtr<SetupItem> holder = reference->getParent();
-    // A message or a transmitted signal is an entry in the list of its channel.
+    // Messages and transmitted signals are entries in the list of their channel.
     while (isSentSignal(*holder)) holder = holder->getParent();
     if (const quor::String use = auditNamer ? auditNamer(*reference) : quor::String(); !use.empty())
         return ChannelAuditNode{use, {}, AuditKind::Channel, reference};
@@ -112,7 +112,7 @@ std::vector<RCPtr<SetupItem>> referencesToFamily(const RCPtr<SetupItem>& item) {
     return references;
 }
 
-/// What the display does when a channel raises its event.
+/// Returns the effects of a channel's event.
 std::vector<ChannelAuditNode> nodesOfEvents(const SetupItem& eventGauge) {
     Setup& setup = eventGauge.getSetup();
     const KeypadEvents events(setup);
@@ -134,7 +134,7 @@ std::vector<ChannelAuditNode> nodesOfReferrer(const RCPtr<SetupItem>& reference)
     return node ? std::vector{*node} : std::vector<ChannelAuditNode>();
 }
 
-/// A formula may read one several times.
+/// Returns the inputs of a channel, each once, though a formula may read an input several times.
 std::vector<ChannelAuditNode> nodesOfInputs(const RCPtr<SetupItem>& channel) {
     std::vector<ChannelAuditNode> nodes;
     for (const uint16_t number : getReferenceNumbers(*channel)) {

@@ -17,24 +17,25 @@ struct ChannelAuditNode {
     quor::RCPtr<SetupItem> item;
 };
 
-/// What users know a reference by that something hidden holds, such as "Page Select"; empty for others.
+/// Returns the user's name for a hidden item's reference, such as "Page Select"; empty for other references.
 using AuditNamer = quor::String (*)(const SetupItem& reference);
-/// For all audits from now on. Called once, at program start.
+/// Sets the function that names references in audits. Called once when the program starts.
 void plugInAuditNamer(AuditNamer namer);
 
-/// Where the value of a channel comes from, and who uses it.
+/// The sources of a channel's value, and the items that use it.
 struct ChannelAuditData {
     struct User : ChannelAuditNode {
-        int parent = -1; ///< the place in `users` of what it reads; -1 for the audited channel
+        int parent = -1; ///< the index in `users` of the item that this one reads; -1 for the audited channel
     };
 
-    /// Without a channel.
+    /// Makes an audit without a channel.
     ChannelAuditData() = default;
-    /// The full chain also has the users of users. Each stands once, however often it is reached.
+    /// The full chain also contains the users of users. Each item is listed once, even if it is reached
+    /// several times.
     ChannelAuditData(Channel& channel, bool isFullChain);
 
     std::vector<ChannelAuditNode> inputs;
     ChannelAuditNode audited{.kind = ChannelAuditNode::Kind::Audited};
-    /// Each is followed by all that use it.
+    /// Each user is followed by all items that use it.
     std::vector<User> users;
 };

@@ -10,17 +10,18 @@ class CheckBox;
 class ZoomControls;
 } // namespace qwx
 
-/// Shows where the value of a channel comes from and who uses it. It isn't modal, and destroys itself when it
-/// ends.
+/// Shows the sources of a channel's value and the items that use it. The dialog isn't modal, and deletes
+/// itself when it ends.
 class ChannelAuditDialog final : public qwx::Dialog {
   public:
     explicit ChannelAuditDialog(wxWindow* parent);
     ~ChannelAuditDialog() override;
 
-    /// The user has opened the box of a channel or a gauge. A channel is audited next.
+    /// Emitted when the user has opened the box of a channel or a gauge. If it is a channel, the dialog shows
+    /// its audit next.
     const quor::Signal<const quor::RCPtr<SetupItem>&> nodeActivated;
 
-    /// Null shows none.
+    /// Shows the audit of a channel, or none if it is null.
     void setChannel(Channel* channel);
 
   private:

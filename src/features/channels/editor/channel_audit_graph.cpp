@@ -45,14 +45,14 @@ AuditBoxLook lookOf(ChannelAuditNode::Kind kind) {
     }
 }
 
-/// Answers the pan along the bar: what fits is centred.
+/// Sets the bar's range, and returns the corrected pan. A graph that fits is centred.
 int fitToBar(qwx::ZoomScrollBar2& bar, int pan, int content, int view) {
     const int fitted = content > view ? std::clamp(pan, view - content, 0) : (view - content) / 2;
     bar.setRange(std::max(0, -fitted), std::min(view, content), content);
     return fitted;
 }
 
-/// How far something has to move to lie between the margins.
+/// Returns the distance by which an area has to move to lie between the margins.
 int distanceIntoView(int start, int length, int view, int margin) {
     return start < margin ? margin - start : std::min(0, view - margin - start - length);
 }
@@ -175,7 +175,7 @@ void ChannelAuditGraph::selectAndReveal(int box) {
 
 void ChannelAuditGraph::activate(std::optional<int> box) {
     endDrag();
-    // Whoever listens may replace the boxes.
+    // Receivers of the signal may replace the boxes.
     const quor::RCPtr<SetupItem> item = box ? graph.boxes[size_t(*box)].item : nullptr;
     if (item && item->isValid()) activated.emit(item);
 }

@@ -9,25 +9,26 @@ namespace qwx {
 class ZoomScrollBar2;
 }
 
-/// Draws an audit as boxes and arrows. The user zooms and drags it, and goes from box to box by the keys.
+/// Draws an audit as boxes and arrows. The user can zoom and drag the graph, and go from box to box with the
+/// arrow keys.
 class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarget {
   public:
     explicit ChannelAuditGraph(wxWindow* parent);
 
-    /// By a double click or Enter.
+    /// Emitted when the user opens a box by a double click or Enter.
     const quor::Signal<const quor::RCPtr<SetupItem>&> activated;
-    /// The zoom may be another one, or no longer follow the window.
+    /// Emitted when the zoom may have changed, or whether it follows the window.
     const quor::Signal<> viewChanged;
 
     void setData(const ChannelAuditData& data);
     const ChannelAuditLayout& layout() const { return graph; }
     std::optional<int> selectedBox() const { return selected; }
-    /// Where a part of the layout is shown.
+    /// Returns the place in the window of a part of the layout.
     wxRect toWindow(const wxRect& area) const;
 
     double zoom() const override { return scale; }
     void setZoom(double zoom) override;
-    /// The point of the window keeps what it shows.
+    /// Zooms so that this point of the window still shows the same part of the graph.
     void zoomAround(double zoom, wxPoint point);
     bool isFit() const override { return fits; }
     void setFit(bool fit) override;
@@ -57,7 +58,8 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
     std::optional<int> selected;
     double scale = 1;
     wxPoint pan;
-    /// The audited channel stays in the middle, as far as the graph reaches, until the user moves the view.
+    /// True until the user moves the view. The audited channel is kept in the middle then, as far as the size
+    /// of the graph permits.
     bool isCentred = true;
     bool fits = false;
     std::optional<wxPoint> draggedFrom;

@@ -19,11 +19,11 @@ wxRect auditBoxArea(int column, double row) {
 struct AuditPlace {
     int depth = 0;
     int children = 0;
-    double row = 0; // at first the sum of those of its children
+    double row = 0; // while placing, the sum of the children's rows
 };
 
-/// That of the audited channel comes first. Users without users of their own take a row each, and all others
-/// stand in the middle of theirs.
+/// Returns the places of the audited channel and of its users, in this order. Users without users of their
+/// own take a row each. All others are in the middle of their users.
 std::vector<AuditPlace> placeUsers(const std::vector<ChannelAuditData::User>& users) {
     std::vector<AuditPlace> places(users.size() + 1);
     const auto parentOf = [&](size_t place) -> AuditPlace& {
@@ -63,7 +63,7 @@ ChannelAuditLayout::ChannelAuditLayout(const ChannelAuditData& data) : root(int(
     const std::vector<AuditPlace> places = placeUsers(data.users);
     const int rootColumn = data.inputs.empty() ? 0 : 1;
     const double rootRow = data.users.empty() ? (std::max(1, root) - 1) / 2.0 : places.front().row;
-    // Inputs that would begin above the first row move down together.
+    // If the inputs would begin above the first row, all of them move down.
     const double firstInputRow = std::max(0.0, rootRow - (root - 1) / 2.0);
     for (int input = 0; input < root; ++input) {
         boxes.push_back({data.inputs[size_t(input)], auditBoxArea(0, firstInputRow + input)});

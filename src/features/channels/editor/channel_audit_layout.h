@@ -7,13 +7,13 @@
 
 #include "features/channels/editor/channel_audit_data.h"
 
-/// Where the boxes of an audit stand, in pixels at a zoom of 1: the inputs on the left, then the audited
-/// channel, and a column for each step of its users.
+/// The places of an audit's boxes, in pixels at a zoom of 1: the inputs on the left, then the audited
+/// channel, then a column for each step of its users.
 struct ChannelAuditLayout {
     struct Box : ChannelAuditNode {
         wxRect area;
     };
-    /// By places in `boxes`.
+    /// An arrow between two boxes, by their indices in `boxes`.
     struct Link {
         int from;
         int to;
@@ -21,19 +21,20 @@ struct ChannelAuditLayout {
 
     explicit ChannelAuditLayout(const ChannelAuditData& data = {});
 
-    /// The inputs, the audited channel, the users.
+    /// The boxes of the inputs, of the audited channel, and of its users, in this order.
     std::vector<Box> boxes;
     std::vector<Link> links;
     int root = 0;
     wxSize size;
 };
 
-/// Where the arrow keys lead in an audit. A step back returns to the box from which the user came.
+/// Moves the selection of an audit by arrow keys. A step back returns to the box from which the user came.
 class ChannelAuditNavigation {
   public:
     enum class Direction { Left, Right, Up, Down };
 
-    /// The same box where there is no other, and the audited channel's when none is selected.
+    /// Returns the next box, or the selected one if there is no next. Returns the audited channel's box if
+    /// none is selected.
     int step(const ChannelAuditLayout& layout, std::optional<int> selected, Direction direction);
 
   private:

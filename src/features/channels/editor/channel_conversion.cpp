@@ -67,7 +67,8 @@ void writeDefaultIfAbsent(Property property, SetupItem& item) {
 void startOnChange(SetupItem& channel) {
     const OnChangeSensorProperties defaults;
     const RCPtr<SetupItem> companion = getXref(channel, RID_REVERT_COMPANION);
-    // The sensor may have come back with its times. Other kinds keep theirs in the channel's same values.
+    // The restored sensor may contain its former times. They aren't read from the channel, where other kinds
+    // use the same values.
     auto timeout = defaults.revertTimeout;
     auto delay = defaults.initialDelay;
     timeout.load(*channel.getReference(RID_SENSOR));
@@ -131,13 +132,14 @@ void convertChannel(Channel& channel, ScalingKind kind) {
 }
 
 void shareConversion(Channel& channel, const Channel& owner) {
-    // A factor of 1 that all may have is left by whoever gets another one.
+    // The common scalar can't be shared as a conversion, as a channel leaves it by its first edit. So the
+    // owner gets its own scalar first.
     const bool isCommon = hasCommonScalar(*owner.item());
     if (!owner.sensorItem() || (owner.sensorItem() == channel.sensorItem() && !isCommon)) return;
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {
         const RCPtr<SetupItem> sensor = isCommon ? unshareSensor(*owner.item()) : owner.sensorItem();
         nameInputUnits(sensor.get(), *owner.item());
-        // The channel's own change of type takes its companions and their users along.
+        // `changeSensorType` also updates the channel's companions and their users.
         channel.changeSensorType(sensor->getTid());
         if (isSensorFromLibrary(*owner.item()))
             setSensorFromLibrary(*channel.item(), *sensor);

@@ -11,39 +11,41 @@ class Channel;
 class SetupItem;
 struct DisplayTypeInfo;
 
-/// What a channel editor is for.
+/// The purpose of a channel editor.
 enum class ChannelEditorMode { AnyChannel, CanSignal };
 
 /// A kind of conversion that users can choose.
 struct ConversionChoice {
     ScalingKind kind;
-    uint16_t tid; ///< of its sensor; 0 for filters, of which each display has its own
+    uint16_t tid; ///< the sensor's type; 0 for filters, which differ between displays
     const char* helpKey;
     bool isForCanSignals = false;
 
-    /// Whether the display computes it. The sensor library must also have something to choose from.
+    /// True if the display supports the conversion. The sensor library is only available if it has sensors.
     bool isAvailableOn(const DisplayTypeInfo& display) const;
 };
 
-/// In the order in which users see them.
+/// Returns the kinds of conversion in the order in which users see them.
 std::span<const ConversionChoice> conversionChoices();
-/// Null for a kind that can't be chosen.
+/// Returns null for a kind that users can't choose.
 const ConversionChoice* findConversionChoice(ScalingKind kind);
 
-// Each of these is one undo step, all or nothing.
+// Each of these functions is one undo step. If it fails, nothing is changed.
 
-/// Gives the channel a conversion of the kind, with the values that the kind starts from. The settings that
-/// the channel had with that kind come back.
+/// Gives the channel a conversion of this kind, with its starting values. If the channel had this kind
+/// before, its former settings are restored.
 void convertChannel(Channel& channel, ScalingKind kind);
-/// Lets the channel use the conversion of another one. One from the library is copied.
+/// Lets the channel share the conversion of another one. A conversion from the sensor library is copied.
 void shareConversion(Channel& channel, const Channel& owner);
-/// Takes the sensor on the clipboard. Throws a quor::Exception for the user when it can't.
+/// Pastes the sensor from the clipboard. If that isn't possible, throws a quor::Exception with a text for the
+/// user.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
-/// Whether the channel has the scalar that all have which nobody has scaled. It gets its own by its first
-/// edit.
+/// True if the channel uses the common scalar with the factor 1, like all channels that nobody has scaled.
+/// Its first edit gives the channel a scalar of its own.
 bool hasCommonScalar(const SetupItem& channel);
-/// The other channels that the sensor of a channel's item computes.
+/// Returns the other channels that use the same sensor.
 std::vector<quor::RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel);
-/// Those that hold the times of an on-change channel: its item, its sensor, and that of its companion.
+/// Returns the items that store the times of an on-change channel: its own item, its sensor, and the sensor
+/// of its companion.
 std::vector<quor::RCPtr<SetupItem>> onChangeTimeHolders(SetupItem& channel);

@@ -49,7 +49,7 @@ using qwx::SizerChain;
 
 namespace {
 
-/// The input of which the page shows the channel and its filters.
+/// Returns the input whose channel and filters are shown.
 InputModifierChain shownInput(const Channel& channel, const ChannelEditorState& state) {
     const bool isOfScript = state.kind == ScalingKind::Maths && !state.isInputEditable;
     return isOfScript ? MathsChannel(*channel.item()).firstInput()
@@ -58,7 +58,7 @@ InputModifierChain shownInput(const Channel& channel, const ChannelEditorState& 
 
 } // namespace
 
-/// In the order in which the keyboard reaches them.
+/// The controls, in the order of the Tab key.
 struct ChannelEditor::Controls : PageControls {
     Controls(wxWindow* editor, ChannelEditorMode mode);
     SizerChain header();
@@ -98,7 +98,7 @@ struct ChannelEditor::Controls : PageControls {
     ChannelFilterListPicker* const filters = make<ChannelFilterListPicker>("filterPicker");
     qwx::Label* const filteredInput = label("filteredInput");
 
-    qwx::ScrolledWindow* const kindColumn; // all kinds are higher than a small window
+    qwx::ScrolledWindow* const kindColumn; // scrolls, as a small window isn't high enough for all kinds
     ChannelSensorTypeSelector* const kinds;
     qwx::RichTextEdit* const sharingText;
     qwx::ImageWidget* const sharingIcon;
@@ -106,7 +106,7 @@ struct ChannelEditor::Controls : PageControls {
     qwx::ScrolledWindow* const pageArea;
     qwx::PageContainer* const pages;
     wxSizer* rowsAboveKinds;
-    int heightAboveKinds; // where a kind hides none of them
+    int heightAboveKinds; // the height if none of the rows is hidden
 };
 
 namespace {
@@ -118,7 +118,7 @@ void setWidthInLetters(wxWindow* window, size_t letters) {
     window->SetMinSize({window->GetTextExtent(wxString(L'A', letters)).x + 8, -1});
 }
 
-/// A selector whose unit stays keeps what the user is typing.
+/// Shows a unit. If it hasn't changed, the selector isn't touched, so that typed text stays.
 void showUnit(qtr::UnitSelector* selector, const UnitID& unit) {
     if (selector->givenUnit() != unit) selector->showUnit(unit);
 }
@@ -216,14 +216,14 @@ ChannelEditor::ChannelEditor(wxWindow* parent, ChannelEditorMode mode)
     connectControls();
     watcher.changed.connect(this, &ChannelEditor::refresh);
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        // Text boxes have menus of their own, which come when nobody takes the event.
+        // Text fields have their own menus, which open if the event is skipped.
         if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
         showMenu();
     });
     refresh();
 }
 
-/// Its controls may still tell what they hold while they go.
+/// While the controls are being deleted, they may still emit signals with their values. These are ignored.
 ChannelEditor::~ChannelEditor() {
     updating = true;
     for (const auto& [kind, page] : pages) page->setChannel(nullptr);
@@ -304,7 +304,8 @@ void ChannelEditor::setChannel(Channel* member) {
 void ChannelEditor::setChannels(const std::vector<UnifiedChannel*>& channels) {
     UnifiedChannel* const single = channels.size() == 1 && setup ? channels.front() : nullptr;
     const bool isSame = edited == single && hasSeveral == (channels.size() > 1);
-    // Lists tell their selection again after every change, and the watcher follows those.
+    // Lists set their selection again after every change. That needs no refresh, as the watcher reports
+    // changes.
     if (isSame && single) return;
     if (edited) edited->removed.disconnect(this);
     edited = single;
@@ -344,10 +345,10 @@ void ChannelEditor::refresh() {
     showInput();
     showUnits();
     showFilters();
-    // Else the kinds would move away under the mouse of a user who tries one after the other.
+    // The height stays the same, so that the kinds don't move away under the mouse while the user tries them.
     controls->rowsAboveKinds->SetMinSize({0, state.showsConversion ? controls->heightAboveKinds : 0});
     Layout();
-    // The other pages may need more room.
+    // Only the shown page counts, as others may need more room.
     controls->pages->SetMinSize(currentPage() ? currentPage()->GetSizer()->CalcMin() : wxSize(0, 0));
     for (qwx::ScrolledWindow* const part : {controls->kindColumn, controls->pageArea}) part->FitInside();
 }
@@ -386,7 +387,7 @@ void ChannelEditor::showUnits() {
     if (hasUnits) {
         showUnit(all.outputUnits, edited->sensorUnits());
         all.displayUnits->setQuantity(edited->sensorUnits().quantity);
-        // What was chosen stays in sight until there are Output Units to convert.
+        // Chosen Display Units stay visible while there are no Output Units to convert.
         const bool isWaiting = mode == ChannelUnitsMode::Override && edited->sensorUnits().isEmpty();
         showUnit(all.displayUnits, isWaiting ? getUnitsOverride(*edited->item()) : edited->displayUnits());
         all.unitsMode->selectValue(mode);
@@ -407,7 +408,7 @@ void ChannelEditor::showUnits() {
 
 void ChannelEditor::showFilters() {
     const InputModifierChain input = edited ? shownInput(*edited, state) : InputModifierChain();
-    // Setting the chain closes the list of filters that is being edited.
+    // Set only when the input has changed, as it closes a filter that is being edited.
     if (std::exchange(filteredInput, input.getNumber()) != input.getNumber())
         controls->filters->setChain(input);
     const bool canFilter = edited && setup->getDisplayType().hasFilterTypes;
@@ -443,7 +444,7 @@ void ChannelEditor::showPage() {
         all.pages->addPage(pages[state.kind]);
     }
     ChannelEditorPage* const page = needsPage ? pages[state.kind] : nullptr;
-    // One that kept the channel would go on to write into a sensor of another kind.
+    // A page that still had the channel would write to a sensor of another kind.
     for (const auto& [kind, other] : pages)
         if (other != page && other->channel()) other->setChannel(nullptr);
     all.pages->showPage(page);
@@ -537,7 +538,7 @@ void ChannelEditor::pasteSensor() {
 
 qwx::Dialog* createChannelScalingDialog(wxWindow* parent, UnifiedChannel& channel,
                                         const quor::String& title) {
-    // A cell's editor may stand in a window that is rebuilt while the user edits.
+    // The dialog's parent is the top-level window, as the other one may be rebuilt while the user edits.
     auto* const dialog =
         new qwx::Dialog(wxGetTopLevelParent(parent), title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
                         "ChannelScalingPickerDialog");

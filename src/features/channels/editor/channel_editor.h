@@ -17,30 +17,30 @@ namespace qwx {
 class Dialog;
 }
 
-/// Edits one channel: its name, its input, its units and filters, and its conversion, on a page for each
-/// kind. It follows the setup by itself.
+/// Edits one channel: its name, its input, its units and filters, and its conversion, for which each kind has
+/// a page. The editor follows changes of the setup.
 class ChannelEditor final : public qwx::Panel {
   public:
     explicit ChannelEditor(wxWindow* parent, ChannelEditorMode mode = ChannelEditorMode::AnyChannel);
     ~ChannelEditor() override;
 
-    /// The user has gone on to another channel in the audit.
+    /// Emitted when the user has opened another channel in the audit.
     const quor::Signal<UnifiedChannel&> channelFollowed;
 
-    /// Null when there is none. The channel goes with the former one.
+    /// Sets the open setup, or null. The channel of the former setup is no longer shown.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// The channels whose conversion can be shared, and to which the audit leads.
+    /// Sets which channels the user can share a conversion with, and open from the audit.
     void setListFilter(ChannelFilterWord filter) { listFilter = filter; }
-    /// What the user has selected. Only a single channel is edited.
+    /// Sets the selected channels. Only a single channel is edited.
     void setChannels(const std::vector<UnifiedChannel*>& channels);
-    /// Any member stands for its channel.
+    /// Edits the channel to which this member belongs.
     void setChannel(Channel* member);
     UnifiedChannel* channel() const { return edited.get(); }
-    /// Null when none is shown.
+    /// Returns null if no page is shown.
     ChannelEditorPage* currentPage() const;
 
     void copySensor();
-    /// Tells the user when it can't.
+    /// Pastes the sensor from the clipboard, or shows why that isn't possible.
     void pasteSensor();
 
     bool Show(bool show = true) override;
@@ -58,7 +58,7 @@ class ChannelEditor final : public qwx::Panel {
     void showPage();
     bool isConversionEditable() const;
 
-    /// Runs a change that a control asks for, and shows what has come of it.
+    /// Runs a change for a control, and shows the result.
     void change(const std::function<void(UnifiedChannel&)>& edit);
     void shareFrom();
     void editShared(bool isWanted);
@@ -72,14 +72,15 @@ class ChannelEditor final : public qwx::Panel {
     quor::GuardedPtr<UnifiedChannel> edited;
     bool hasSeveral = false;
     ChannelEditorState state;
-    std::optional<quor::String> shownName; // until it changes, the box keeps what the user types
+    // The name that was shown last. The field is only filled again when it changes, so that typed text stays.
+    std::optional<quor::String> shownName;
     std::optional<ChannelFilterWord> inputFilter;
-    std::optional<uint16_t> filteredInput; // the number of the reference whose filters are shown
+    std::optional<uint16_t> filteredInput; // the number of the input whose filters are shown
     std::map<ScalingKind, ChannelEditorPage*> pages;
     quor::GuardedPtr<ChannelAuditDialog> audit;
     SetupWatcher watcher;
     bool updating = false;
 };
 
-/// A window with an editor for the channel of a CAN signal: see `ChannelWindows::createScalingDialog`.
+/// Makes a window with an editor for the channel of a CAN signal. See `ChannelWindows::createScalingDialog`.
 qwx::Dialog* createChannelScalingDialog(wxWindow* parent, UnifiedChannel& channel, const quor::String& title);

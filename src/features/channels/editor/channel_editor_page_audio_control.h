@@ -5,7 +5,7 @@
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/integer_edit.h"
 
-/// Edits how a channel sets the display's volume from its input.
+/// Edits how a channel controls the display's volume.
 class ChannelEditorPageAudioControl final : public ChannelEditorPage {
   public:
     explicit ChannelEditorPageAudioControl(wxWindow* parent);

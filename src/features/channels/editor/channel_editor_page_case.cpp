@@ -38,7 +38,7 @@ void ChannelEditorPageCase::refresh() {
     model().setChannel(item);
 }
 
-/// A condition may be missing, or there again.
+/// Updates the table, as a condition may have been removed or restored.
 void ChannelEditorPageCase::followSetup() {
     model().notifyChanged();
 }

@@ -2,7 +2,7 @@
 
 #include "features/channels/editor/channel_editor_page_triggered.h"
 
-/// Edits what makes a channel hold the value of its input, and what lets it go on.
+/// Edits which events make a channel keep its value, and which make it follow its input again.
 class ChannelEditorPageFreeze final : public ChannelEditorPageTriggered {
   public:
     explicit ChannelEditorPageFreeze(wxWindow* parent)

@@ -35,7 +35,7 @@ ChannelEditorPageLibrary::ChannelEditorPageLibrary(wxWindow* parent)
     layOut();
 }
 
-/// The grid outlives the proxy.
+/// The grid is deleted after the proxy, so it has to release it here.
 ChannelEditorPageLibrary::~ChannelEditorPageLibrary() {
     isSelecting = true;
     categories->indexSignal.disconnect(this);

@@ -28,9 +28,9 @@ class ChannelEditorPageLibrary final : public ChannelEditorPage {
     void onSelectionChanged();
     void setNotes(const quor::String& text);
 
-    SensorLibrary* library = nullptr; // null when it can't be read
+    SensorLibrary* library = nullptr; // null if it can't be read
     std::shared_ptr<SensorCategory> category;
-    Sensor chosen; // that the channel has
+    Sensor chosen; // the channel's present sensor
     quor::ModelProxySort sorted;
     PageControls controls{this, "ChannelEditorPageLibrary"};
     qwx::ModelComboBox* const categories;

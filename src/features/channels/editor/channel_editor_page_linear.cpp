@@ -53,7 +53,7 @@ void ChannelEditorPageLinear::layOut() {
     numbers.add(controls.label("offsetLabel"), 0, centred).add(offset, 0, centred);
     auto boxes = SizerChain::horizontal();
     boxes.add(isReciprocal, 0, centred).add(isSigned, 0, centred);
-    auto* const values = new wxWrapSizer(wxHORIZONTAL, 0); // two rows in a small window
+    auto* const values = new wxWrapSizer(wxHORIZONTAL, 0); // becomes two rows in a small window
     values->Add(numbers.build(), 0, wxRIGHT, qwx::defaultBorder());
     values->Add(boxes.build(), 0, centred);
     auto range = SizerChain::horizontal();
@@ -88,7 +88,7 @@ void ChannelEditorPageLinear::showChart() {
     if (!sensor) return;
     const SetupChannel* const input = sourceChannel();
     const EditorRange range = input ? getEditorRange(*input->item()) : rangeWithoutInput;
-    // Ends that were typed the other way round stay so.
+    // If the user has typed the greater number first, the fields stay as they are.
     if (const EditorRange typed = typedRange(); typed.low != range.low || typed.high != range.high) {
         minimum->setValue(range.low);
         maximum->setValue(range.high);

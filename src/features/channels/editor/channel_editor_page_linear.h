@@ -19,7 +19,7 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
   private:
     void layOut();
     void refresh() override;
-    /// For an edit of this channel alone.
+    /// Returns the sensor to edit. If the channel has the common scalar, gives it its own one first.
     quor::RCPtr<SetupItem> ownSensorItem() const;
     void followSetup() override { showChart(); }
     void showChart();

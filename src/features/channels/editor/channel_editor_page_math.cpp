@@ -44,15 +44,15 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
     {"Logical NOT", "!"},
 };
 
-/// A few characters in the place of a picture. All of them have room in one row.
+/// Returns an icon that shows a short text. It is narrow, so that all of them fit in one row.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
     constexpr int side = 16, leastWidth = 10;
     const int width = std::max(leastWidth, window.GetTextExtent(text).x * side / window.GetCharHeight());
     return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), side));
 }
 
-/// The channel that the user picked for an input, and that has gone. Until a script is stored with it, only
-/// the program knows the channel.
+/// Returns the missing channel that the user had picked for an input. While no script is stored with this
+/// input, the pick is stored separately.
 std::optional<LostChannel> findLostInput(SetupItem& channel, const std::vector<unsigned>& reads,
                                          unsigned input) {
     const quor::RCPtr<SetupItem> picked = channel.itemAt(TID_CHANNEL, input);
@@ -154,7 +154,7 @@ void ChannelEditorPageMath::offerFunctions(const wxRect& tool) {
 void ChannelEditorPageMath::offerChannels(const wxRect& tool) {
     if (!mathInfo) return;
     constexpr int mostRows = 16;
-    code->editor->SetFocus(); // the menu takes its keys from whoever has the focus
+    code->editor->SetFocus(); // the menu receives its keys through the window with the focus
     auto* const menu = new qwx::ScrolledMenu(this);
     menu->setDestroyOnClose();
     const wxBitmap icon = FindThemedPng("channels").getBitmap(this);
@@ -257,7 +257,7 @@ void ChannelEditorPageMath::layOutInputs(const MathScriptCheck& checked) {
     inputTable->Clear();
     std::erase_if(rows, [&](const auto& entry) {
         if (checked.inputs.contains(entry.first)) return false;
-        // The picker may be in the middle of telling its channel.
+        // The picker isn't deleted at once, as it may be emitting its signal.
         const InputRow& row = entry.second;
         row.picker->channelChanged.disconnect(this);
         row.picker->setModel(nullptr);
@@ -305,7 +305,7 @@ void ChannelEditorPageMath::apply() {
     const quor::Guard self(this);
     write("Changed Maths Script",
           [this] { keepLogged(channelItem(), [this] { MathsChannel(*channelItem()).apply(script()); }); });
-    // The command that follows has to find the stored script known.
+    // The next command needs the new script to be loaded.
     if (self.isAlive()) refreshIfPending();
 }
 

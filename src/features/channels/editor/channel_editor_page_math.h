@@ -25,7 +25,7 @@ class IconLabel;
 } // namespace qwx
 
 /// Edits the script of a maths channel, checks it while the user types, and has a picker for each input. The
-/// script is stored on "Apply", when it loses the focus, and before every command.
+/// script is stored by "Apply", when its editor loses the focus, and before every command.
 class ChannelEditorPageMath final : public ChannelEditorPage {
   public:
     explicit ChannelEditorPageMath(wxWindow* parent);
@@ -73,7 +73,7 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     std::weak_ptr<Setup> setup;
     std::unique_ptr<SetupMathInfo> mathInfo;
     quor::RCPtr<SetupItem> loadedChannel;
-    quor::String loadedScript; // as it is stored; the editor has what was typed since
+    quor::String loadedScript; // the stored script; the editor may contain later changes
     bool isShowingInputs = false;
     bool isScriptEditable = true;
     wxTimer checkTimer;

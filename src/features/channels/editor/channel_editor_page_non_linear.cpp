@@ -41,7 +41,7 @@ ChannelEditorPageNonLinear::ChannelEditorPageNonLinear(wxWindow* parent)
 
 void ChannelEditorPageNonLinear::refresh() {
     const FunctionTable stored = tableOfSensor(sensorItem());
-    // After the user's own edit the rows stay where they are, and so does the next cell's editor.
+    // After the user's own edit, the table isn't set again. So its rows and an open cell stay as they are.
     if (loadedSensor != sensorItem() || !convertsAlike(stored, editor->getTable())) editor->setTable(stored);
     loadedSensor = sensorItem();
     showChart();

@@ -39,7 +39,7 @@ qwx::DoubleEdit* ChannelEditorPageOnChange::createTimeEdit(const char* key, uint
     return edit;
 }
 
-/// An input may be missing, or there again.
+/// Updates the inputs, as one may have been removed or restored.
 void ChannelEditorPageOnChange::followSetup() {
     inputs.setChannel(channelItem() ? channel()->unifiedChannel() : nullptr);
 }
@@ -48,7 +48,7 @@ void ChannelEditorPageOnChange::refresh() {
     followSetup();
     const auto item = channelItem();
     if (!item) return;
-    // An imported channel has its times on the sensor alone.
+    // An imported channel has its times only in the sensor.
     const auto secondsOf = [&](uint16_t vid) {
         const auto holder = item->hasValue(vid) || !sensorItem() ? item : sensorItem();
         return holder->getValueOr<uint16_t>(vid, 0) / 1000.0;

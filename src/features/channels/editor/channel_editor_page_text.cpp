@@ -38,7 +38,7 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
         qwx::SizerChain::vertical().add(controls.divider("box"), 0, wxEXPAND).add(pane, 1, wxEXPAND));
 }
 
-/// The widths are saved, and loaded the next time, for the columns of the simple form.
+/// Shows the simple form first, as the widths are saved and loaded for its columns.
 ChannelEditorPageText::~ChannelEditorPageText() {
     editor.grid().endEdit(false);
     showModel(simple);

@@ -6,8 +6,8 @@
 #include "features/channels/page_controls.h"
 #include "features/events/trigger_selector_ui.h"
 
-/// The base of pages whose channel is changed by buttons and other channels. Below its values it has a row
-/// for each effect.
+/// The base of pages for channels that buttons and other channels change. Below the channel's values there is
+/// a row for each effect.
 class ChannelEditorPageTriggered : public ChannelEditorPage {
   protected:
     struct Trigger {
@@ -17,11 +17,11 @@ class ChannelEditorPageTriggered : public ChannelEditorPage {
 
     ChannelEditorPageTriggered(wxWindow* parent, const char* helpGroup);
 
-    /// The last step in making the page.
+    /// To be called as the last step of the constructor.
     void layOut(qwx::SizerChain& values, std::initializer_list<Trigger> triggers);
-    /// Leads to the page "Events".
+    /// Makes a link that opens the page "Events".
     qwx::SizerChain createEventsLink();
-    /// Fills the controls of a channel that is there.
+    /// Fills the controls. Only called if there is a channel.
     virtual void showValues() {}
 
     PageControls controls;

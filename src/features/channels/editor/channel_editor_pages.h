@@ -5,5 +5,5 @@
 class ChannelEditorPage;
 class wxWindow;
 
-/// The page that edits conversions of a kind; null for a kind without one.
+/// Makes the page that edits conversions of a kind; null if the kind has no page.
 ChannelEditorPage* createChannelEditorPage(wxWindow* parent, ScalingKind kind);

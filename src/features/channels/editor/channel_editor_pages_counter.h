@@ -9,12 +9,12 @@ namespace qwx {
 class CheckBox;
 }
 
-/// The base of the pages of values that the display keeps, and that events change. Heirs list their settings.
-/// The first change stores them all.
+/// The base of pages for values that the display stores and that events change. Derived classes add the
+/// settings. Any change stores all of them.
 class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
   protected:
     enum class Holder { Channel, Sensor };
-    /// A control and the value that it stands for.
+    /// Functions that copy a value from the item to its control, and back.
     struct Setting {
         std::function<void(const SetupItem& item)> show;
         std::function<void(SetupItem& item)> store;
@@ -22,16 +22,17 @@ class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
 
     ChannelEditorPageCounter(wxWindow* parent, const char* helpGroup, const char* stepName, Holder holder);
 
-    // Each adds a row. With a check box, the row can only be used while that is ticked.
+    // Each adds a row. If `needed` is given, the row is only enabled while that box is checked.
     template <class Property>
     void addNumber(const char* key, Property property, qwx::CheckBox* needed = nullptr);
     template <class Property>
     qwx::CheckBox* addCheck(const char* key, Property property, qwx::CheckBox* needed = nullptr);
-    /// The item has it only while its box is ticked.
+    /// Adds a reset value, which the item only has while its box is checked.
     void addResetValue(double usual);
-    /// The last step in making the page.
+    /// To be called as the last step of the constructor, before `tellInput`.
     void finish(bool canBeAdjusted);
-    /// Afterwards: below the heading, says what the page's kind counts.
+    /// Adds a text below the heading that tells what this kind of channel counts. To be called after
+    /// `finish`.
     void tellInput();
     void apply();
 

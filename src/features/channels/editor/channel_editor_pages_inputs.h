@@ -25,10 +25,10 @@ class ChannelEditorPageInputs : public ChannelEditorPage {
 
     PageControls controls;
     std::vector<ChannelPicker*> pickers;
-    std::vector<KeptUnitsLabel*> units; ///< beside them
+    std::vector<KeptUnitsLabel*> units; ///< beside the pickers
 };
 
-/// The time that is left to cover a distance at a speed.
+/// Edits a channel with the time that remains to cover a distance at a speed.
 class ChannelEditorPageETA final : public ChannelEditorPageInputs {
   public:
     explicit ChannelEditorPageETA(wxWindow* parent)
@@ -37,7 +37,7 @@ class ChannelEditorPageETA final : public ChannelEditorPageInputs {
                                     {"speedLabel", "speedChannel", "Change speed input on %0"}}}) {}
 };
 
-/// A value that passes while a condition holds.
+/// Edits a channel that takes over a value while a condition is true.
 class ChannelEditorPageIf final : public ChannelEditorPageInputs {
   public:
     explicit ChannelEditorPageIf(wxWindow* parent)

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Their settings are the user's, even in a predefined channel.
+/// True for kinds whose settings users may change even in a predefined channel.
 bool isAlwaysShown(ScalingKind kind) {
     using enum ScalingKind;
     constexpr ScalingKind kinds[] = {Maths, CalibrationFactor, Eta, DistanceCountdown, DistanceTrip, Fuel,
@@ -37,7 +37,7 @@ void readSharing(ChannelEditorState& state, const SetupItem& channel, bool isPre
                                return other->isPredefined();
                            }));
     if (isPredefined || others.empty()) return;
-    constexpr size_t mostNames = 20; // hundreds may share one
+    constexpr size_t mostNames = 20; // hundreds of channels may share a sensor
     state.sharingText = quor::translate("Conversion shared with:");
     for (const auto& other : others | std::views::take(mostNames)) {
         const UnifiedChannel* const user = unifiedChannelOfItem(other);
@@ -67,7 +67,7 @@ ChannelEditorState::ChannelEditorState(const Channel& channel) {
     isFromLibrary = isSensorFromLibrary(item);
     showsUnits = flags & ChannelFlag::Numeric && !(flags & (ChannelFlag::Text | ChannelFlag::Time));
     areOutputUnitsEditable = isKindChangeable && showsUnits && !isFromLibrary;
-    // Those of a text tell for which values it is, where its input comes in others.
+    // A text's input units are those in which its values are given, if the input comes in others.
     showsInputUnits = showsUnits || (kind == ScalingKind::Text && !getInputUnits(item).isEmpty());
     areInputUnitsEditable =
         isKindChangeable && showsInputUnits && !isFromLibrary && kind != ScalingKind::Maths;

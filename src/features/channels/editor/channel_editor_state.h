@@ -5,14 +5,14 @@
 
 class Channel;
 
-/// What the channel editor shows of a channel, and what of that the user may change.
+/// What the channel editor shows of a channel, and what the user may change.
 struct ChannelEditorState {
-    /// Without a channel.
+    /// The state without a channel.
     ChannelEditorState() = default;
     explicit ChannelEditorState(const Channel& channel);
 
     ScalingKind kind = ScalingKind::None;
-    /// Not for a kind without an editor, nor for a sensor that is missing or that the kind's page can't edit.
+    /// False if the kind has no page, or if the sensor is missing or of a type that the page can't edit.
     bool hasPage = false;
 
     bool isNameEditable = false;
@@ -20,20 +20,21 @@ struct ChannelEditorState {
     bool isInputEditable = false;
     bool inputSuppliesEcuText = false;
 
-    bool showsUnits = false; ///< those of the display can then be changed
+    bool showsUnits = false; ///< if true, the displayed units can also be changed
     bool showsInputUnits = false;
     bool areOutputUnitsEditable = false;
     bool areInputUnitsEditable = false;
 
-    bool showsConversion = false; ///< its page can then be used, unless it is locked
+    bool showsConversion = false; ///< if true, the conversion's page is enabled unless it is locked
     bool isKindChangeable = false;
-    /// Not a sensor of which the setup has only one, nor the own one of a predefined channel.
+    /// True if other channels use the same sensor. Doesn't count sensors of which a setup has only one, and
+    /// the own sensor of a predefined channel.
     bool isShared = false;
     bool isFromLibrary = false;
     bool isSharedWithPredefined = false;
-    /// Names the other channels; empty when there is nothing to tell.
+    /// A text with the names of the other channels; empty if there are none.
     quor::String sharingText;
 
-    /// The conversion and its units can only be changed once the user has asked for that.
+    /// True if the conversion and its units can only be changed after the user has requested that.
     bool isLocked() const { return isShared && !isFromLibrary; }
 };

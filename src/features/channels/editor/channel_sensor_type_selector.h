@@ -13,16 +13,16 @@ class LabelDivider;
 class RadioButton;
 } // namespace qwx
 
-/// The kinds of conversion that a display has, of which the user picks one. It changes no channel itself.
+/// Lets the user pick one of the kinds of conversion that a display has. Doesn't change the channel itself.
 class ChannelSensorTypeSelector final : public qwx::Panel {
   public:
     ChannelSensorTypeSelector(wxWindow* parent, ChannelEditorMode mode);
 
     const quor::Signal<ScalingKind> picked;
 
-    /// No kind is offered before the first one.
+    /// Shows the kinds for the setup's display. Before the first call, none is shown.
     void setSetup(const Setup& setup);
-    /// Marks the channel's kind, or none, without a signal.
+    /// Selects the channel's kind, or none, without emitting a signal.
     void select(const ChannelEditorState& state);
     void SetLabel(const wxString& text) override;
 
@@ -33,6 +33,6 @@ class ChannelSensorTypeSelector final : public qwx::Panel {
     };
 
     qwx::LabelDivider* const heading;
-    qwx::RadioButton* const none; // hidden: one button of a group is always marked
+    qwx::RadioButton* const none; // hidden; selected if there is no kind
     std::vector<Option> options;
 };

@@ -19,7 +19,8 @@ ChannelsTab::ChannelsTab(wxWindow* parent)
     });
     editor->channelFollowed.connect(
         this, [this](UnifiedChannel& channel) { channelList->showItem(*channel.item()); });
-    // In a lower window the whole page scrolls, so that the conversion keeps some lines.
+    // If the window is lower than this, the whole page scrolls, so that some lines of the conversion stay
+    // visible.
     constexpr int leastLines = 26;
     editor->SetMinSize({-1, leastLines * qwx::guiFontLineHeight()});
     setEditor(editor);

@@ -20,5 +20,6 @@ class ChannelsTab final : public ChannelListTab {
     void showSelection() override;
 };
 
-/// Lets pickers and properties of other folders open the windows for channels. Called at program start.
+/// Registers the windows for channels, so that pickers and properties of other folders can open them. Called
+/// when the program starts.
 void plugInChannelWindows();

@@ -9,7 +9,7 @@ void setAxisRange(qwx::ChartAxis& axis, double first, double second) {
     axis.fixedRange = {std::min(first, second), std::max(first, second)};
 }
 
-/// A reciprocal grows without end towards 0.
+/// Returns the range of outputs to draw. A reciprocal has no limit near 0, so its range is cut off there.
 std::pair<double, double> outputRange(const ChannelScaling& scaling, EditorRange inputs) {
     const double first = scaling.rawToValue(inputs.low);
     const double last = scaling.rawToValue(inputs.high);
@@ -53,7 +53,7 @@ double FunctionTableCurve::outputAt(double position) const {
     const double last = double(table.points.size() - 1);
     if (table.interpolate && !(position >= 0 && position < last))
         return table.lookup(inputAt(position)).toDouble();
-    if (table.interpolate) { // without a search, which takes seconds for thousands of points
+    if (table.interpolate) { // avoids a search, which takes seconds for thousands of points
         const auto index = size_t(position);
         return std::lerp(table.points[index].real.toDouble(), table.points[index + 1].real.toDouble(),
                          position - double(index));

@@ -6,11 +6,11 @@
 #include "setup/channels/channel_values.h"
 #include "widgets/charts/chart_view.h"
 
-/// A function table as a curve over positions: point i stands at i, and a margin of a tenth of all inputs
-/// lies between -1 and the first point, and between the last one and their number.
+/// Maps a function table to a curve over positions. The point with the index i is at the position i. The
+/// curve begins at -1 and ends at the number of points; both margins cover a tenth of the range of inputs.
 class FunctionTableCurve {
   public:
-    /// The points are sorted, and the ranges are up to date.
+    /// The points must be sorted, and the ranges up to date.
     explicit FunctionTableCurve(FunctionTable table);
 
     double inputAt(double position) const;
@@ -31,7 +31,7 @@ class ConversionChart final : public qwx::Chart2DView {
   public:
     explicit ConversionChart(wxWindow* parent);
 
-    /// They are drawn with the next curve.
+    /// Sets the titles, which are drawn with the next curve.
     void setTitles(const quor::String& input, const quor::String& output);
     void showScaling(const ChannelScaling& scaling, EditorRange inputs);
     void showTable(const FunctionTable& table);
@@ -41,5 +41,5 @@ class ConversionChart final : public qwx::Chart2DView {
 
     const std::shared_ptr<qwx::ChartDataSet> data = std::make_shared<qwx::ChartDataSet>();
     const std::shared_ptr<qwx::ChartLayer2DLine> line = std::make_shared<qwx::ChartLayer2DLine>();
-    std::optional<double> leastStep; // where the step follows the width
+    std::optional<double> leastStep; // set while the step depends on the width
 };

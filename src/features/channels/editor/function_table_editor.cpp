@@ -54,7 +54,7 @@ FunctionTableEditor::FunctionTableEditor(wxWindow* parent)
     connectControls();
 }
 
-/// The grid outlives the models.
+/// The grid is deleted after the models, so it has to release them here.
 FunctionTableEditor::~FunctionTableEditor() {
     grid().endEdit(false);
     editor.setEditorFactory(nullptr);
@@ -88,7 +88,7 @@ void FunctionTableEditor::showUnits() {
     const bool isOtherInput = show(0, rawKind), isOtherOutput = show(1, realKind);
     if (!isOtherInput && !isOtherOutput) return;
     const quor::SignalBlocker silence(changed);
-    points.notifyChangedSelection(quor::ModelSelection({0, 0})); // which leaves an open editor alone
+    points.notifyChangedSelection(quor::ModelSelection({0, 0})); // this leaves an open editor as it is
 }
 
 void FunctionTableEditor::setNumber(int row, TaggedNumber Point::* number, const quor::String& text) {
@@ -96,7 +96,7 @@ void FunctionTableEditor::setNumber(int row, TaggedNumber Point::* number, const
     if (value.tag == TaggedNumber::None) value = 0.0;
     if (number == &Point::real) value = value.toDouble();
     if (row < points.rowCount()) {
-        points.rows()[size_t(row)].*number = value; // the cell announces it
+        points.rows()[size_t(row)].*number = value; // the cell reports the change itself
     } else {
         Point added = zeroPoint;
         added.*number = value;
@@ -128,8 +128,9 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
-/// Undo also sorts the points. The selected one is that with the same numbers, or else the only one with
-/// others. It may have gone when fewer points are like it.
+/// Selects the edited point again after the points may have been sorted. That is the point with the same
+/// numbers, or else the only changed one. If there are fewer equal points than before, it may have been
+/// removed.
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
     const std::vector<Point>& now = points.rows();
     const auto select = [&](size_t row) {
@@ -181,7 +182,7 @@ void FunctionTableEditor::removePoint(int row) {
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
     if (rows.empty()) return;
-    // After several rows the user goes on with new points, which begin with their input.
+    // After the removal of several rows, the user continues with a new point, which begins with its input.
     const qwx::GridCell place{grid().selection().rows().front(), rows.size() == 1 ? grid().keyColumn() : 0};
     if (rows.size() == 1) {
         removePoint(rows.front());

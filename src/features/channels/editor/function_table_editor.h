@@ -17,23 +17,23 @@ class FunctionTableEditor final : public qwx::Panel {
     explicit FunctionTableEditor(wxWindow* parent);
     ~FunctionTableEditor() override;
 
-    /// In which units the points are.
+    /// The units of the points.
     quor::units::NumberKindGetter rawKind;
     quor::units::NumberKindGetter realKind;
-    /// Asks them again, for the titles of the columns.
+    /// Updates the units in the titles of the columns.
     void showUnits();
 
-    /// The user may have changed the table.
+    /// Emitted when the user may have changed the table.
     const quor::Signal<> changed;
 
-    /// Drops what is being typed.
+    /// Sets the table, and discards text that is being typed.
     void setTable(const FunctionTable& newTable);
-    /// With sorted points and their ranges.
+    /// Returns the table with sorted points and their ranges.
     FunctionTable getTable() const;
 
-    /// All points, as spreadsheets exchange them.
+    /// Copies all points to the clipboard, in the format of spreadsheets.
     void copy() const;
-    /// Replaces all points, or tells the user that the clipboard has none.
+    /// Replaces all points by those on the clipboard. If it has none, tells the user.
     void paste();
 
     qwx::AbstractModelGrid& grid() const { return editor.grid(); }
@@ -44,7 +44,7 @@ class FunctionTableEditor final : public qwx::Panel {
     void addColumn(const char* helpKey, quor::TaggedNumber Point::* number);
     void setNumber(int row, quor::TaggedNumber Point::* number, const quor::String& text);
     void connectControls();
-    /// -1 without one.
+    /// Returns -1 if no row is selected.
     int firstSelectedRow() const;
     void followPoint(const quor::ModelIndex& cell, const std::vector<Point>& former);
     void insertPoint(int row);
@@ -53,7 +53,7 @@ class FunctionTableEditor final : public qwx::Panel {
     void showMenu(wxPoint position);
     void onKey(wxKeyEvent& event);
 
-    FunctionTable table; // all but the points and what the boxes hold
+    FunctionTable table; // all values but the points and the check boxes
     quor::VectorModel<Point, quor::FieldTraitsColumns<Point>> points;
     quor::ModelProxyBackInserter withEmptyRow;
     qwx::GenericModelEditor editor;

@@ -5,10 +5,10 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 
-/// The row that is typed into. There is one keyboard.
+/// The row in which the user types. There is only one, as there is one keyboard.
 static struct TypedRow {
     quor::GuardedPtr<const qwx::AbstractModelGrid> grid;
-    qwx::TrackedCell start; ///< the cell where that began
+    qwx::TrackedCell start; ///< the cell where the typing began
     bool isNew = false;
 } typedRow;
 
@@ -25,7 +25,7 @@ static void followTyping(const qwx::AbstractModelGrid& grid) {
     typedRow = {&grid, isTyping && isSameRow ? typedRow.start : qwx::TrackedCell(grid, cell), isNew};
 }
 
-/// Behind a new row, which may stand among the others, another new one follows.
+/// Goes to the next row. After a new row, even one between others, that is another new one.
 static void leaveRow(qwx::AbstractModelGrid& grid, int column, bool opensCell) {
     const quor::Guard guard(&grid);
     goToNextRow(grid, 1, column);
@@ -41,7 +41,7 @@ bool takeRowKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid) {
     const bool isText = typed > ' ' && typed != WXK_DELETE && !event.HasModifiers();
     if (isText && grid.selection().isEmpty() && grid.rowCount() > 0) {
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
-        return false; // it has yet to be typed there
+        return false; // the grid still has to type the text there
     }
     followTyping(grid);
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;

@@ -6,11 +6,11 @@ namespace qwx {
 class AbstractModelGrid;
 }
 
-/// Enter in a table with an empty row at its end: it leads to the next row, below the cell where typing in
-/// this one began, and Tab from a new row to another new one. False for all else. What is typed while nothing
-/// is selected begins the empty row.
+/// Handles a key in a table that has an empty row at its end. Enter goes to the next row, in the column where
+/// the typing began. Tab goes from the end of a new row to another new one. Typing without a selection begins
+/// the empty row. Returns false if the table still has to handle the key.
 bool takeRowKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid);
 
-/// The row that the user has just added between others is a new one like that at the end: behind it he goes
-/// on to the next new one, and doesn't replace the row below.
+/// Marks a row that the user has just inserted between others as a new one. After it, Enter and Tab lead to
+/// another new row, and not to the row below.
 void beginRow(const qwx::AbstractModelGrid& grid, int row);
