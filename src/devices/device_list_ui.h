@@ -11,8 +11,8 @@ class Throbber;
 } // namespace qwx
 
 /// A list of the attached displays as cards. Once all displays have had time to answer, the open setup's
-/// display is selected. After that, only the user can select another one, whatever other windows do. While
-/// the selected display is off, none is selected. The model may be destroyed before the list.
+/// display is selected. After that, only the user can select another one. While that display is off, none is
+/// selected. The model may be destroyed before the list.
 class DeviceListUI final : public qwx::Panel {
   public:
     /// `isForSetup` is true if the open setup is sent to the selected display. When another setup is opened,

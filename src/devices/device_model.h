@@ -17,9 +17,9 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 /// it.
 ///
 /// If there are several displays, the setup's display is the one to which the user last began to send it.
-/// While that one is off, the setup has none. If the user hasn't chosen a display, it is the only one of the
-/// setup's type, or the only one at all. Simulated displays only count if there are no real ones. A display
-/// on several links counts once.
+/// While that one is off, the setup has none. If the user hasn't chosen a display, the setup's display is the
+/// only one of its type, or the only one at all. Simulated displays only count if there are no real ones. A
+/// display on several links counts once.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The service must outlive the model. The enumerator must exist until the service has ended.

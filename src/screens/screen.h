@@ -30,7 +30,8 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
 
     /// Emitted when a gauge looks different. `pageChanged` follows.
     const quor::Signal<Gauge*> gaugeChanged;
-    /// Emitted when the page with this number looks different, was added or removed, or is another one.
+    /// Emitted when the page with this number looks different, was added or removed, or has been replaced by
+    /// another page.
     const quor::Signal<uint16_t> pageChanged;
     /// Emitted when pages were added, removed or renumbered.
     const quor::Signal<> pageListChanged;

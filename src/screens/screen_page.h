@@ -61,7 +61,7 @@ class ScreenPage final : public GaugePage,
     quor::String tags() const;
 
     // Kinds and contents
-    /// True if the page is predefined, or isn't one of the user's screens. It can't be moved then.
+    /// True if the page is predefined, or isn't one of the user's screens. Such a page can't be moved.
     bool isSpecialPage() const;
     bool isAlarmPage() const;
     bool isOnChangePage() const;
@@ -101,7 +101,7 @@ class ScreenPage final : public GaugePage,
     double splashDuration() const;
     void setSplashDuration(double seconds);
 
-    /// Deletes all gauges in a step called `clearTitle`.
+    /// Deletes all gauges in an undo step called `clearTitle`.
     void clear();
     quor::String clearTitle() const;
 

@@ -96,8 +96,8 @@ struct Message {
     /// Throws the same exceptions as `cycleTimeMs`.
     uint8_t transmitRateCode() const;
 
-    /// True if the message's own frame format is CAN FD. Without one, the database's default counts, or else
-    /// the length.
+    /// True if the message's frame format, or else the database's default, is CAN FD. If there is neither,
+    /// true if the data are longer than 8 bytes.
     bool isCanFd() const;
     /// Sets the frame format. Whether it is a standard or an extended one depends on the identifier, which
     /// must be set before.

@@ -23,7 +23,8 @@ class CanPortPanel final : public SetupPanel {
     /// Emitted when the user or `selectPort` has chosen another port. The panel shows that port already.
     const quor::Signal<int> portChanged;
 
-    /// If the setup is another one, its first port is chosen, and `portChanged` isn't emitted.
+    /// Shows a setup. If it is another one than before, chooses its first port without emitting
+    /// `portChanged`.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     /// Does nothing if the display doesn't have the port.
     void selectPort(int index);

@@ -18,8 +18,8 @@ struct CanBitTiming {
     bool operator==(const CanBitTiming&) const = default;
 };
 
-/// Returns the adapter's rate that is nearest to the wanted one, or the lower one half way between two. The
-/// rates must be in falling order, and there must be at least one.
+/// Returns the adapter's rate that is nearest to the wanted one. If two rates are equally near, returns the
+/// lower one. The rates must be in falling order, and there must be at least one.
 uint64_t nearestBitRate(std::span<const uint64_t> rates, uint64_t wanted);
 
 /// The registers of a CAN FD controller.

@@ -97,7 +97,7 @@ std::optional<CanMultiplexor> CanMultiplexPropertyPolicy::fromText(const String&
         if (text.CmpNoCase(multiplexOfRank(rank).text()) == 0) return multiplexOfRank(rank);
     const std::string typed = quor::lower(text.toUtf8());
     std::string_view value = quor::trimmed(typed);
-    // As in DBC files, which also write "m1" for the value 1.
+    // DBC files write "M" for the multiplexor, and "m1" for the value 1.
     if (value == "m") return multiplexOfRank(rankOfMultiplexor);
     for (const std::string_view mark : {"m=", "m"})
         if (value.starts_with(mark)) {

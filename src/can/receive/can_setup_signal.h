@@ -35,7 +35,7 @@ class CanSetupSignal : public CanSignalItems {
                                  const NamePattern& names);
     /// Makes a signal that the program itself needs, even on a protected port. The name must be free.
     static CanSetupSignal createNamed(Setup& setup, uint32_t port, const quor::String& name);
-    /// Does the same on the port of an index, which the new signal uses.
+    /// Does the same on the port of an index. The new signal uses the index.
     static CanSetupSignal createNamed(CanSourceIndex& index, const quor::String& name);
     /// Returns the same signal with an index of its port. The signal finds the others of its message through
     /// the index, as long as that exists.

@@ -20,7 +20,8 @@ class CanSignalTiming final : public CanSignalItems {
     void clearInitialValue() const;
     /// Returns this number after its conversion, as users read and type it.
     std::optional<double> shownInitialValue() const;
-    /// Its unit, unless the number is that of the frame.
+    /// Returns the unit of `shownInitialValue`. There is none if the channel doesn't convert the number in
+    /// the frame.
     quor::units::NumberKind initialValueKind() const;
     /// The converted number as a text, or "-" if there is none. An empty text also stands for none. If the
     /// text is no number, `setInitialValueText` returns false and changes nothing.

@@ -6,11 +6,11 @@
 #include "can/transmit/can_transmit_msg.h"
 
 struct CanTransmitImportOptions {
-    /// A type for numbers. Its byte order has no effect, as there is an option for that. Empty for the port's
-    /// usual type.
+    /// The type of the new signals; empty for the port's usual type. Its byte order is replaced by
+    /// `byteOrder`.
     std::optional<CanTransmitType> type{};
     quor::CanEndian byteOrder = quor::CanEndian::Little;
-    /// The new messages get free identifiers, which are searched from this one on.
+    /// New messages get the first free identifiers from this one on.
     quor::CanId startingId = CanTransmitMsg::usualId;
     bool isCanFd = false;
 };
@@ -26,7 +26,7 @@ struct CanTransmitImport {
 
 struct CanTransmitImportFrame {
     quor::CanId id{};
-    std::vector<uint16_t> bytePositions{}; ///< the first bytes of the next channels
+    std::vector<uint16_t> bytePositions{}; ///< the first byte of each new signal in the frame
     uint8_t payloadLength = 0;
 };
 
@@ -37,7 +37,8 @@ struct CanTransmitImportPlan {
     std::vector<CanTransmitImportFrame> frames{};
 };
 
-/// Returns a 32-bit float for the port of a model's processor, and an unsigned 16-bit number for others.
+/// Returns the default type for new signals: a 32-bit float on the port of a model's processor, and an
+/// unsigned 16-bit number on other ports.
 CanTransmitType usualCanTransmitType(const DisplayTypeInfo& display, uint32_t port);
 
 /// Plans the import without writing to the setup.

@@ -129,10 +129,10 @@ class CanTransmitMsg {
     /// Returns the layout of the frame, with a field for each signal.
     CanMessageLayout layout() const;
 
-    /// Adds a signal as a copy of the one at the index, and behind it. A negative index adds the signal at
-    /// the end. It gets the next free bits. If there are none, it gets the place of the last signal. Without
-    /// a type, the new signal is for a channel. If there is no signal for a channel to copy, it is an
-    /// unsigned number of 16 bits.
+    /// Adds a signal after the one at the index, with the type and the length of that one. A negative index
+    /// adds the signal at the end. The new signal gets the next free bits, or the place of the last signal if
+    /// none are free. Without a type, the new signal is for a channel. If no signal for a channel is at the
+    /// index, the new one is an unsigned number of 16 bits.
     CanTransmitSignal addSignal(int referenceIndex = -1, std::optional<CanTransmitType> type = {}) const;
     /// Adds a signal for each of these channels, in their order.
     std::vector<CanTransmitSignal> addChannelSignals(int referenceIndex,

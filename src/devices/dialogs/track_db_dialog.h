@@ -19,7 +19,7 @@ class Label;
 } // namespace qwx
 
 /// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those of a
-/// display. After it was closed, the same dialog is shown again, so that the same tracks are still checked.
+/// display. Closing only hides the dialog: when it is shown again, the same tracks are checked.
 class TrackDbDialog final : public qwx::Dialog {
   public:
     /// The controller may be destroyed before the dialog.

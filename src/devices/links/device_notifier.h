@@ -50,5 +50,5 @@ class DeviceNotifier final : public quor::GuardedObject {
 
     std::shared_ptr<platform::DeviceWatch> watch;
     std::thread waiter;
-    std::set<std::string> registered; // the empty text for all
+    std::set<std::string> registered; // an empty text stands for all devices
 };

@@ -10,8 +10,8 @@ namespace Display {
 /// The connection to a display on the network. It closes itself when it fails.
 class DisplayPortTCP : public quor::PortBase {
   public:
-    /// Connects to a display. Waits as long as a read would. If it fails, `openFailure` returns the reason,
-    /// and calls the display by `name`.
+    /// Connects to a display, and waits for it until the read time-out. If that fails, `openFailure` returns
+    /// a text with the display's name and the reason.
     quor::CommsResult open(const quor::String& name, platform::Endpoint display,
                            const quor::PortCanRunChecker& canRun = {});
 

@@ -30,8 +30,8 @@ class DriverController final : public quor::GuardedObject {
     /// While it exists, new tasks are for its display, and their questions are shown over its window.
     class Asker {
       public:
-        /// The window has to cancel its tasks before it is destroyed. Null stands for a script, which can't
-        /// be asked.
+        /// The window has to cancel its tasks before it is destroyed. Without a window, the tasks are those
+        /// of a script, which can't be asked.
         Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device);
         Asker(const Asker&) = delete;
         Asker& operator=(const Asker&) = delete;

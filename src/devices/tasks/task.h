@@ -40,7 +40,8 @@ class Task : public quor::BackgroundTask {
     /// ended.
     double progress() const override;
     bool hasEnded() const { return state() > State::Running; }
-    /// Returns `Succeeded`, and the text below is empty, unless the task has failed or was aborted.
+    /// Returns the reason if the task has failed or was aborted, and otherwise `Succeeded` with an empty
+    /// `errorText`.
     Error::Code errorCode() const;
     quor::String errorText() const;
     /// Handles events until the task has ended and emitted all its messages. Returns true if it has

@@ -28,7 +28,7 @@ class ProgramTrackDbTask final : public Task {
 
     const Confirmation confirm;
     std::string database;
-    bool isSending = false; // only for the worker, until it has finished
+    bool isSending = false; // belongs to the device thread until the task has ended
 };
 
 /// Reads a display's tracks.

@@ -16,7 +16,7 @@ class UploadFirmwareTask final : public Task {
 
     const quor::String path;
     const FirmwareType type;
-    bool isSending = false; // only for the worker, until it has finished
+    bool isSending = false; // belongs to the device thread until the task has ended
 };
 
 /// Erases the separate model firmware of a display.

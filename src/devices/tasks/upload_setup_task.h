@@ -43,7 +43,7 @@ class UploadSetupTask final : public Task {
     const UploadSetupOptions options;
     std::unique_ptr<quor::ScratchFile> copy; // a copy of the open setup, until it is read
     quor::String openFile;                   // the path of the open setup; empty if it has none
-    Reached reached = Reached::Nothing;      // only for the worker, until it has finished
+    Reached reached = Reached::Nothing;      // belongs to the device thread until the task has ended
 };
 
 } // namespace Display

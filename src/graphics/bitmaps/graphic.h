@@ -19,7 +19,7 @@
 struct PictureSource {
     quor::String path;
     std::optional<GraphicResizeParams> resizing = {};
-    double factor = 1;  ///< by which the picture was scaled when its pages moved to another display
+    double factor = 1;  ///< the picture's scale after its page was fitted to another display
     wxImage known = {}; ///< used instead of a file if the source is another graphic of the setup
 
     /// Loads, resizes and encodes the picture, on any thread. This takes seconds for a photo. Throws a
@@ -115,8 +115,9 @@ class Graphic final : public quor::GuardedObject {
     /// Replaces the picture, and keeps the file name.
     void reloadFrom(const EncodedPicture& picture);
     void reloadFromSource() { reloadFrom(source().load()); }
-    /// Replaces the picture and the file name; those who use the graphic keep it. If the setup already has a
-    /// graphic of that name, that one gets the picture, and this one is merged into it.
+    /// Replaces the picture and the file name. Gauges and selectors keep using the graphic. If another
+    /// graphic of the setup has that name already, the other one gets the picture, and this one is merged
+    /// into it.
     void replaceFile(const quor::String& path, const EncodedPicture& picture);
     void replaceFile(const quor::String& path) { replaceFile(path, PictureSource{path}.load()); }
     /// Makes all users of this graphic use another one instead, and removes this one from the setup.

@@ -5,7 +5,7 @@
 #include "framework/base/string.h"
 
 /// The path of the file that a graphic was made from, maybe on another computer. The disk is accessed only
-/// once, when an answer first needs it.
+/// once, when a function first needs it.
 class GraphicFilePath {
   public:
     GraphicFilePath() = default;

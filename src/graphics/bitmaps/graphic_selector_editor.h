@@ -25,7 +25,7 @@ class GraphicSelectorEditor final : public qwx::Panel {
     explicit GraphicSelectorEditor(wxWindow* parent);
     ~GraphicSelectorEditor() override;
 
-    /// If either is null, the editor is empty and disabled.
+    /// If the setup or the channel is null, the editor is empty and disabled.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     void setChannel(UnifiedChannel* newChannel);
     /// Shows that several selectors are selected, which can't be edited.

@@ -5,8 +5,8 @@
 class Graphic;
 class GraphicSourceInput;
 
-/// The entries of one graphic selector as a table. If the selector shares its sensor with other channels, the
-/// first edit gives it a copy, and the table shows the copy from then on.
+/// The entries of one graphic selector as a table. If other channels use the selector's sensor, the first
+/// edit gives the selector a copy of the sensor, and the table then shows the copy.
 class GraphicSelectorModel final : public ItemListModel {
   public:
     /// The order of the columns. The last one exists only after `setAltGraphicsShown(true)`.

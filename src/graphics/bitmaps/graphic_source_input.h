@@ -12,8 +12,8 @@
 ///
 /// The entries are children of the channel's sensor (see BitmapStateProperties), and their graphics are
 /// references of the channel. If an item or a value is missing, the getters return null, 0 or an empty
-/// pointer. Each edit is one undo step. If the channel shares its sensor, an edit of entries first gives it a
-/// copy.
+/// pointer. Each edit is one undo step. If other channels use the same sensor, an edit of entries first gives
+/// this channel a copy of the sensor.
 class GraphicSourceInput final : public GraphicSource {
   public:
     static constexpr int fewestEntries = 2;

@@ -14,15 +14,15 @@ class ColourMapPresets {
 
     explicit ColourMapPresets(Setup& setup) : setup(setup) {}
 
-    /// Returns the presets. The setup's first gradient is none: it is the sensor of all colour maps without a
-    /// preset.
+    /// Returns the presets. The setup's first gradient isn't a preset: all colour maps without a preset use
+    /// it as their sensor.
     std::vector<Item> list() const;
     /// Returns the preset with this name, or null.
     Item find(const quor::String& name) const;
-    /// Returns the name of the user for each reference to a preset.
+    /// Returns the names of the items that use a preset. A gauge's fill has the name of its gauge.
     static std::vector<quor::String> userNames(const SetupItem& preset);
 
-    /// No preset may have this name yet; the same applies to `rename`.
+    /// Adds a preset. The caller has to make sure that the name is free, here and in `rename`.
     Item create(const quor::String& name, const ColourGradient& gradient) const;
     void modify(SetupItem& preset, const ColourGradient& gradient) const;
     /// Renames a preset, also for the gauges that use it.

@@ -46,8 +46,8 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     void read();
     void follow(quor::RCPtr<SetupItem>& followed, const quor::RCPtr<SetupItem>& item);
 
-    // A gauge that has been removed doesn't know its setup, so `detach` finds it by these two members. The
-    // first one works after the setup was closed, the second one while the setup is being destroyed.
+    // A gauge that has been removed doesn't know its setup, so `detach` finds the setup by these two members.
+    // The first one works after the setup was closed, the second one while the setup is being destroyed.
     std::weak_ptr<Setup> setup;
     quor::RCPtr<SetupItem> root;
 

@@ -24,7 +24,7 @@ class DisplayFontTable {
   public:
     static constexpr int columns = 16;
     static constexpr int rows = 14;
-    /// The largest width and height of a cell. Files may ask for larger ones.
+    /// The largest width and height of a cell. Larger sizes, which files may ask for, are reduced to it.
     static constexpr int largestCellSide = 2048;
 
     /// The room before a glyph, its own width, and the room after it. Together they are its advance.
@@ -75,6 +75,6 @@ class DisplayFontTable {
     std::string sheet;
 };
 
-/// Compresses bytes in the display's format: 2 to 256 equal bytes become two of them, and their number less
-/// one.
+/// Compresses bytes in the display's format. A run of 2 to 256 equal bytes is written as three bytes: the
+/// byte twice, then the length of the run minus 1.
 std::string compressRuns(std::string_view bytes);

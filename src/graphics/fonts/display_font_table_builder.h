@@ -25,7 +25,7 @@ class DisplayFontTableBuilder {
     /// The store must outlive the builder.
     explicit DisplayFontTableBuilder(const Velmora5::Session& store) : store(store) {}
 
-    /// Sets whether the display draws vector fonts itself. They get no tables then. It doesn't by default.
+    /// Sets whether the display draws vector fonts itself, so that they need no tables. The default is false.
     void setAntiAliased(bool drawsVectorFonts) { isAntiAliased = drawsVectorFonts; }
     /// Builds the tables, in place of earlier ones. Throws VelmoraError if the store can't be changed.
     Status buildDisplayFontTables();

@@ -30,7 +30,7 @@ enum class GlyphRendering : uint8_t {
 
 /// A face of a registered file, and how its glyphs are made.
 struct FaceSelection {
-    /// Larger sizes, which files may ask for, are drawn at this one.
+    /// The largest height. Larger ones, which files may ask for, are reduced to it.
     static constexpr int largestHeight = 1000;
 
     int file = -1;

@@ -24,8 +24,8 @@ class GaugeFontSelector final : public qwx::Panel {
 
     using Edit = std::function<void(GaugeFont&)>;
 
-    /// Emitted when the user has changed the font. The function makes the same change in any other font, and
-    /// leaves the rest of it.
+    /// Emitted when the user has changed the font. The argument is a function that makes the same change in
+    /// any font, and keeps the font's other properties.
     const quor::Signal<const Edit&> edited;
 
     const GaugeFont& font() const { return current; }
@@ -33,7 +33,8 @@ class GaugeFontSelector final : public qwx::Panel {
     bool setFont(const GaugeFont& font);
     /// Sets the setup whose fonts are offered. The selector doesn't keep it alive.
     void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
-    /// Shows "{Multiple}" in grey, for a selection with different fonts. Set the first of them before.
+    /// Shows "{Multiple}" in grey, for a selection with different fonts. Call `setFont` with the first font
+    /// before.
     void setMultiple();
 
   private:

@@ -55,7 +55,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     /// Returns the shown page, or null.
     ScreenPage* page() const;
     uint16_t pageId() const { return shownId; }
-    /// True while an undo or redo, and not the user, changes the shown page or the selection.
+    /// True while undo or redo changes the shown page or the selection.
     bool isReplaying() { return isTurningToReplayed || selection().isBusy(); }
     /// Shows another page. On the former page, nothing stays selected.
     void setPage(uint16_t id);

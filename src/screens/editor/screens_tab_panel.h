@@ -35,7 +35,7 @@ class ScreensTabPanel final : public AppPanel {
     bool Layout() override;
 
     void selectAll() override { canvas().selectAll(); }
-    /// If the focus is in the properties, only moves it to the canvas. Otherwise, selects nothing.
+    /// Deselects all gauges. If the focus is in the properties, moves it to the canvas instead.
     void selectNone() override;
     void cut() override { canvas().cut(); }
     void copy() override { canvas().copy(); }

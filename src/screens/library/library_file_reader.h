@@ -20,13 +20,13 @@ class LibraryFileReader {
 
     LibraryFileReader(qwx::CacheContext& cache, quor::String path) : cache(cache), path(std::move(path)) {}
 
-    /// Returns the cached description without reading the file. This is quick. Null if the file's date has
-    /// changed since it was made.
+    /// Returns the cached description without reading the file. This is quick. Null if the file has been
+    /// written since the description was made.
     Description recall() const;
     /// Reads the file. Returns the cached description if it matches the contents and all its pictures are
     /// there. Otherwise, makes a new one.
     Description read() const;
-    /// Makes a new description in any case.
+    /// Reads the file and makes a new description, even if the cache has one.
     Description rebuild() const;
 
   private:

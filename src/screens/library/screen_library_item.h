@@ -24,7 +24,7 @@ class ScreenLibraryItem {
     virtual uint64_t modifiedTime() const { return 0; }
     virtual quor::String toolTip() const = 0;
     virtual bool isDefaultPage() const { return attributes.isDefault; }
-    /// True if the page isn't one of the user's screens. It can't be moved then.
+    /// True if the page isn't one of the user's screens. Such a page can't be moved.
     virtual bool isPredefinedPage() const;
 
     /// Returns a picture whose height is given by `thumbnailHeight`. It is invalid until it has been loaded:

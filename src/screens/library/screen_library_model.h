@@ -12,7 +12,7 @@
 /// changes are collected. Afterwards, the model emits one rebuild, or one change for each row.
 class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextListener {
   public:
-    /// Null stands for a source without items, here and below.
+    /// If the source is null, the model has no rows. The same applies to `setSource`.
     explicit ScreenLibraryModel(std::shared_ptr<ScreenLibrarySource> source = {});
     ScreenLibraryModel(const ScreenLibraryModel&) = delete;
     ~ScreenLibraryModel() override;

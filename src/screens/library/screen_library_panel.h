@@ -38,8 +38,8 @@ class ScreenLibraryPanel final : public qwx::Panel {
     enum class Option {
         FileDetails = 0x01,  ///< tiles show file and date, and can be sorted by them
         StackedTools = 0x02, ///< the tools stand in a column
-        /// There are no tools. `HideFullSetups` then always hides duplicates, and `HideDefaultPages` default
-        /// pages.
+        /// Leaves out the tools. Duplicates are then always hidden if `HideFullSetups` is set, and default
+        /// pages if `HideDefaultPages` is set.
         NoTools = 0x04,
         HideDuplicates = 0x08,   ///< shows a box for this, which is ticked at first
         HideFullSetups = 0x10,   ///< shows a box for this, which is ticked at first
@@ -77,7 +77,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
     void clearSelection();
 
     qwx::ModelGrid& grid() const { return *tiles; }
-    /// The orders, while the user chooses one; else null.
+    /// The open list of sort orders; null while it is closed.
     wxWindow* openList() const;
     void focusGrid();
     bool Layout() override;

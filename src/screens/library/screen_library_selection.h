@@ -30,7 +30,8 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     /// Selects rows of the model, and scrolls to the first. Rows that don't exist are ignored. Emits no
     /// signal.
     void selectRows(std::span<const int> rows);
-    /// Does the same by page numbers. The source must not be a folder: its page numbers aren't unique.
+    /// Does the same by page numbers. The source must not be a folder, as several files may have a page with
+    /// the same number.
     void selectPageIds(std::span<const uint16_t> ids);
 
   private:
@@ -43,7 +44,7 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     ScreenLibraryModel& model;
     ScreenLibraryItems selected;
     ScreenLibraryItems shown;  // the ones of `selected` that aren't hidden
-    bool isRebuilding = false; // meanwhile, the grid's rows stand for other items
+    bool isRebuilding = false; // true while the rows change, and the grid's selection can't be used
     bool isSelecting = false;
     bool wasInView = false;
 };

@@ -42,7 +42,7 @@ class SimulatorFrameArea {
     explicit SimulatorFrameArea(const std::string& name);
     ~SimulatorFrameArea();
 
-    /// Returns the first picture, whose size can be used. Its pixels may change at any time.
+    /// Returns the first picture. Use only its size, as the host may change the pixels at any time.
     std::optional<Picture> firstPicture() const { return pictureIn(0); }
     std::vector<TouchButton> touchButtons() const;
 
@@ -53,7 +53,8 @@ class SimulatorFrameArea {
   private:
     struct Mapping;
 
-    /// Returns the memory from the place on to which an offset leads. Empty if the place isn't in the memory.
+    /// Reads the offset that is stored at a place, and returns the memory from the offset's target on. Empty
+    /// if the target isn't in the memory.
     std::span<const uint8_t> follow(size_t place) const;
     std::optional<Picture> pictureIn(size_t slot) const;
 

@@ -42,7 +42,8 @@ enum class HostMessage : uint16_t {
 /// The codes of `InputEvent`. The code of a beacon is in the host's layout; a is 1 or 0 for it.
 namespace InputEventCode {
 inline constexpr uint32_t button = 20001; ///< a is the button's index, b its value
-/// If the `a2d` of a button lies in this range, it is sent as a further code, with the button's value as a.
+/// If a button's `a2d` lies in this range, a second event is sent, with `a2d` as its code and the button's
+/// value as a.
 inline constexpr uint32_t firstAction = 1000;
 inline constexpr uint32_t lastAction = 1999;
 /// The number of an analogue input is added to this code. a is the raw value of the input.

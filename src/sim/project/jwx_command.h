@@ -20,7 +20,7 @@ struct JwxCommand {
     /// Returns the tool and its arguments. Throws a quor::Exception if the tool can't run these steps
     /// together.
     quor::StringList arguments() const;
-    /// Returns the same as a text for a shell.
+    /// Returns the tool and its arguments as a command line for a shell.
     quor::String commandLine() const;
 };
 

@@ -23,7 +23,7 @@ class SetupChangeNotice final : public quor::GuardedObject,
     explicit SetupChangeNotice(std::function<bool()> isSimulating) : isSimulating(std::move(isSimulating)) {}
     ~SetupChangeNotice() override;
 
-    /// Emitted when the user has chosen one of the two.
+    /// Emitted when the user has chosen to restart or to stop the simulator.
     const quor::Signal<> restartChosen;
     const quor::Signal<> stopChosen;
 

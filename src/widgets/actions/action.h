@@ -77,8 +77,8 @@ class Action : public quor::GuardedObject {
     /// Triggers the action when the state changes.
     void setChecked(bool check);
 
-    /// Enables and checks the action as it should be now. For owners who else do so only when the program is
-    /// idle; may be empty.
+    /// Updates the enabled and the checked state before the action runs. Needed if the owner otherwise
+    /// updates them only while the program is idle; may be empty.
     std::function<void()> refresh;
     /// Does what the user's choice does: refreshes the action, commits what is being typed, toggles a
     /// checkable action, and emits `triggered`. Returns false when nothing was done, or when the typed text

@@ -132,7 +132,8 @@ void bypassWindowManager(wxWindow& topWindow);
 /// Keeps the top window's position while the toolkit waits for the size of the decorations, as it does at
 /// first and after each file dialog. Call it after `Show`.
 void keepPositionUntilShown(wxWindow& topWindow);
-/// Starts to note when the user presses a key or a button. The application calls it once, at its start.
+/// Makes a modal dialog ignore keys until its controls can take them. A dialog gets keys before the desktop
+/// has shown it, such as the release of the key that has opened it.
 void ignoreKeysUntilShown(wxWindow& topWindow);
 
 /// Notes from now on when the user does something. The application calls it once, at its start.

@@ -10,8 +10,8 @@
 #include "platform/loose_thread.h"
 #include "widgets/dialogs/run_with_progress.h"
 
-/// Runs work that can't be ended at once on its own thread, such as reading from a disk that doesn't answer.
-/// Returns its result, or nothing if the user has aborted it. He doesn't have to wait for its end then.
+/// Runs work on a thread of its own, and returns its result. Returns nothing as soon as the user aborts, even
+/// if the work goes on for a while, as when it reads from a disk that doesn't answer.
 ///
 /// The work must own all that it uses, and may take a `quor::WorkProgress&`. Types of the toolkit that count
 /// their owners, such as wxImage, must be returned in a pointer: the thread may release the result while the

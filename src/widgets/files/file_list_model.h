@@ -29,7 +29,7 @@ struct FileListItem {
     quor::String sortKey; ///< sorts folders before files, and names without regard to case
     quor::FileInfo info;  ///< all 0 for a broken link
     std::shared_ptr<const FileListType> type;
-    bool isAsked = false; ///< false while only what the folder itself tells is known
+    bool isAsked = false; ///< false until the details in `info` have been read
 };
 
 enum class FileListKind { Files = 0, Folders = 1, FoldersAndFiles = 2 };

@@ -51,8 +51,8 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     /// Moves all waiting requests with a tag to the front, and returns their number.
     int prioritize(std::string_view tag);
 
-    /// The workers for making pictures. Use the second service for jobs for which others shouldn't have to
-    /// wait.
+    /// The workers for making pictures. Use the second service for slow jobs, so that quick ones don't have
+    /// to wait for them.
     quor::AsyncService& primaryService() { return primary; }
     quor::AsyncService& secondaryService() { return secondary; }
     bool isBusy() const;

@@ -8,9 +8,8 @@ class wxGraphicsBitmap;
 
 namespace qwx {
 
-/// Paints a zoomed picture while a window is being painted. At its own size, and at twice that size and more,
-/// the pixels stay sharp. Otherwise they are smoothed. The time depends on the window's size, and not on the
-/// zoom.
+/// Paints a zoomed picture in a window. At its own size, and at twice that size and more, the pixels stay
+/// sharp. At all other sizes, they are smoothed. The time depends on the window's size, and not on the zoom.
 class CanvasPainter {
   public:
     /// The context must have no scale. It gets its former state back.

@@ -6,8 +6,8 @@
 namespace qwx {
 
 /// A gradient that may follow another one, such as one of a `GradientGroup`, as a SmartColour follows a
-/// colour. If the followed gradient is destroyed, this one follows the gradient that it has followed. Only
-/// for the UI thread.
+/// colour. If the followed gradient is destroyed, this one follows that gradient's own source from then on.
+/// Only for the UI thread.
 class SmartGradient final : public quor::GuardedObject {
   public:
     /// Makes an unset gradient: black without a name.

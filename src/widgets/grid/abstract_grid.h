@@ -132,7 +132,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     // Positions.
     virtual wxRect cellRect(int row, int column) const;
     wxRect rowRect(int row) const;
-    /// Returns the upper left corner of a cell. Cells that it covers don't change it.
+    /// Returns the upper left corner of a cell, even if another cell covers it.
     wxPoint cellStart(GridCell cell) const;
     /// Returns the area of a cell in the viewport.
     wxRect cellClientRect(int row, int column) const;

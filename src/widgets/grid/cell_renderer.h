@@ -60,7 +60,7 @@ class IGridCellRenderer : public quor::RCObject {
     friend constexpr Parts operator|(Part left, Part right) { return Parts(left) | right; }
 
     virtual void draw(GridCellRenderInfo& info) = 0;
-    /// Draws a cell in the usual way, even if its column draws cells in its own.
+    /// Draws a cell in the usual way, even if its column has a function for drawing cells.
     virtual void drawDefault(GridCellRenderInfo& info) = 0;
     /// Draws the given parts of a prepared cell. Check box and picture are drawn with the background.
     virtual void drawParts(GridCellRenderInfo& info, Parts parts) = 0;

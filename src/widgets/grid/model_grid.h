@@ -156,8 +156,9 @@ class AbstractModelGrid : public AbstractGrid {
     quor::ModelSelection rootSelection;
     // The same selection, updated by the model when rows move.
     std::shared_ptr<const quor::ModelSelection> trackedSelection;
-    GridCell shownEditor;                   // the cell on which the editor was shown last
-    std::optional<quor::String> shownValue; // the text that an editor shows which doesn't follow its cell
+    GridCell shownEditor; // the cell on which the editor was shown last
+    // The cell's text when the editor last showed it. Empty if the editor updates itself.
+    std::optional<quor::String> shownValue;
     bool isUpdatePosted = false;
 
     std::optional<TrackedCell> pendingDrag; // the pressed cell that may be dragged

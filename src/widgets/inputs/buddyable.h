@@ -46,7 +46,7 @@ void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& 
         if constexpr (std::integral<Number>) {
             using Limits = std::numeric_limits<Number>;
             if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
-            // The greatest number can't be a double. The next one can.
+            // As a double, the greatest number may be rounded up to the next one, which the type can't hold.
             if (value >= static_cast<double>(Limits::max())) return Limits::max();
         }
         return static_cast<Number>(value);

@@ -8,7 +8,7 @@ namespace quor {
 /// The base of the policies of whole numbers.
 class IntegerPolicy : public PropertyPolicy {
   public:
-    /// Stores or loads a number. The archive reads it, and so refuses a wrong text as it does everywhere.
+    /// Stores or loads a number. When loading, the archive refuses a text that is no number.
     void serialize(Property& property, Archive& archive) const;
 };
 

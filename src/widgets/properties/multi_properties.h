@@ -4,8 +4,8 @@
 
 #include "widgets/properties/properties.h"
 
-/// The properties that a window shows for its selection. They stand for properties of other sets, which must
-/// exist as long, and editing them edits those.
+/// The properties that a window shows for its selection. Each one stands for properties of other sets, and
+/// editing it edits those. The other sets must exist as long as they are shown.
 class MultiProperties : public Properties {
   public:
     using Properties::Properties;

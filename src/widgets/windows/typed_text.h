@@ -33,7 +33,8 @@ bool endTyping();
 /// True while a text is committed that the user hasn't confirmed, so that he may type on.
 bool doesTypingGoOn();
 
-/// Takes back only what is being typed. Returns false if nothing is: then Undo and Escape work as usual.
+/// Takes back only what is being typed. Returns false if the user isn't typing: then Undo and Escape work as
+/// usual.
 bool takeBackTyping();
 
 /// Returns how often a command has committed what was typed.
