@@ -12,8 +12,8 @@
 struct ChannelAsRead {
     quor::String name;
     quor::units::UnitID shown = {};    ///< the units in which it is shown; empty if it has none
-    quor::units::UnitID made = {};     ///< the units of its number before the conversion for the display
-    quor::RCPtr<SetupItem> maker = {}; ///< the channel that computes this number, perhaps for another one
+    quor::units::UnitID made = {};     ///< the units in which `maker` computes its number
+    quor::RCPtr<SetupItem> maker = {}; ///< the channel that computes the number; may be an input of this one
     bool isMeasured = false;           ///< the channel only passes on an input of the display
     quor::units::UnitID taken = {};    ///< the units in which a calculating reader gets it
 };

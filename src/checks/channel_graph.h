@@ -34,9 +34,9 @@ class ChannelLoops {
 
 /// True if the item is a gauge that exists only to keep its channel on the display.
 bool isLogEntry(const SetupItem& item);
-/// True if anything shows or reads the channel. Events that act on it don't count, nor do such gauges.
+/// True if anything shows or reads the channel. Log entries, and events that act on the channel, don't count.
 bool isUsed(const SetupItem& channel);
-/// True if the item is a filter or conversion that isn't used, except by such a gauge.
+/// True if the item is a filter or conversion to which nothing refers, or only a log entry.
 bool isUnreferencedModifier(const SetupItem& item);
 /// Returns the visible item that a hidden channel belongs to. Any other item is returned itself.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);

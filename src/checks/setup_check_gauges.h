@@ -8,7 +8,7 @@
 class ScreenPage;
 
 /// Reports gauges that the display doesn't support, and texts that it can't show, or only in another font.
-/// All other gauges check themselves.
+/// Supported gauges report all other faults themselves.
 class SetupCheckGauges final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -30,8 +30,8 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     struct Conversion {
         quor::units::UnitID shown, taken;
     };
-    /// Returns the units if the reader's input is converted in another way than before. Nothing for other
-    /// readers.
+    /// After a change of the input's units, returns the units in which it is shown, and those in which the
+    /// reader continues to read it. Otherwise returns nothing.
     std::optional<Conversion> unitsToKeep(const Item& reader, uint16_t number, const ChannelAsRead& now);
 
     void followReceivedNumbers(const Item& channel);

@@ -3,8 +3,8 @@
 #include "checks/channel_as_read.h"
 #include "setup/model/setup_check_algorithm.h"
 
-/// Reports logic channels and notifications that can't work, and new tables that cut off values. Also ensures
-/// that each condition uses the value and the units in which the user sees its input.
+/// Reports logic channels and notifications that can't work. Makes each condition read the number that users
+/// see for its input, and converts its limit after a change of the input's units.
 class SetupCheckLogic final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

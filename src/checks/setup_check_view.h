@@ -9,7 +9,7 @@ namespace qwx {
 class EmptyNotice;
 }
 
-/// Returns the text for an empty list of messages. For a locked setup, it tells that this can't be checked.
+/// Returns the text for an empty list of messages: there are no issues, or a locked setup can't be checked.
 quor::String textWithoutMessages(const SetupCheckModel* model);
 
 /// The messages of the setup that the view shows. Empty without a setup.

@@ -3,12 +3,12 @@
 #include "framework/base/enum_traits.h"
 #include "framework/models/settings.h"
 
-// When a locked setup is saved beside the setup, as the user has chosen.
+// The user's preferences for saving a locked setup beside each setup.
 
 enum class AutoSaveLockedSetup { Never, OnSave, WhenProgramming };
-/// What the name of the locked setup is made of: the setup's name, the digest of the locked setup, or both.
+/// The name of the locked setup: the setup's name, the digest of the locked setup, or both.
 enum class AutoSaveLockedSetupNaming { MatchSetup, MD5, MatchSetupDotMD5 };
-/// What is done if a locked setup of that name exists.
+/// Whether an existing file with this name is replaced.
 enum class OverwriteAutoSave { AlwaysAsk, AlwaysOverwrite, Never };
 
 template <>

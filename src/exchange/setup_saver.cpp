@@ -129,7 +129,8 @@ int askForAnotherFile(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-/// Changes the notes. If there are undone steps, this isn't a step itself, as that would delete them.
+/// Changes the notes. If there are steps to redo, this change can't be undone, as a new step would delete
+/// them.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     std::optional<NoUndoScope> isNoStep;
@@ -137,8 +138,7 @@ void changeNotes(Setup& setup, const String& notes) {
     setNotes(setup, notes);
 }
 
-/// Throws if the setup is in the middle of a step, during which the user is asked something. Scripts may call
-/// at that time.
+/// Throws if an undo step is open while a dialog waits for the user. Scripts may try to save at that time.
 void requireWholeStep(const Setup& setup) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->isMacroOpen() && !qwx::openModalDialogs().empty())
@@ -187,8 +187,8 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
 
 enum class Obstacle { None, ReadOnly, ChangedByOthers };
 
-/// Returns what prevents that the setup's own file is replaced without a question. Can be called in any
-/// thread.
+/// Returns the reason why the user must be asked before the setup's own file is replaced. Can be called in
+/// any thread.
 Obstacle findObstacle(const String& path, const SetupFileStamp& known, const std::string& knownDigest) {
     if (quor::isReadOnlyFile(path)) return Obstacle::ReadOnly;
     const SetupFileStamp present = readFileStamp(path);

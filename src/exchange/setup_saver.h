@@ -29,8 +29,8 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// Emitted when a setup has been saved to its present path.
     const quor::Signal<Setup&> saved;
-    /// Emitted after `saved` when a setup has got another file, and so is a different setup from here on. Not
-    /// emitted for a new version.
+    /// Emitted after `saved` when a setup was saved to another file than before. Not emitted for a new
+    /// version.
     const quor::Signal<Setup&> savedAs;
     /// Emitted when the file of the open setup was deleted.
     const quor::Signal<> fileDeleted;

@@ -56,9 +56,9 @@ quor::Variant readVariantOption(const AutomationOptions& options, const char* na
 /// makes one.
 quor::FileHandlingFlags readFileHandlingFlags(const AutomationOptions& options);
 
-/// True if an automated call may write the file. An existing file needs the consent of the flags; the last
-/// message tells why it was refused. Always true while messages are shown, as the file dialog has asked
-/// already.
+/// True if an automated call may write the file. If the file exists, the flags must allow to replace it;
+/// otherwise the last message tells the reason. Always true while messages are shown, as the file dialog has
+/// asked already.
 bool confirmOverwrite(const quor::String& path, quor::FileHandlingFlags flags);
 
 /// Converts an argument of a client. Lists become an empty value.

@@ -122,13 +122,14 @@ class AutomationMember {
         return member;
     }
 
-    /// Returns this member with messages shown while it runs, and with the last message kept.
+    /// Makes calls of this member show messages instead of suppressing them. The last suppressed message
+    /// stays.
     AutomationMember keepingLastMessage() && {
         suppressesMessages = false;
         return std::move(*this);
     }
 
-    /// Returns this method with an object as its result, which is sent later.
+    /// Declares that the result of this method is an object, which is sent later.
     AutomationMember answeringObject() && {
         results = {{"o", "result"}};
         return std::move(*this);

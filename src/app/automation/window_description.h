@@ -8,6 +8,6 @@ class wxWindow;
 /// them, and their places.
 quor::String describeWindows(const wxWindow& window);
 
-/// Writes a document into the file that the option "outputFile" names, and returns nothing then. Without this
-/// option, returns the document.
+/// Returns the document. With the option "outputFile", writes it to that file instead, and returns an empty
+/// text.
 quor::String answerText(const AutomationOptions& options, const quor::String& document);

@@ -18,10 +18,10 @@ struct ConfigurePage {
     /// Null if all types of display have the page.
     bool (*isOffered)(const DisplayTypeInfo& type) = nullptr;
     Setups setups = Setups::Editable;
-    /// True if items of a TID are likely on this page. It is asked to show them before all others, so that
-    /// those needn't be made.
+    /// True if this page probably shows items of this TID. When such an item has to be shown, this page is
+    /// tried first, so that the other pages needn't be created.
     bool (*isAskedFirst)(uint16_t tid) = nullptr;
-    /// False if the page can't show any other items.
+    /// False if the page never shows items of other TIDs.
     bool isAskedForOthers = true;
 };
 

@@ -24,7 +24,7 @@ class ConfigureTab final : public AppPanel {
     explicit ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table = configurePages());
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows the node on the first page that accepts it. Pages that are asked are made first.
+    /// Shows the node on the first page that can show it. Creates the pages that it has to try.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
     /// Shows and focuses the page. Returns false, and makes no page, if it isn't offered.

@@ -11,8 +11,7 @@
 
 class RecentFiles;
 
-/// Marks the menu as one of files instead of commands, so that descriptions of the menus leave out its
-/// entries.
+/// A menu of files. It has its own class so that `describeHelp` can recognise it and leave out its entries.
 class RecentFilesList final : public qwx::MenuPopup {};
 
 /// The menu of the setups that were opened or saved last. It is updated when the list changes.

@@ -56,8 +56,8 @@ class ActionGroupFieldTraits : public quor::FieldTraitsColumns<quor::RCPtr<Actio
     ActionGroupFieldTraits();
 };
 
-/// The shortcuts of all commands that can have others. Commands don't change before `apply`. The actions must
-/// outlive the model.
+/// The shortcuts of all commands whose shortcuts the user can change. Commands don't change before `apply`.
+/// The actions must outlive the model.
 class ActionGroupModel : public quor::DequeModel<quor::RCPtr<ActionGroup>, ActionGroupFieldTraits> {
   public:
     explicit ActionGroupModel(MainFrameActions& actions);

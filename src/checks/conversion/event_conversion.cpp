@@ -65,7 +65,7 @@ class EventConversion {
     const ConversionContext& context;
     const Item shared, ownShared;
     quor::StringList lost;
-    std::map<uint8_t, uint8_t> keys; // the target's keys for those of the source that channels raise
+    std::map<uint8_t, uint8_t> keys; // the target's key for each key of the source that a channel raises
 };
 
 String EventConversion::nameOf(const Item& page) {

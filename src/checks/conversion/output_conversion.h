@@ -13,8 +13,8 @@ void convertInputGroups(const ConversionContext& context);
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps);
 /// True if the program has created this logic channel of the source for an LED.
 bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel);
-/// Copies such a channel. With `isKept`, the program continues to manage it, for an LED of the target.
-/// Otherwise, or if the name is taken, it becomes a channel of the user.
+/// Copies a channel that was created for an LED. With `isKept`, the program manages the copy for an LED of
+/// the target. Otherwise, or if the name is taken, it becomes a channel of the user.
 SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
                                     const quor::String& name, bool isKept);
 /// Copies the inputs of the event manager. The channel that selects pages becomes the corresponding input of

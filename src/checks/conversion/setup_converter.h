@@ -43,14 +43,14 @@ class SetupConverter {
     void convert(const quor::WorkProgress& progress);
     /// Opens the converted setup, with the usual checks. It has no file yet.
     std::shared_ptr<Setup> openResult() const;
-    /// Returns a free path for its file in the source's folder. Empty if the source has no file.
+    /// Returns a free path for the converted setup in the source's folder. Empty if the source has no file.
     quor::String proposedPath() const;
-    /// Returns such a path for a source with this path. The source need not exist any more.
+    /// Does the same for a source that had this path. Its file may be missing.
     static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:
-    /// Copies the original. If the target's display has a channel with the name of a user's channel, the
-    /// latter is renamed, as in an upgrade of a setup.
+    /// Copies the original. A user's channel is renamed if the target's display has its own channel with this
+    /// name.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     bool isForSameDisplay() const { return &sourceType == &targetType; }
     void convertContents(const quor::WorkProgress& progress, ConversionMessages& messages);

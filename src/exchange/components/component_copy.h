@@ -10,21 +10,21 @@
 class Setup;
 class SetupItem;
 
-/// Copies pages, channels, graphics, gauges of LEDs and LED rules to another setup, where they replace those
-/// with the same numbers or names. Items that they need are copied, too, unless the target has some of the
-/// same names. Returns messages about items that the target's display doesn't support, and about other
-/// changes. The copy is one undo step. Throws a quor::Exception, and changes nothing, if the target can't
-/// take one of the components.
+/// Copies components to another setup: pages, channels, graphics, gauges of LEDs, and LED rules. Each
+/// replaces the component that has the same number or name there. The items that a component needs are copied
+/// too, unless the target already has items with these names. The copy is one undo step.
+///
+/// Returns messages about items that the target's display doesn't support, and about other changes. If the
+/// target can't take one of the components, throws a quor::Exception and changes nothing.
 TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
                            const TransferProgress& progress = {});
 
 /// Returns the item that a component would replace; null if it would be new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
-/// True if the target's LEDs would switch from rules to settings, or back, so that what the user has made
-/// there has no effect.
+/// True if the copy would make the target's LEDs ignore their present rules, or their present settings.
 bool silencesLeds(const SetupItem& component, const Setup& target);
 /// True if the target's display has the page, the CAN port, the LEDs or the kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);
-/// Returns the number, from 0, of the CAN port that a component needs and the target lacks. Empty if it lacks
-/// none.
+/// If the target lacks the CAN port that a component needs, returns the port's number, from 0. Otherwise
+/// returns nothing.
 std::optional<int> findMissingCanPort(const quor::RCPtr<SetupItem>& component, const Setup& target);

@@ -18,6 +18,6 @@ struct StoredReference {
 /// Returns the references of an item and of all items below it.
 std::vector<StoredReference> listStoredReferences(Velmora5::ItemHandle item);
 
-/// Deletes those of the items that nothing needs. An item is needed if references lead to it from an item
-/// that stays, directly or over other listed items. None of the items may be below another.
+/// Deletes the listed items that aren't needed. A listed item is needed if an item that isn't listed refers
+/// to it, directly or through other listed items. No listed item may be below another one.
 void deleteUnlessNeeded(Velmora5::ItemHandle root, const std::vector<Velmora5::ItemHandle>& items);

@@ -90,8 +90,8 @@ String objectName(const SetupItem& item) {
     return pageDisplayName(*item.getParent()) + ", " + gaugeTypeName(gaugeTypeOf(item));
 }
 
-/// Returns what is left out of the rest of a gauge. Groups are left out, as the nesting of elements shows
-/// them.
+/// Returns the parts of a gauge that its StoredRest leaves out. The reference to its group is one of them, as
+/// the nesting of elements shows the group.
 LeftOut notInGauges(uint16_t type) {
     LeftOut leftOut{{VID_UUID_STR}, {TID_XREF}};
     // The program made from LED rules is left out, as the next save makes a new one.
@@ -365,14 +365,14 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
-            // Older files also write for a group what belongs to its first member.
+            // In older files, a group also has the properties of its first member.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
             if (object.isGroup && isOutlineWord(name)) continue; // written with its members
             String text;
             const bool hasText = from->serializeAttribute("value", text);
             if (hasText) {
-                // A channel and its companions share the name. If it is the same, the chosen one of them has
-                // to stay.
+                // A channel and its companions have the same name here. Setting the name again could choose
+                // another one of them.
                 if (text == property->getStringValue()) continue;
                 // "None" is ignored, as somebody may have edited only the other format.
                 if (name == "specialFormat" && text == translate("None") &&

@@ -33,12 +33,12 @@ class Archive;
 class ArchiveMemento;
 } // namespace quor
 
-/// Data about a document that is written and read once as a trial. This shows which parts of each item its
+/// The data of a trial: a document is first written and read once, to find the parts of each item that its
 /// readable elements don't reproduce.
 struct XmlRehearsal {
     std::map<const SetupItem*, uint32_t> numbers;    ///< the numbers of the items that were written
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< the items that were read, by the same numbers
-    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; replace the data
+    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; the trial has no other data
     bool isOver = false;
 };
 

@@ -13,7 +13,7 @@ namespace quor {
 class Archive;
 }
 
-/// The values and the types of children that a rest doesn't contain, as they are handled elsewhere.
+/// The VIDs of the values and the TIDs of the children that a StoredRest leaves out.
 struct LeftOut {
     std::vector<uint16_t> vids = {};
     std::vector<uint16_t> tids = {};
@@ -23,8 +23,9 @@ struct LeftOut {
 /// item and the one that is made from those elements. It is written as an element "stored", in the store's
 /// own XML format.
 ///
-/// The readable elements may be edited. A rest that also contains the values that it replaces only replaces
-/// those, so that edits are kept. A rest without them, as in older files, replaces all edits.
+/// Users may edit the readable elements. To keep their edits, a rest also stores what the elements contained
+/// when it was written, and replaces only what is still the same. Rests in older files don't store this, and
+/// replace all edits.
 class StoredRest {
   public:
     /// Makes the rest of `item`. `made` is the item that is made from the readable elements; it may be empty.
@@ -50,7 +51,7 @@ class StoredRest {
 
     Velmora5::Session store;
     SetupItemAdaptor others; // the values, complete lists of children, and references that differ
-    // What the readable elements give instead. If it is set, lists only contain differences.
+    // The same parts as the readable elements contain them. If it is set, lists only contain differences.
     SetupItemAdaptor replaced;
     std::vector<uint16_t> missingVids;
     std::vector<uint16_t> missingTids;

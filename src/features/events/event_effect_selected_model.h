@@ -6,8 +6,8 @@
 #include "features/events/event_effect_model.h"
 
 /// The effects of one action on one screen, in the order in which the display runs them. Each edit is one
-/// undo step; if it fails, nothing is changed. It numbers the priorities from 0, and frees keys that have no
-/// effects any more.
+/// undo step, which also numbers the priorities from 0 and frees keys without effects. If an edit fails,
+/// nothing is changed.
 class EventEffectSelectedModel final : public EventEffectBaseModel {
   public:
     /// The list is empty, and effects can't be added, unless both are set.

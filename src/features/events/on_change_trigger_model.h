@@ -7,7 +7,7 @@
 #include "setup/model/setup_update_listener.h"
 #include "setup/pickers/channel_selector_panel.h"
 
-/// The channels whose changes make the display show its "On Change Screen", and the times of that. The user
+/// The channels whose changes make the display show its "On Change Screen", and the screen's times. The user
 /// moves channels between two lists, and `apply` writes the result to the setup. Each change of the setup is
 /// one undo step. The model may outlive the setup.
 class OnChangeTriggerModel final : public ChannelSelectorInterface,

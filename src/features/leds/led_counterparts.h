@@ -17,13 +17,14 @@ class LedCounterparts {
     /// Both layouts must outlive this object.
     LedCounterparts(const LedLayout& from, const LedLayout& to);
 
-    /// Returns the source's LED for one of the target's; nothing if there is none.
+    /// Returns the source's LED in the same place as one of the target's; nothing if there is none.
     std::optional<uint16_t> originOf(uint16_t targetLed) const { return origins.at(targetLed); }
-    /// Returns the target's LEDs for one of the source's.
+    /// Returns the target's LEDs in the same place as one of the source's.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
-    /// Returns the colour that one of the target's LEDs shows instead of this one. Returns nothing if its
-    /// display doesn't support the colour. Colours have the same numbers on all displays.
+    /// Converts a colour for one of the target's LEDs. An LED with only one colour gets that colour. Returns
+    /// nothing if the target's display doesn't support the colour. Colours have the same numbers on all
+    /// displays.
     std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
     /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the LEDs that have
     /// no counterpart.

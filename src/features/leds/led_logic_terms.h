@@ -5,7 +5,7 @@
 /// True if the terms are in the older format. All displays support it. It stores up to two terms without
 /// tolerances in the condition's own values. In the newer format, the condition has a child for each term.
 bool hasLegacyTerms(const SetupItem& condition);
-/// Returns the terms of an LED rule's condition in their order. In the older format, there is always a first
+/// Returns the terms of an LED rule's condition in their order. In the older format, there is always at least
 /// one.
 LogicTerms readLogicTerms(const SetupItem& condition);
 /// Writes values that differ, as a part of the caller's undo step. Uses the older format if the terms fit in

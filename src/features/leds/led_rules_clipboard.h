@@ -10,7 +10,8 @@
 
 inline constexpr const char* ledRulesClipboardFormat = "LEDRulesCopyData-CA013813419D";
 
-/// Rules of a group that is among the items are copied with the group.
+/// Returns a file with copies of the items. If a group is listed together with its rules, they are copied
+/// only once.
 std::vector<char> ledRulesToBytes(const std::vector<quor::RCPtr<SetupItem>>& items);
 /// Pastes groups into the setup and rules into the target group, if there is one, in one undo step. They get
 /// free names. Rules from another display are adapted to the LEDs in the same places. If the bytes are

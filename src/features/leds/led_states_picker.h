@@ -32,7 +32,7 @@ class LEDStatesPicker final : public qwx::Panel {
 /// buttons of pickers do nothing.
 using OpenStatesCallback = std::function<LEDItemDialog*(const quor::RCPtr<SetupItem>& condition)>;
 
-/// A property with the states of a condition. Setting another condition copies the states of that. The
+/// A property with the states of a condition. Setting another condition copies its states to this one. The
 /// property has no text. Its variant is an image of the states.
 class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
   public:
@@ -47,7 +47,7 @@ class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
     quor::String toText(const Value&) const { return {}; }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
     quor::Variant toVariant(const Value& shown) const;
-    /// Copies the states of an image to the policy's condition, as the image has none of its own.
+    /// Copies the states of an image to the policy's condition, and returns this condition.
     std::optional<Value> fromVariant(const quor::Variant& image) const;
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,

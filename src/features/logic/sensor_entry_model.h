@@ -4,8 +4,8 @@
 
 #include "setup/panels/item_list_model.h"
 
-/// The entries of a channel's sensor as a table: conditions or messages. If the channel gets another sensor,
-/// as by the first edit of a shared one, the table shows that.
+/// The entries of a channel's sensor as a table: conditions or messages. If a shared sensor is edited, the
+/// channel gets its own copy, and the table shows the copy.
 class SensorEntryModel : public ItemListModel {
   public:
     /// Shows the entries of a channel's item, or none if it is null. The setup may be deleted before the

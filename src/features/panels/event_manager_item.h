@@ -51,11 +51,11 @@ class EventManagerItem {
     bool usesAimBeacon() const;
     void setUsesAimBeacon(bool isAim) const;
 
-    /// Reads one of the places `pageSelectCanId` and `externalButtonsCanId`. Returns nothing if CAN isn't
-    /// used for that.
+    /// Returns the identifier of the CAN message that selects the page (`pageSelectCanId`) or that has the
+    /// states of buttons (`externalButtonsCanId`). Returns nothing if there is no such message.
     std::optional<quor::CanId> canId(const CanIdPlace& place) const;
     void setCanId(const CanIdPlace& place, std::optional<quor::CanId> id) const;
-    /// The CAN port that receives both, counted from 1.
+    /// The CAN port that receives these messages, counted from 1.
     uint8_t canPort() const;
     void setCanPort(uint8_t port) const;
 

@@ -20,13 +20,13 @@ class TrackLoader final : public quor::GuardedObject {
     /// Reads new files, and those that couldn't be read before.
     void requestScan();
 
-    /// Emitted with a track, and with the former one of its file, or null.
+    /// Emitted when a track was read. The second track is the one that its file had before, or null.
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Emitted when the file of a track was deleted.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// Emitted after each scan with all files that can't be read or that contain several tracks, each with
-    /// the reason. Emitted once with none when all files are right again. While a file can't be read, its
-    /// former track stays. The reasons are also logged.
+    /// Emitted after each scan that has found problems: files that can't be read, or that contain several
+    /// tracks. Each text has a file and its problem. When all problems are solved, emitted once with an empty
+    /// list. While a file can't be read, its former track stays.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:

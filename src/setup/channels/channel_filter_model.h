@@ -27,7 +27,7 @@ class ChannelFilterModel final : public quor::Model {
     /// Both return null if the list doesn't contain the channel.
     UnifiedChannel* findByName(const quor::String& name) const;
     UnifiedChannel* findByItem(const SetupItem& item) const;
-    /// Returns the row of a channel, of which any member can be given. Invalid if there is none.
+    /// Returns the row of the channel to which this member belongs. Invalid if the channel isn't listed.
     quor::ModelIndex indexOf(Channel* channel) const;
     bool contains(Channel* channel) const { return indexOf(channel).isValid(); }
     /// Returns the member that passes the list's filter, or null.

@@ -63,8 +63,7 @@ void removeText(SetupItem& channel) {
     removeChannelItem(channel);
 }
 
-/// True if another channel with the same name, without the suffix, reads the same source. This one is then
-/// superfluous.
+/// True if one of the other channels reads the same source, so that this channel is superfluous.
 bool isLeftover(const SetupItem& channel, const std::vector<RCPtr<SetupItem>>& others) {
     const String source = sourceName(channel);
     return !source.empty() &&

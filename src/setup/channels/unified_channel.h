@@ -45,8 +45,8 @@ class UnifiedChannel final : public Channel {
     SetupChannel* member(Member which) const;
     /// Returns the existing members, in the order of the enumeration.
     std::vector<SetupChannel*> liveMembers() const;
-    /// Returns the kind of companion that the primary channel refers to. Nothing if it doesn't refer to this
-    /// one.
+    /// Returns which companion of the primary channel an item is. Nothing if the primary channel doesn't
+    /// refer to the item.
     static std::optional<Member> companionKind(const SetupItem& primary, const SetupItem& companion);
     /// Adds a companion. Throws quor::InternalException if the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);

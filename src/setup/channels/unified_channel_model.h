@@ -47,7 +47,7 @@ class UnifiedChannelModel final
     UnifiedChannel* findChannel(const quor::String& name, ChannelFilterWord filter);
     SetupChannel* channelOfItem(const quor::RCPtr<SetupItem>& item);
     UnifiedChannel* unifiedChannelOfItem(const quor::RCPtr<SetupItem>& item);
-    /// Returns the row of a channel, of which any member can be given.
+    /// Returns the row of the channel to which this member belongs.
     quor::ModelIndex indexOf(Channel* channel) const;
     /// Returns the list for a filter. All callers share the same one.
     quor::RefCountedGuardedPtr<ChannelFilterModel> getChannelFilterModel(ChannelFilterWord filter);

@@ -38,6 +38,6 @@ struct PredefinedLogic {
 
 /// Returns the numbers of a display's ordinary analogue inputs.
 std::vector<uint16_t> analogueInputsOf(uint16_t displayType);
-/// Returns them in the order in which their channels are created and shown to users.
+/// Returns a display's own values, in the order in which their channels are created and shown to users.
 std::vector<ScaledAnalogue> scaledAnaloguesOf(uint16_t displayType);
 std::vector<PredefinedLogic> predefinedLogicOf(uint16_t displayType);

@@ -56,7 +56,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void makeAllDue() { concerned.noteAll(); }
     /// Makes the items due that are concerned by the changes since the last call.
     void followChanges();
-    /// Called when the setup has been checked after a change. From then on, an edit makes only the items due
+    /// Called when the setup has been checked after a change. From then on, an edit makes due only the items
     /// that it concerns.
     void endChecks() { concerned.learnLinks(); }
 

@@ -37,9 +37,9 @@ class AppPanel : public qwx::Panel {
     const quor::Signal<AppPanel*> destroying;
     const quor::Signal<const quor::String&> titleChanged;
 
-    /// Called when another setup has been opened, or closed: then it is null. A new panel gets the open setup
-    /// at once, but this function is called later, from the main loop, unless it has been called before.
-    /// Overrides must call this implementation.
+    /// Called with the new setup when one has been opened, and with null when the setup was closed. For a new
+    /// panel, it is called from the main loop, after the panel has been constructed. Overrides must call this
+    /// implementation.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 

@@ -12,8 +12,7 @@ class LEDRuleGroupsPropertyPolicy : public quor::PropertyPolicy {
     using Value = quor::RCPtr<SetupItem>;
     using EditorMaker = std::function<wxWindow*(wxWindow* parent, const Value& rules)>;
 
-    /// The function that creates the editor. The part of the program with the windows for rules sets it at
-    /// the start.
+    /// The function that creates the editor. The feature for LED rules sets it when the program starts.
     static EditorMaker& editorMaker();
 
     quor::String toText(const Value&) const { return {}; }

@@ -60,7 +60,7 @@ std::pair<TaggedNumber, TaggedNumber> realRange(const FunctionTable& table) {
     return {lowest, highest};
 }
 
-/// Rounds to the nearest end, for tables that don't interpolate.
+/// Rounds a fraction to 0 or 1, for tables that don't interpolate.
 double snapped(double fraction) {
     return fraction > 0.5 ? 1 : 0;
 }

@@ -20,8 +20,8 @@ bool setMathScript(SetupItemAdaptor sensor, const quor::String& script);
 void renameChannelInScripts(const SetupItemAdaptor& infoItem, const quor::String& oldName,
                             const quor::String& newName);
 
-/// Returns the formula and its range. Each use of an input in the formula has an input of its own. They are
-/// numbered in the order of the formula.
+/// Returns the formula and its range. Inputs are numbered in the order in which the formula reads them. An
+/// input that is read twice has two numbers.
 qtr::MathOperatorList loadMathFormula(const SetupItemAdaptor& sensor);
 /// Returns the formula of a channel's sensor, with the names of the channel and of its inputs.
 qtr::MathOperatorList loadMathChannel(const SetupItemAdaptor& channel);

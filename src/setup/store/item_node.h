@@ -3,8 +3,8 @@
 #include "framework/base/rc_object.h"
 #include "setup/store/value_interface.h"
 
-/// An item of an open setup. This interface has only what code needs that also works with items of bare
-/// stores. Every change made through it can be undone, and views are notified of it.
+/// An item of an open setup, with the functions that SetupItemAdaptor needs. Every change can be undone, and
+/// views are notified of it.
 ///
 /// The reference counter is a virtual base, as the items of the open setup have several bases with one.
 class ItemNode : public ValueInterface, public virtual quor::LocalRCObject {

@@ -13,8 +13,7 @@ KeptValue::KeptValue(ItemHandle item, uint16_t vid) : number(vid), bytes(findByt
 }
 
 void KeptValue::exchange(ItemHandle item, std::span<KeptValue> values) {
-    // Reads all values before it writes any, as writing the data also changes their length, which is another
-    // value.
+    // All values are read before the first one is written, as writing VID_DATA also changes VID_DATA_SIZE.
     boost::container::small_vector<KeptValue, 2> present;
     for (const KeptValue& value : values) present.emplace_back(item, value.number);
     boost::container::small_vector<const KeptValue*, 2> returning;

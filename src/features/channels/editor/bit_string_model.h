@@ -30,7 +30,7 @@ class BitStringItem {
     void setPriority(uint16_t priority);
     void setText(const quor::String& text);
 
-    // These work on the sensor, also if this is one of its entries.
+    // These work on the sensor: this item, or the one that this entry belongs to.
     std::vector<BitStringItem> entries() const;
     /// True if the entries are ordered from the greatest value down, as the simple form needs.
     bool canSimplify() const;
@@ -40,8 +40,8 @@ class BitStringItem {
     void prioritize() const;
     BitStringItem append() const;
     BitStringItem appendEntry(const quor::String& text, uint32_t value) const;
-    /// Runs a change as one undo step. If the sensor doesn't store its form, the form would follow from the
-    /// entries, so the old one is stored if the change would alter it.
+    /// Runs a change as one undo step, and keeps the sensor in its form. If a sensor doesn't store its form,
+    /// the order of its entries decides, so a change could alter the form.
     void changeInStep(const char* stepName, const std::function<void()>& change) const;
 
   private:

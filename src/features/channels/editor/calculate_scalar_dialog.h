@@ -16,8 +16,8 @@ struct ScalingPoint {
     double output;
 };
 
-/// Returns the scaling that passes through both points, reciprocal or not like `form`. Its multiplier is 0 if
-/// there is none.
+/// Returns the scaling that passes through both points. It is reciprocal if `form` is. If there is no such
+/// scaling, the multiplier is 0.
 ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPoint second);
 
 /// Calculates multiplier and offset of a linear scaling from two points that the user types.
