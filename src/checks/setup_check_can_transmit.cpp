@@ -25,7 +25,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Reports a signal whose channel is missing. True if that is so.
+/// If the signal's channel is missing, reports that and returns true.
 bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
                        const CanTransmitSignal& signal) {
     const std::optional<LostChannel> lost = signal.lostSourceChannel();

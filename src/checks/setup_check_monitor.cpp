@@ -44,8 +44,8 @@ std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
     return gauges;
 }
 
-/// Removes additional monitor gauges of the same channel. A channel that replaces another one also gets the
-/// gauge of that one.
+/// Removes automatic monitor gauges of channels that have another one. A channel can have several after it
+/// has replaced another channel, whose gauge it gets.
 void removeSecondGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges) {
     const auto isMonitor = [](const SetupItem& gauge) {
         return gauge.getTid() == TID_GAUGE && gauge.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN;

@@ -200,8 +200,8 @@ class PredefinedUpgrade {
 
     // ---- Speed and distance
 
-    /// Returns the speed channel of the old odometer. That one read kilometres per second from a channel that
-    /// the user had to create.
+    /// Returns the channel from which the old odometer reads the speed. Users had to create this channel,
+    /// with values in kilometres per second.
     Item takeSpeedOfOldOdometer() {
         const Item named = findOutput(oldOdometerName);
         const Item odometer = named ? primaryChannelItem(named) : nullptr;

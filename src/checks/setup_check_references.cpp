@@ -210,7 +210,7 @@ void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                       const RCPtr<SetupItem>& counter) {
     const TripInputs trips(model.getSetup());
     const String input =
-        trips.hasOdometer() ? trips.inputName(counter) : String(); // there is no such page without one
+        trips.hasOdometer() ? trips.inputName(counter) : String(); // the page for the inputs needs it
     if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
     model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
                          .arg(itemDisplayName(*channel))

@@ -213,7 +213,7 @@ void BrowseSetupDialog::accept() {
     }
 }
 
-/// Returns the extensions with which the typed name is that of an existing file of this kind.
+/// Returns the extensions of the existing files that have the typed name. Only files of this kind count.
 quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
     String patterns;
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(wildcard))

@@ -122,8 +122,8 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Writes a new copy, unless the last one is still being written. If that one has failed, throws its
-    /// error after starting again.
+    /// Starts to write a new copy, unless the last one is still being written. If the last one has failed,
+    /// then throws its error.
     void writeInBackground(const Setup& setup) {
         const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;

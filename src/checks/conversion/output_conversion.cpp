@@ -215,7 +215,7 @@ size_t countReaders(const SetupItemAdaptor& channel) {
     return count;
 }
 
-/// True if the display logs the channel's input, or the input of that one.
+/// True if the display logs the channel's input, or the source of this input.
 bool isLogged(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor input = channel.getReference(RID_INPUT);
     return input.hasValue(VID_ABS_RATE) || input.getReference(RID_INPUT).hasValue(VID_ABS_RATE);

@@ -73,8 +73,8 @@ void removeAllStages(SetupItem& item) {
     for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
 }
 
-/// Called before a channel is removed. If a predefined channel reads it instead of the source that was made
-/// for the predefined one, that source is connected again.
+/// Called before a channel is removed. If predefined channels read it instead of their own source, connects
+/// them to this source again.
 void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     for (const RCPtr<SetupItem>& shown :
          {RCPtr<SetupItem>(&channel), getXref(channel, RID_UNITS_COMPANION)}) {

@@ -33,8 +33,7 @@ std::optional<size_t> findSuffix(const String& name, const String& suffix) {
 constexpr const char* programEndings[] = {ChannelSuffix::sensor, ChannelSuffix::source, ChannelSuffix::value,
                                           ChannelSuffix::text, ChannelSuffix::onChangeRevert};
 
-/// Returns the suffix of an output that belongs to its role in another channel. Null if the name is the
-/// user's.
+/// Returns the suffix that the program has appended to the output's name. Null if the name is the user's.
 const char* endingOfRole(const SetupItem& output) {
     if (getXref(output, RID_UNITS_COMPANION)) return ChannelSuffix::sensor;
     const RCPtr<SetupItem> primary = getXref(output, RID_SENSOR_OUTPUT);

@@ -247,7 +247,7 @@ void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySenso
 }
 
 void setSharedSensor(SetupItem& channel, SetupItem& sensor) {
-    if (channel.getReference(RID_SENSOR) == &sensor) return; // or it would be deleted as the former one
+    if (channel.getReference(RID_SENSOR) == &sensor) return; // it would be deleted like a former sensor
     const SetupUndoScope scope(channel, undoName("Set shared sensor on channel %0", channel));
     const RCPtr<SetupItem> former = changeSensorType(channel, sensor.getTid());
     const bool wasOwn = ownsSensor(channel);

@@ -45,8 +45,7 @@ SetupChannel* primaryOf(const SetupChannel& channel) {
     return isSound && !channel.isStage() ? primary : nullptr;
 }
 
-/// Returns the channel to whose UnifiedChannel this one belongs. This is the channel itself, unless it is a
-/// companion. Null for stages.
+/// Returns the primary channel of a companion. Any other channel is returned itself. Null for stages.
 SetupChannel* headOf(SetupChannel& channel) {
     if (SetupChannel* const primary = primaryOf(channel)) return primary;
     return channel.isStage() || channel.rank() == 0 ? nullptr : &channel;
@@ -133,7 +132,7 @@ std::map<String, String> readPreferredUnits(const Setup& setup) {
     return units;
 }
 
-/// True if a reference looks for this name, or for that of a companion of such a channel.
+/// True if a reference looks for a channel with this name, or for one of its companions.
 bool isChannelAwaited(const Setup& setup, const String& name) {
     using namespace ChannelSuffix;
     constexpr const char* endings[] = {"", sensor, source, value, text, onChangeRevert};

@@ -67,8 +67,7 @@ void ItemRows::onNodeEvent(const SetupNodeEvent&) {
         refreshIfStale(); // no `eventsTold` follows this event
 }
 
-/// Posts the update. Usually this is called while the setup delivers events, and the rows are updated at the
-/// end of that.
+/// Posts the update. If the setup is delivering events, the rows are already updated when it has finished.
 void ItemRows::onChannelsChanged() {
     if (std::exchange(isStale, true)) return;
     quor::MessageDelegateServer::instance().post([this, guard = quor::Guard(this)] {

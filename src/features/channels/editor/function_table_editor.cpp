@@ -128,9 +128,8 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
-/// Selects the edited point again after the points may have been sorted. That is the point with the same
-/// numbers, or else the only changed one. If there are fewer equal points than before, it may have been
-/// removed.
+/// Selects the edited point again, as sorting may have moved it. This is the point with the same numbers, or
+/// else the only changed one. Selects nothing if the point was removed.
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
     const std::vector<Point>& now = points.rows();
     const auto select = [&](size_t row) {

@@ -25,7 +25,7 @@ static void followTyping(const qwx::AbstractModelGrid& grid) {
     typedRow = {&grid, isTyping && isSameRow ? typedRow.start : qwx::TrackedCell(grid, cell), isNew};
 }
 
-/// Goes to the next row. After a new row, even one between others, that is another new one.
+/// Goes to the next row. From a new row, goes to the empty row at the end.
 static void leaveRow(qwx::AbstractModelGrid& grid, int column, bool opensCell) {
     const quor::Guard guard(&grid);
     goToNextRow(grid, 1, column);
