@@ -35,7 +35,7 @@ DockAutoHide::DockAutoHide(MainDockPanel& main)
              new DockAutoHideStrip(&main, DockRight), new DockAutoHideStrip(&main, DockBottom)} {
     for (auto* strip : strips) strip->chosen.connect(this, &DockAutoHide::open);
     main.layoutChanged.connect(this, [this] {
-        for (auto* strip : strips) strip->Refresh(); // with the titles as they are now
+        for (auto* strip : strips) strip->Refresh(); // a title may have changed
     });
     main.Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
@@ -94,7 +94,7 @@ void DockAutoHide::close() {
     auto* const closed = std::exchange(panel, nullptr);
     if (auto* const window = closed->window()) window->followState();
     closed->Hide();
-    qwx::destroyLater(closed); // one of its own buttons may have asked for it
+    qwx::destroyLater(closed); // one of the panel's own buttons may have called this function
 }
 
 wxWindow* DockAutoHide::panelOf(const DockedWindow& window) const {

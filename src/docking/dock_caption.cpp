@@ -187,7 +187,7 @@ void DockCaption::onRelease(wxMouseEvent& event) {
     const auto released = current;
     const bool isClick = released && released->isPressed && released->area.Contains(event.GetPosition());
     letGo();
-    if (isClick) released->click(); // the caption may die of it
+    if (isClick) released->click(); // this may destroy the caption
 }
 
 void DockCaption::onMove(wxMouseEvent& event) {

@@ -60,7 +60,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     void setLayoutInfo(const DockLayoutInfo& info) { layout = info; }
     wxRect rect() const { return layout.rect(); }
     virtual void setRect(const wxRect& rect, DockLayoutMode mode = DockLayoutMode::Ordinary);
-    /// Updates the sizes that the component needs in `layoutInfo`.
+    /// Finds the sizes that the component needs, and stores them in `layoutInfo`.
     virtual void measure() = 0;
     virtual void applyLayout() = 0;
     /// Returns the rectangle with its size limited to what the component allows.
@@ -87,8 +87,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     virtual bool dock(IDragDockSource& source, DockPosition position) = 0;
     /// Removes empty components from the layout, including this one.
     virtual void collapse() {}
-    /// Returns the innermost component at a point of the layout, without regard to the skipped one and all
-    /// components in it.
+    /// Returns the innermost component at a point of the layout. Ignores `skipped` and all components in it.
     virtual DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped);
     virtual bool isEmpty() const { return false; }
 

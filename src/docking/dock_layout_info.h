@@ -8,11 +8,11 @@ namespace quor {
 class Archive;
 }
 
-/// The place at a component of the layout where another one docks.
+/// Where a component docks, relative to another one in the layout.
 enum DockPosition { DockNone, DockTop, DockLeft, DockRight, DockBottom, DockInside, DockInsert };
 
-/// Returns the offset that leads this far in the position's direction: none for `DockInside`, and to the
-/// lower right for `DockInsert`.
+/// Returns an offset of this size in the direction of the position. It is zero for `DockInside`, and points
+/// to the lower right for `DockInsert`.
 wxPoint towards(DockPosition position, const wxSize& way);
 
 /// Tells where a component is. Only docked components take room in the layout.

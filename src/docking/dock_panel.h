@@ -12,7 +12,7 @@ class DockWxSizerAdapter final : public wxSizer {
 
     wxSize CalcMin() override;
     void RepositionChildren(const wxSize& minSize) override;
-    /// True, or the sizers around this one would give it no room, as it has no items.
+    /// Always true: this sizer has no items, and otherwise the sizers around it would give it no room.
     bool AreAnyItemsShown() const override { return true; }
 
   private:
@@ -45,7 +45,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
 
     /// The main window's panel that handles drags in this one and reports its changes; null if there is none.
     MainDockPanel* host() const;
-    /// True if both this panel and its host allow the user to do so.
+    /// These return true if the action is allowed by both this panel and its host.
     bool isDragAllowed() const { return isAllowed(&DockPanel::allowDrag); }
     bool isResizeAllowed() const { return isAllowed(&DockPanel::allowResize); }
     bool isCloseAllowed() const { return isAllowed(&DockPanel::allowClose); }
@@ -69,7 +69,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     bool canDock(DockPosition position) const override { return position == DockInside; }
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
-    /// Never the panel itself.
+    /// Never returns the panel itself.
     DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped) override;
     bool isEmpty() const override { return !top; }
     void serialize(quor::Archive& archive) override;
@@ -78,7 +78,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     DockWxSizerAdapter* const sizerAdapter = new DockWxSizerAdapter;
 
     void setHost(MainDockPanel* panel);
-    /// Called before the layout gets its area, and after.
+    /// Called before and after the layout gets its area.
     virtual void beginLayout() {}
     virtual void endLayout();
     /// Destroys all components. Derived classes call it in their destructors, as components call their panel

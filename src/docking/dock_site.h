@@ -4,8 +4,8 @@
 #include "widgets/dragging/drag_overlay.h"
 #include "widgets/graphics/icon.h"
 
-/// A button that is there while a window is dragged. Dropped on it, the window docks at a side of the target,
-/// or inside of it.
+/// A button that is shown while a window is dragged. If the window is dropped on the button, it docks at a
+/// side of the target, or inside the target.
 class DockSite final : public qwx::DragOverlay {
   public:
     inline static const wxSize size{28, 28};

@@ -56,12 +56,12 @@ class DockedWindowInfo final : public quor::RCObject {
     std::vector<quor::RCPtr<DockButton>> captionButtons;
 
     wxWindow* window() const { return target.window(); }
-    /// Returns the sizes that the window needs. The result has no present size, so that a layout uses the
-    /// best one.
+    /// Returns the sizes that the window needs. The result has the size 0, so that a layout uses the best
+    /// size.
     DockLayoutInfo sizeInfo() const;
 
     /// Loads or stores the tab and its window in the archive's current element. A loaded window is made in
-    /// the parent. It is null if it isn't available.
+    /// the parent. The window is null if it isn't available.
     void serialize(quor::Archive& archive, wxWindow* parent);
 };
 

@@ -44,7 +44,8 @@ struct DisplayFunction {
     std::string_view name; ///< the name in scripts
     int fewestArguments;
     int mostArguments;
-    /// Whether one argument is a number, which displays expect first and scripts have last.
+    /// Whether the function has a number as an argument. Displays expect the number first, scripts expect it
+    /// last.
     bool hasNumberFirst = false;
 };
 

@@ -26,7 +26,7 @@ struct AstNode {
     static AstNode ofInput(unsigned input);
     static AstNode ofChannel(const quor::String& name);
     static AstNode ofOperator(MathOp op, std::vector<AstNode> operands);
-    /// "pow" becomes an operator, which it is on displays.
+    /// For "pow", returns the operator "**", which displays have instead.
     static AstNode ofCall(const DisplayFunction& function, std::vector<AstNode> arguments);
 
     AstNode() = default;
@@ -43,8 +43,8 @@ struct AstNode {
 class MathAst {
   public:
     static constexpr unsigned mostInputs = 64;
-    /// Far more than a formula with 64 inputs needs. It is still short enough to be stored in a setup, and to
-    /// be processed by recursive functions.
+    /// The limit for the number of nodes. A formula with 64 inputs needs far fewer. Formulas up to this limit
+    /// can be stored in a setup, and processed by recursive functions.
     static constexpr size_t mostNodes = 5000;
 
     /// Whether the formula may contain names of channels. These get the free input numbers. Otherwise, a name

@@ -5,8 +5,8 @@
 
 namespace qtr {
 
-/// Splits a maths script into tokens. An invalid word becomes a token `Error`, whose text is the message. It
-/// is only reported if the parser gets there.
+/// Splits a maths script into tokens. An invalid word becomes a token `Error`, whose text is the message. The
+/// message is only reported if the parser reaches that token.
 class MathLexer : public quor::parsers::TokenLexer<MathOp> {
   public:
     using Token = quor::parsers::Token<MathOp>;
@@ -14,9 +14,9 @@ class MathLexer : public quor::parsers::TokenLexer<MathOp> {
     MathLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
     /// Reports the message of the current token if it is an `Error`. Otherwise reports that `expected` is
-    /// missing. Then stops.
+    /// missing. Then stops the parser.
     void fail(MathOp expected);
-    /// Reports a message about a token, and stops.
+    /// Reports a message about a token, and stops the parser.
     void fail(std::string message, quor::parsers::SourceView place);
 
   private:

@@ -25,7 +25,7 @@ struct MathOperatorList {
     quor::StringList channelNames = {}; ///< the names of the inputs, if they are known
     quor::String name = {};             ///< the name of the channel
     bool autoRange = true;              ///< whether the range follows the data
-    double low = 0;                     ///< as it is stored, so that it can be above `high`
+    double low = 0;                     ///< the stored number, which can be above `high`
     double high = 65535;
 
     /// Returns the text of all entries, even if they aren't a valid formula. Operators of displays have no

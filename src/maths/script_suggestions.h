@@ -17,8 +17,8 @@ struct ScriptSuggestions {
     quor::StringList texts;
 };
 
-/// Returns what can be written at the end of a script. After a value whose quantity is known, these are only
-/// its units. Without `info`, there are no texts.
+/// Returns what can be written at the end of a script. After a value whose quantity is known, only the units
+/// of that quantity are suggested. Without `info`, there are no texts.
 ScriptSuggestions suggestionsAtEnd(std::string_view script, const MathInfo* info);
 
 /// A function whose arguments are being written.

@@ -22,7 +22,7 @@ class UnitSelectorDialog final : public qwx::Dialog {
     void setSelection(const quor::units::UnitID& unit);
     void clearSelection();
     const quor::units::UnitID& unitId() const { return chosen; }
-    /// Without a selected unit, OK chooses nothing.
+    /// If no unit is selected, OK has the effect of Cancel.
     void accept() override;
 
   private:

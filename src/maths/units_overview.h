@@ -21,7 +21,7 @@ struct UnitsPageColours {
 quor::String unitsPage(const quor::units::UnitsModel& units,
                        const std::optional<UnitsPageColours>& colours = {});
 
-/// Opens a window with that page.
+/// Opens a window with the page that `unitsPage` returns.
 void showUnitsOverview(wxWindow* parent, const quor::units::UnitsModel& units);
 
 } // namespace qtr

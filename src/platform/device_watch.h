@@ -22,7 +22,7 @@ struct WatchedDevice {
     /// "block" for a disk.
     std::string deviceClass;
     std::string path;          ///< the same when the device arrives and when it is removed
-    std::optional<UsbIds> usb; ///< of the USB device that this is, or belongs to
+    std::optional<UsbIds> usb; ///< set for USB devices, and for devices that belong to one
 };
 
 struct DeviceChange {

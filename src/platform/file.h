@@ -146,7 +146,7 @@ std::filesystem::path behindLinks(std::filesystem::path path);
 class FileReplacement {
   public:
     /// Throws a `std::system_error` if the target may not be written. The new content is written next to the
-    /// target. If the target exists, and `folder` is on the same file system, it is written in `folder`.
+    /// target, or in `folder` if the target exists on the same file system.
     explicit FileReplacement(const std::filesystem::path& path, Links links = Links::Follow,
                              const std::filesystem::path& folder = {});
 

@@ -62,7 +62,7 @@ class ItemWriter {
     uint8_t* const block;
     size_t kindsAt = 1;
     size_t next = 3;
-    size_t items = 0; ///< in the group
+    size_t items = 0; ///< the number of items in the present group
     uint16_t kinds = 0;
 };
 
@@ -76,7 +76,8 @@ class Matches {
         size_t length; ///< 0 for no match
     };
 
-    /// Returns where the bytes at a position stood before, and how many are the same. Empty if too few are.
+    /// Returns how far back the bytes at a position have occurred before, and how many of them match. The
+    /// length is 0 if fewer than 3 do.
     Match find(size_t at) {
         if (source.size() - at < shortestCopy) return {};
         int16_t& position = positions[slot(at)];

@@ -13,8 +13,8 @@ namespace Velmora5 {
 
 class FileLink;
 
-/// Enciphers and deciphers any range of a file. Each byte is changed by the key and by its offset in the file
-/// alone, so that no other range has to be read.
+/// Enciphers and deciphers any range of a file. The result for a byte depends only on the byte, its offset in
+/// the file and the key, so that no other range has to be read.
 class FileCipher {
   public:
     FileCipher(std::string_view password, std::string_view salt);
@@ -43,9 +43,9 @@ class FileChecksum {
     std::unique_ptr<XXH32_state_s, Free> state;
 };
 
-/// How a file is enciphered. Name and salt stand in the clear in it.
+/// How a file is enciphered. The file contains the name and the salt unenciphered.
 struct Encipherment {
-    std::string name; ///< any text of the caller's
+    std::string name; ///< any text that the caller chooses
     std::string salt;
     FileCipher cipher;
 };

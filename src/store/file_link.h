@@ -18,7 +18,7 @@ namespace Velmora5 {
 class FileError : public std::exception {
   public:
     explicit FileError(uint32_t code = VM5_ERROR_FILE_ACCESS) : errorCode(code) {}
-    /// Has codes of their own for a missing file and for a locked one.
+    /// Sets a special code if the file is missing, and another one if it is locked.
     explicit FileError(const std::system_error& error);
 
     uint32_t code() const { return errorCode; }

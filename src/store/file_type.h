@@ -11,7 +11,7 @@ class FileLink;
 inline constexpr std::string_view storeMagic = "VELMORA v1.00 file\x1A";
 inline constexpr std::string_view encipheredMagic = "VELMORA v1.00 encx\x1A";
 
-/// Returns the VM5_FileType that the file's first bytes tell. Throws FileError if the file is too short.
+/// Finds a file's VM5_FileType by its first bytes. Throws FileError if the file is too short.
 uint16_t detectFileType(const FileLink& link);
 
 } // namespace Velmora5

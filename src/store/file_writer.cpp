@@ -77,10 +77,10 @@ class Output {
 
   private:
     platform::File file;
-    uint8_t* memory = nullptr; ///< in place of a file
+    uint8_t* memory = nullptr; ///< null if a file is written
     std::optional<FileCipher> cipher;
     FileChecksum checksum;
-    uint64_t start = 0; ///< of the piece
+    uint64_t start = 0; ///< the position of `piece` in the output
     size_t filled = 0;
     uint8_t piece[64 * 1024];
 };
@@ -156,7 +156,7 @@ bool isDeeperThan(const Item& item, int levels) {
     return false;
 }
 
-/// What to save and how, as the caller's parameters tell it.
+/// What to save, and how.
 struct Save {
     TreeSession& session;
     const Item& item;
@@ -268,7 +268,7 @@ uint32_t saveFile(TreeSession& session, const VM5_FileParams& target) {
     if (!name && !(target.flags & (VM5_FILE_DESCRIPTOR | VM5_FILE_MEMORY)))
         return VM5_ERROR_INVALID_PARAMETER;
     if (session.fileType != VM5_FILE_TYPE_ENCIPHERED) session.fileType = VM5_FILE_TYPE_STORE;
-    // The length wouldn't fit into its field, or the file would be too deep to be read again.
+    // Refuses a tree whose length doesn't fit into its field, or that has too many levels to be read again.
     if (save.item.bodyLength() > std::numeric_limits<uint32_t>::max() || isDeeperThan(save.item, mostLevels))
         return VM5_ERROR_FILE_ACCESS;
     return withFileErrors([&] {

@@ -10,8 +10,8 @@ namespace Velmora5 {
 class TreeSession;
 
 /// Writes the session's tree, or one item of it. Returns an error code, or throws. A file with a name is
-/// replaced as a whole, or stays as it was. If the session reads its values from that file, it goes on to
-/// read them from the new one.
+/// replaced as a whole, or stays as it was. If the session reads its values from that file, it then reads
+/// them from the new one.
 uint32_t saveFile(TreeSession& session, const VM5_FileParams& target);
 /// Returns how many bytes `saveFile` would write.
 uint64_t savedSize(TreeSession& session, const VM5_FileParams& target);

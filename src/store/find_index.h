@@ -43,7 +43,7 @@ class FindIndex {
     /// search.
     using Shelf = boost::container::small_vector<Value*, 1>;
     using Shelves = std::unordered_map<uint64_t, Shelf>;
-    /// By TID.
+    /// The shelves of one VID, by TID.
     using Entry = std::map<uint16_t, Shelves>;
     using Entries = std::unordered_map<uint16_t, Entry>;
 

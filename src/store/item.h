@@ -49,15 +49,15 @@ class Item : public VM5_Item {
     uint32_t checkMove(uint32_t index) const;
     uint32_t move(uint32_t index);
     uint32_t changeTid(uint16_t tid);
-    /// Destroys the item, or detaches it if the session says so. A detached item is destroyed.
+    /// Destroys the item. If the session doesn't destroy removed items, an attached item is only detached.
     uint32_t remove();
     uint32_t removeItems(uint16_t tid);
     uint32_t detach();
     /// Attaches a detached item again, at the end of its group.
     uint32_t restore();
 
-    /// Calls write(value) to change a value. A missing value is added first. If `write` throws, the item is
-    /// as before.
+    /// Calls write(value) to change a value. A missing value is added first. If `write` throws, the item
+    /// stays as it was.
     template <typename Write>
     void changeValue(uint16_t vid, Write write) {
         const Change change = beginChange(vid);
@@ -73,7 +73,7 @@ class Item : public VM5_Item {
     /// Loads the values of this item and of all items below it, including detached ones, into memory. Throws
     /// FileError.
     void loadValues();
-    /// Does the same for the detached items among them alone.
+    /// Loads only the values of detached items, and of the items below them.
     void loadDetachedValues();
 
     /// The number of bytes that the item takes in a file, without its length field. A VID_DATA without a

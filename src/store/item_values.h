@@ -25,8 +25,8 @@ uint32_t copyValues(const Item& source, Item& destination);
 /// past the value.
 uint32_t writeRange(Value& value, uint64_t offset, const void* bytes, uint64_t length);
 
-/// Returns the length of a value's content. That of VID_DATA is told by VID_DATA_SIZE, but is never more than
-/// the stored bytes.
+/// Returns the length of a value's content. For VID_DATA, this is the number in VID_DATA_SIZE, but never more
+/// than the stored bytes.
 Outcome<uint32_t> valueSize(const Item& item, uint16_t vid);
 Outcome<uint32_t> getValue(const Item& item, uint16_t vid, void* buffer, uint32_t length);
 /// Copies a text into the buffer. Lengths count units of the buffer's type, the NUL included.

@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// Finds the groups or the values of an item by their numbers. Short lists are searched, as nearly all are;
-/// a long one gets a table. The list's owner calls `appended` and `removed` after each change.
+/// Finds the groups or the values of an item by their numbers. Nearly all lists are short and are searched. A
+/// long list gets a table. The list's owner calls `appended` and `removed` after each change.
 template <typename Element>
 class NumberIndex {
   public:
@@ -34,7 +34,7 @@ class NumberIndex {
             for (size_t at = table->size(); at < list.size(); ++at)
                 table->emplace((list[at]->*numberOf)(), list[at]);
         } catch (const std::bad_alloc&) {
-            table.reset(); // searching finds the same
+            table.reset(); // without a table, the list is searched
         }
     }
     void removed(uint16_t number) noexcept {

@@ -20,11 +20,11 @@ class Item;
 //
 // All functions may throw FileError.
 
-/// The target that a reference was found to have. FindIndex clears it when other items may fit the key.
+/// The target that was found for a reference. FindIndex clears it when other items may fit the key.
 struct ResolvedReference {
     struct Target {
         Item* item = nullptr;
-        uint64_t order = 0; ///< FindIndex::order, if the items' order decided between several; else 0
+        uint64_t order = 0; ///< FindIndex::order if the order decided between several items; else 0
     };
     Target inTree;
     std::unordered_map<const Item*, Target> inSubtrees; ///< by the subtree's root

@@ -7,7 +7,7 @@
 
 namespace Velmora5 {
 
-/// Ends the content of a text in UTF-8, after the characters and a NUL. The characters of a text without this
+/// The last byte of a text in UTF-8, after the characters and a NUL. The characters of a text without this
 /// mark are Windows-1252.
 inline constexpr char utf8Mark = 3;
 

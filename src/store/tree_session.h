@@ -56,7 +56,8 @@ class TreeSession : public VM5_Session {
     std::vector<VM5_ItemHandle> foundReferences; ///< the last result of VM5_findAllReferences
 
     std::unique_ptr<FileLink> file; ///< from which values are read; null when all are in memory
-    /// How the session's own file is enciphered. Saved files get the same, unless the save tells otherwise.
+    /// How the session's own file is enciphered. Saved files are enciphered in the same way, unless the
+    /// options of the save differ.
     std::optional<Encipherment> encipherment;
     std::vector<std::unique_ptr<ValueStream>> streams;
     uint16_t fileType = VM5_FILE_TYPE_STORE;

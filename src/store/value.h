@@ -15,8 +15,8 @@ namespace Velmora5 {
 
 class Item;
 
-/// The part of another file that holds a value's bytes. It is read whenever they are needed. One of the two
-/// names is empty.
+/// The part of another file that holds a value's bytes. The bytes are read whenever they are needed. One of
+/// the two names is empty.
 struct OutsideFile {
     std::string name;
     std::u16string utf16Name;
@@ -48,8 +48,8 @@ class ValueBytes {
     };
 };
 
-/// One of an item's values. Its stored bytes are the content, and before the content of a text a length
-/// field. They are in memory, still in the session's file, or in another file; ValueReader reads them
+/// One of an item's values. Its stored bytes are its content; in a text, a length field comes before the
+/// content. The bytes are in memory, still in the session's file, or in another file; ValueReader reads them
 /// wherever they are. Call the functions that change a value only within Item::changeValue, which keeps the
 /// item's hashes and the index up to date. A change that throws leaves the bytes as they were.
 class Value : public VM5_Value {

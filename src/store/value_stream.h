@@ -20,8 +20,8 @@ struct ValueStream : VM5_Stream {
     TreeSession& session;
 };
 
-/// Reads a value's stored bytes, its length field included, from wherever they are. Don't use it any more
-/// once the value has changed or is gone.
+/// Reads a value's stored bytes, its length field included, from wherever they are. Don't use it after the
+/// value has been changed or deleted.
 class ValueReader {
   public:
     /// Throws FileError.

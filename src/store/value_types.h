@@ -46,7 +46,7 @@ inline constexpr ValueType data{9, Storage::data, 0};
 inline constexpr ValueType recordAddress{10, Storage::fixed, 3};
 inline constexpr ValueType version{11, Storage::fixed, 5};
 inline constexpr ValueType longInteger{12, Storage::fixed, 8};
-/// Texts that once were integers and kept their code.
+/// The type of texts that have the code of `doubleWord`.
 inline constexpr ValueType formerDoubleWord{4, Storage::text, 0};
 
 struct Range {
@@ -55,7 +55,7 @@ struct Range {
 };
 
 // clang-format off
-/// The types of the first VIDs, which got their numbers one by one.
+/// The types of the VIDs below `firstLate`, which aren't grouped by type.
 inline constexpr Range early[] = {
     {1000, 1001, date},       {1002, 1002, text},       {1003, 1003, version},    {1004, 1004, text},
     {1005, 1006, number},     {1007, 1007, text},       {1008, 1010, byte},       {1011, 1012, number},
@@ -81,7 +81,7 @@ inline constexpr Range early[] = {
     {1164, 1164, flag},       {1165, 1165, text},       {1166, 1168, doubleWord},
 };
 
-/// The types of all later VIDs, which have the type of their range. If two ranges fit, the first one counts.
+/// The types of all other VIDs, which are grouped by type. If two ranges fit, the first one counts.
 inline constexpr Range late[] = {
     {1169, 1499, unknown},
     {1500, 1999, date},

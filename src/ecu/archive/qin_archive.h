@@ -115,7 +115,7 @@ class QinArchive {
     }
     /// Reads or writes a text, preceded by its length. Throws quor::ArchiveException for a length above 2^27.
     void serialize(quor::String& text);
-    /// The same for UTF-8. From V3.23 on, invalid UTF-8 is kept as it is.
+    /// Reads or writes a text that the program keeps as UTF-8. From V3.23 on, invalid UTF-8 is kept as it is.
     void serialize(std::string& utf8);
     /// Throws quor::ArchiveException when a range of more than 2 bytes is stored in a version before V3.16.
     void serialize(DataRef& dataRef);
@@ -159,7 +159,8 @@ class QinArchive {
 
     /// Reads or writes a text in Windows-1252, cut or filled with zeros to this size.
     void serializeFixedText(quor::String& text, size_t size);
-    /// The same in code page 437. From V3.23 on, the text is preceded by its length instead.
+    /// Reads or writes a text in code page 437, cut or filled with zeros to this size. From V3.23 on, the
+    /// text is preceded by its length instead.
     void serializeLegacyText(quor::String& text, size_t size);
 
     /// Reads or writes a number, preceded by its type.

@@ -14,8 +14,8 @@ namespace quorcom {
 struct Description;
 class QinArchive;
 
-// Special values in a selection of profiles, which otherwise contains their indexes. They select objects
-// without a profile, all objects, and none.
+// A selection of profiles contains indexes of profiles, or these special values. They select the objects
+// without a profile, all objects, and no objects.
 constexpr int withoutProfile = -1;
 constexpr int anyProfile = -2;
 constexpr int skippedProfile = -3;

@@ -68,7 +68,7 @@ quor::TaggedNumber roundTaggedNumber(const quor::TaggedNumber& number);
 
 /// Returns the range of all physical values that a cell can have.
 ValueRange typeRange(const ComType& object, const Dimensions& position, const ICalibration* calibration);
-/// Returns the same range for all cells together.
+/// Returns the range of all physical values that any of the cells can have.
 ValueRange typeRangeOverCells(const ComType& object, const ICalibration* calibration);
 /// Returns the range of the physical values that two raw numbers have in all cells.
 ValueRange physicalRangeOverCells(const ComType& object, const ValueRange& raw,

@@ -37,8 +37,8 @@ std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& te
 
 /// Returns the number rounded to a whole one, in decimal digits.
 String wholeNumberText(const TaggedNumber& number);
-/// Returns how many decimals show two digits of a step: 2 for 0.125, and 3 for 0.0125. From 1 on, it is only
-/// 1, and from 10 on 0.
+/// Returns how many decimals show up to two digits of a step: 3 for 0.0125, 1 for 0.5 and 1.25, and 0 for
+/// 12.5.
 int decimalsForResolution(double resolution);
 
 } // namespace quorcom

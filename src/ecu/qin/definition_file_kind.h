@@ -4,7 +4,8 @@
 
 namespace quorcom {
 
-// These recognise definition files that are no QIN archives by the extension of their name, ignoring case.
+// These recognise the kinds of definition files other than QIN archives, by the extension of the file's name.
+// Case is ignored.
 
 bool isA2lFile(const quor::String& path);
 bool isEcuDefinitionFile(const quor::String& path);

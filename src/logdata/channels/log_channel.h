@@ -65,8 +65,8 @@ class LogChannel : public LogChannelBase {
     /// Sets the units for display if the channel has no units. Returns true if they were set.
     bool setDefaultUnits(const quor::units::UnitID& units);
     void markAsDistanceChannel();
-    /// Makes the present info of `channel` the source of this channel's info, even after `channel` has
-    /// changed. Throws like `LogChannelInfo::fixupSource`, and if `channel` is derived from this one.
+    /// Makes `channel` the source of this channel's info. From then on, the source is always the present info
+    /// of `channel`. Throws like `LogChannelInfo::fixupSource`, and if `channel` is derived from this one.
     void linkSource(const LogChannel& channel);
 
     /// Returns a sample near the one with this value. Returns nothing if no value index has been set since
@@ -100,7 +100,7 @@ class LogChannel : public LogChannelBase {
     bool needsCompile() const { return links.isOutOfDate(); }
     /// A number that changes whenever the channel is compiled again.
     int compiledGeneration() const { return links.generation(); }
-    /// Begins to compile the channel. Never returns null for a channel that can be out of date.
+    /// Begins to compile the channel. Returns null if channels of this class are never out of date.
     virtual std::unique_ptr<ChannelCompilation> beginCompilation();
     /// Called after the log's list of channels has changed, since the channel's sources may have been
     /// replaced.

@@ -79,8 +79,8 @@ quor::String LogChannelFields::settingsDigest() const {
     quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
     LogChannelFields settings = *this;
     archive.serializeElement("channel", settings);
-    // The name is added since some channels share a cache file: characters that a file name can't have are
-    // replaced by the same one.
+    // The name is included, since two channels share a cache file if their names differ only in characters
+    // that a file name can't have.
     return digestOfText(archive.toString() + name);
 }
 

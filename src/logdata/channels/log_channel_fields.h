@@ -27,7 +27,7 @@ enum class Interpolation : int32_t { Hold, Linear, Cosine, Cubic };
 /// Corrections that a user can choose for a channel without writing a script. They are applied in this order:
 /// offset, removal of clicks, filter.
 struct Adjustment {
-    quor::String base; ///< the channel's name
+    quor::String base; ///< the name of the channel that is corrected
     FilterKind filter = FilterKind::None;
     DeclickKind declick = DeclickKind::None;
     quor::TaggedNumber offset{};

@@ -22,7 +22,7 @@ struct LogMarker {
     quor::String name, comment;
     quor::DateTime clock{};               ///< date and time; not set if the log doesn't have them
     LogTime splitTime = 0, lapTime = 0;   ///< since the lap's start; set by `timeMarkers`
-    quor::Uuid id = quor::Uuid::create(); ///< by this, `stf::LapMarks` finds the marker's item
+    quor::Uuid id = quor::Uuid::create(); ///< used by `stf::LapMarks` to find the marker's item
 
     bool endsLap(uint8_t lapBeacon) const {
         return isEnabled && !isSplit && beacon == lapBeacon && beacon != noLapBeacon;

@@ -26,7 +26,6 @@ class LogDataSourceHost : public MathInfoProvider {
     virtual void notifyLimitsChanged() = 0;
     virtual void notifyPeakDataChanged(LogChannel& channel) = 0;
 
-    /// Returns the maths info that the host has at hand. By default, that is the result of `getMathInfo`.
     virtual std::shared_ptr<const MathInfo> currentMathInfo() const { return getMathInfo(); }
     /// May be null.
     virtual std::shared_ptr<const LogDataLapInfo> lapInfo() const = 0;

@@ -70,7 +70,8 @@ class LogSensorInfo : public quor::RCObject {
     int32_t sampleSize = 2;
     bool isSigned = false;
     bool hasByteOrder = false, isLittleEndian = false;
-    /// 1 to 9: only the eight bits from bit `gain` - 1 on are used of a 16-bit sample. 0: all bits are used.
+    /// If this is 1 to 9, only eight bits of a 16-bit sample are used, beginning with bit `gain` - 1.
+    /// Otherwise, all bits are used.
     int8_t gain = noGain;
     uint64_t bitmask = 0; ///< 0 for all bits
 

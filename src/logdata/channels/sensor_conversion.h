@@ -14,8 +14,8 @@ struct SampleBlock;
 /// Converts a block's raw samples to physical values in its cells. The sign of a masked sample is the highest
 /// bit of its storage, not that of the mask.
 void convertBlock(const LogSensorInfo& sensor, SampleBlock& block);
-/// Does the same for cells that already contain numbers. The sign of a signed sensor is the highest bit of
-/// its mask.
+/// Converts a block whose cells already contain raw numbers. The sign of a signed sensor is the highest bit
+/// of its mask.
 void scaleBlock(const LogSensorInfo& sensor, SampleBlock& block);
 
 /// Returns the integer that is scaled: the raw sample after byte order, gain and mask. The sign of a signed

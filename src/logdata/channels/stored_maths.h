@@ -10,7 +10,7 @@ struct MathOperatorList;
 /// Makes `info` describe the maths channel that computes a stored formula. Throws MathVMException, and
 /// changes nothing, if the entries aren't a valid formula.
 void applyTo(const MathOperatorList& formula, LogChannelInfo& info);
-/// Does the same with the formula in the item of a log's maths channel.
+/// Calls `applyTo` with the formula in the item of a log's maths channel.
 void configureMathsChannel(const SetupItemAdaptor& item, LogChannelInfo& info);
 
 } // namespace qtr

@@ -29,7 +29,8 @@ struct CallState {
         uint64_t index = 0;
         double value = 0;
     };
-    /// The good samples before and after consecutive samples whose condition is true.
+    /// Consecutive samples whose condition is true: the last sample before them, and the first one after
+    /// them.
     struct Gap {
         std::optional<Point> before, after;
     };
@@ -53,7 +54,7 @@ struct CallState {
     bool hasNoGoodSample = false;
     Kernel kernel;
     std::optional<Position> position;
-    std::optional<Fetched> fetched[2]; ///< the last value from an even sample, and the last from an odd one
+    std::optional<Fetched> fetched[2]; ///< the last values that were read at an even and at an odd index
 };
 
 } // namespace qtr

@@ -73,8 +73,8 @@ class MathCall {
   private:
     MathVM& machine;
     const MathInstruction& instruction;
-    const size_t place; ///< of the instruction
-    const size_t base;  ///< of the first argument on the stack
+    const size_t place; ///< the place of `instruction` in the program
+    const size_t base;  ///< the place of the first argument on the stack
 };
 
 } // namespace qtr

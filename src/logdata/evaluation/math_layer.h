@@ -40,13 +40,13 @@ struct MathLayerState : MathLayer {
     /// The index of the program's reader for each of its channel names.
     std::vector<std::optional<size_t>> readers;
     DistanceLookup distanceLookup;
-    /// The distance and the time at which the layer begins, with its shifts. `timeOffset` is how much later
-    /// that is than the start of the main layer without shifts.
+    /// The distance and the time at which the layer begins, including its shifts. `timeOffset` is the time
+    /// from the main layer's start, without shifts, to `alignedStart`.
     double startDistance = 0;
     LogTime alignedStart = 0, timeOffset = 0;
 
-    /// Computes these three values. Throws MathVMException if the layer is shifted by a distance, but has no
-    /// distance channel.
+    /// Computes `startDistance`, `alignedStart` and `timeOffset`. Throws MathVMException if the layer is
+    /// shifted by a distance, but has no distance channel.
     void align(LogTime mainStart, size_t number);
 
     /// These find the last lap that has begun by a time, or the first lap if none has. Without laps, the

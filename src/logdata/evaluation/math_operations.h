@@ -27,7 +27,7 @@ std::span<const MathOperationRow> geometryOperations();
 
 /// The most samples that a function may look at on either side.
 constexpr int64_t widestCallWindow = 1 << 20;
-/// Throws MathVMException if `width` is more than that.
+/// Throws MathVMException if `width` is more than `widestCallWindow`.
 void requireCallWindow(const MathCall& call, int64_t width, size_t lane);
 
 } // namespace qtr

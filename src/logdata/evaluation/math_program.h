@@ -45,13 +45,13 @@ class MathProgram final : public IMathProgramBuilder {
     bool usesDistance() const { return needs & MathFunction::Distance; }
     bool callsFunction(const quor::String& name) const { return calledFunctions.contains(name); }
     bool hasVariables() const { return !variableNames.empty(); }
-    /// Returns how many samples one run can compute. With variables only one, since they keep their values
-    /// from each sample to the next.
+    /// Returns how many samples one run can compute. A script with variables computes only one, since
+    /// variables keep their values from each sample to the next.
     size_t mostLanes() const { return hasVariables() ? 1 : MathValueBlock::mostLanes; }
     /// True if the script is so expensive that its values should be cached.
     bool needsCache() const { return isExpensive; }
-    /// True if the log's finest channel becomes the time base when the script reads no channel that can be
-    /// it.
+    /// True if the script needs a time base. If it reads no channel that can be the time base, the log's
+    /// finest channel is used.
     bool mayNeedTimebase() const { return needs & MathFunction::Timebase; }
 
     /// The channel whose sample times the script has. Without one, the script has a single sample at time 0.

@@ -73,7 +73,7 @@ struct MathValueBlock {
     std::array<uint64_t, mostLanes> payloads{};
 
     MathValue operator[](size_t lane) const { return {kinds[lane], payloads[lane]}; }
-    /// Use each of these only for lanes with such a value.
+    /// Each of these is only valid for lanes with a value of that kind.
     double real(size_t lane) const { return std::bit_cast<double>(payloads[lane]); }
     int64_t integer(size_t lane) const { return int64_t(payloads[lane]); }
     uint64_t bits(size_t lane) const { return payloads[lane]; }

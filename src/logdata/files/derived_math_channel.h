@@ -6,8 +6,8 @@ namespace qtr {
 
 class LogDataSource;
 
-/// Has the samples of the maths channel that its info is derived from. Without that channel in the data
-/// source, it has none.
+/// A channel with the samples of the maths channel that its info is derived from. It has no samples if the
+/// data source lacks that maths channel.
 class DerivedMathChannel final : public LogChannel {
   public:
     DerivedMathChannel(LogDataSource& source, const LogChannelInfoPtr& info);

@@ -198,8 +198,8 @@ class LogDataSource : public ILogDataSource {
     virtual LogDataMarkerInfo load(const quor::String& path) = 0;
     /// Closes the file, even if loading it has failed.
     virtual void unload() {}
-    /// Called when the source is resumed, to load samples into memory, and with false when it is suspended.
-    /// This function must lock the source itself.
+    /// Called with true when the source is resumed, to load samples into memory, and with false when it is
+    /// suspended. This function must lock the source itself.
     virtual void loadIntoMemory(bool) {}
     /// See `setKeepFileMapped`. Called with the source locked exclusively.
     virtual void keepFileMapped(bool) {}

@@ -4,7 +4,8 @@
 
 namespace qtr {
 
-/// Has the maths channels that all opened logs share. It has no file, so its path has no meaning.
+/// The data source of the global layer: the maths channels that all opened logs share. It has no file, so its
+/// path has no meaning.
 class LogDataSourceGlobal final : public LogDataSource {
   public:
     using LogDataSource::LogDataSource;

@@ -11,7 +11,7 @@
 /// How a display logs the CAN signals that it receives.
 enum class CanLogging : uint8_t {
     Signals, ///< each signal by itself
-    Messages ///< of each frame, the bytes with logged signals, at the highest of their rates
+    Messages ///< the bytes of each frame that contain logged signals, at the highest rate of these signals
 };
 
 /// The number of buses that can be logged by messages. They are the first ones.

@@ -38,8 +38,8 @@ class LoggerChannel {
     bool isRecorded(const RecordTable& table) const;
 
     quor::String name() const;
-    /// Returns the channel's name in files of rates. For a channel with texts, that is the name of its
-    /// number.
+    /// Returns the channel's name in files of rates. If the channel shows texts, this is the name of the
+    /// numeric channel that belongs to it.
     quor::String storedName() const;
 
   private:

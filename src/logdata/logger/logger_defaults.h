@@ -20,9 +20,9 @@ struct LoggerDefaults {
     static LoggerDefaults of(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                              const quorcom::Qin* definition = nullptr);
 
-    uint16_t loggerType = 0; ///< an FZ10 has the setup of a JW24
+    uint16_t loggerType = 0; ///< that of a JW24 for an FZ10, which has the same setup
     stf::LoggerOptions options;
-    /// Each has a name of its own.
+    /// All channels have different names.
     std::vector<std::shared_ptr<LogChannelInfo>> channels;
     /// The blocks of an ECU's memory that are logged, one for each of its log codes. Each block is the
     /// `loggingGroup` of the channels in it.

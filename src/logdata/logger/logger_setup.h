@@ -59,9 +59,9 @@ class LoggerSetup {
     /// Returns the node for messages about the logger, which exists even without a logger item.
     quor::RCPtr<SetupNode> location() const;
 
-    /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or
-    /// nothing, and keeps what the archive doesn't name. It answers a warning for each text that it can't
-    /// take. Throws a quor::Exception without a setup.
+    /// Loads or stores these settings and the log rates of all channels, in the archive's current element.
+    /// Loading is one undo step, and changes only what the archive contains. If it fails, nothing has
+    /// changed. Returns a warning for each text that can't be used. Throws a quor::Exception without a setup.
     quor::StringList serialize(quor::Archive& archive) const;
 
   private:

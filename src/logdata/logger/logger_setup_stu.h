@@ -28,8 +28,7 @@ class LoggerSetupStu {
     const stf::LoggerOptions& options() const { return setupFile->options; }
     void setOptions(const stf::LoggerOptions& options) { setupFile->options = options; }
 
-    /// Adds a channel. If the channel belongs to a logging group, it reads that group, which must have been
-    /// added before.
+    /// Adds a channel. If the channel belongs to a logging group, that group must have been added before.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
     /// Null if there is no channel of that name.
     std::shared_ptr<LogChannelInfo> findChannel(const quor::String& name) const;

@@ -18,7 +18,7 @@ struct DisplayTypeInfo;
 struct LogRecord {
     enum class Kind : uint8_t {
         Input,     ///< identified by its number
-        CanSignal, ///< this and CanMessage: identified by a gauge that refers to their channel
+        CanSignal, ///< identified by a gauge that refers to its channel, like a CanMessage
         CanMessage
     };
 
@@ -37,13 +37,13 @@ class RecordTable {
   public:
     static constexpr uint16_t endOfStep = 0x00FF;
     static constexpr uint16_t endOfTable = 0xFFFF;
-    /// Assumed for every display.
+    /// The size of a display's log memory, which is assumed to be the same for all displays.
     static constexpr uint64_t logMemoryBytes = 200 * 1024 * 1024;
 
     /// `root` is the root of a setup's store.
     RecordTable(const SetupItemAdaptor& root, CanLogging canLogging);
 
-    /// Each record has an id of its own.
+    /// All records have different ids.
     const std::vector<LogRecord>& records() const { return logged; }
     /// Returns how many messages, signals and inputs have a rate, but aren't logged: one line for each port
     /// and each reason.

@@ -2,9 +2,9 @@
 
 #include "logdata/logger/record_table.h"
 
-/// Writes what a display's logger needs into a setup: the schedule into the gauge "LOGGER", a gauge "LOG" for
-/// each CAN record, and into the sources of these records where a log contains them. Use this on the copy of
-/// a setup that is exported.
+/// Prepares a setup for the display's logger. Writes the schedule into the gauge "LOGGER", adds gauges "LOG"
+/// for the CAN records, and writes the number of each CAN record into its source. Use this on the copy of a
+/// setup that is exported.
 class RecordTableBuilder {
   public:
     /// `root` is the root of a setup's store. Throws a quor::Exception if the setup has no display, or the

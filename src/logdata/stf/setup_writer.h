@@ -11,14 +11,15 @@ class File;
 
 /// Writes the data of the file's objects to its session. All other data in the session stays.
 void writeSetup(File& file);
-/// Does the same, and saves the session. The log then has this path.
+/// Does what `writeSetup` does, and saves the session. The log then has this path.
 void saveAs(File& file, const quor::String& path);
 /// Writes only the notes to the session, and saves it.
 void saveNotes(File& file, const quor::String& path);
 
 /// Copies everything except for the samples to the target, and reads it there. The target has no path.
 void copySetup(File& file, File& target);
-/// Does the same, and also removes the run time, so that a logger can use the setup for a new log.
+/// Does what `copySetup` does, and also removes the run time, so that a logger can use the setup for a new
+/// log.
 void extractSetup(File& file, File& target);
 
 } // namespace qtr::stf

@@ -9,7 +9,7 @@ namespace qtr::stf {
 /// An input that a logger has recorded, with its samples.
 class Source final : public Channel {
   public:
-    /// The samples are raw.
+    /// Makes a source with raw samples.
     explicit Source(std::shared_ptr<LogChannelInfo> info);
 
     static constexpr uint8_t noStorageType = 255;
