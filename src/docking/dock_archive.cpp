@@ -17,7 +17,7 @@ void storeComponent(quor::Archive& archive, DockComponent& component) {
     component.serialize(archive);
 }
 
-/// Null when nobody knows the class.
+/// Returns null if the component's class isn't registered.
 DockComponentPtr loadComponent(quor::Archive& archive, DockPanel* panel, DockComponent* parent) {
     quor::String name;
     archive.serializeAttribute("class", name);

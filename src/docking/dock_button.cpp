@@ -31,7 +31,7 @@ void DockButton::setToggled(bool on) {
 }
 
 void DockButton::click() {
-    const quor::RCPtr<DockButton> alive = this; // the caption may die of it
+    const quor::RCPtr<DockButton> alive = this; // the handlers below may destroy the caption
     if (onToggle) {
         setToggled(!toggled);
         onToggle(toggled);

@@ -7,8 +7,8 @@
 
 namespace {
 
-/// Reads a state, which is stored as a number, in some layouts as a name. If the program ended during a drag,
-/// the dragged component counts as docked.
+/// Returns the state for a text, which is a number or, in some layouts, a name. If the program ended during a
+/// drag, the dragged component counts as docked.
 DockState stateFromText(const quor::String& text) {
     long number = 0;
     const bool isNumber = text.ToLong(&number);

@@ -96,8 +96,8 @@ class Walk {
     }
 
   private:
-    /// True if an operator needs parentheses within its parent. Powers always do within products and the
-    /// other way round, as displays evaluate both from left to right.
+    /// True if an operator needs parentheses within its parent. Powers within products always need them, and
+    /// so do products within powers, as displays evaluate both from left to right.
     static bool needsParentheses(const AstNode& node, MathOp parent) {
         if (parent == MathOp::None) return false;
         return GetPrecedenceOf(node.kind) != GetPrecedenceOf(parent) ||

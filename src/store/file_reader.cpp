@@ -19,7 +19,7 @@ constexpr uint64_t longestInside = 8;
 /// read afterwards, straight into their own memory.
 constexpr uint64_t longestBuffered = 1 << 20;
 /// How much is read at once. Most of a file that stays open is skipped, so small pieces are best. A file that
-/// doesn't is read whole, and each call may take long, so large pieces are best.
+/// doesn't stay open is read whole, and each call may take long, so large pieces are best.
 constexpr uint64_t smallPiece = 1 << 14, largePiece = 4 * longestBuffered;
 /// The fewest bytes that an item takes: its length field and its end mark.
 constexpr uint64_t shortestItem = 6;
@@ -131,7 +131,7 @@ class TreeReader {
 
     Input input;
     const uint64_t longestLoaded;
-    uint32_t dataSize = 0; ///< as the item told it last
+    uint32_t dataSize = 0; ///< the number in the last VID_DATA_SIZE; 0 if the item has none
 };
 
 uint32_t readTree(TreeSession& session, std::unique_ptr<FileLink> link, uint64_t start, bool staysOpen,

@@ -160,7 +160,7 @@ bool isDeeperThan(const Item& item, int levels) {
 struct Save {
     TreeSession& session;
     const Item& item;
-    std::string start; ///< what stands before the tree
+    std::string start; ///< the bytes before the tree
     std::optional<Encipherment> encipherment;
 
     uint64_t size() const { return start.size() + 4 + item.bodyLength() + (encipherment ? 4 : 0); }

@@ -20,8 +20,8 @@ void forEachValue(const Item& item, Visit visit) {
 
 } // namespace
 
-/// Clears the remembered targets of references with this value as their key: their target may be the item
-/// that has come, or that is about to go.
+/// Clears the remembered targets of references that have this value as their key. The value's item has become
+/// a possible target, or stops being one.
 void FindIndex::forgetTargets(const Entry& entry, const Value& value) noexcept {
     if (value.item().tid() == TID_REFERENCE) return value.item().resolved.reset();
     const auto shelves = entry.find(TID_REFERENCE);

@@ -191,7 +191,7 @@ class Importer {
     static constexpr std::string_view contentKind = "data";
 
     struct Channel {
-        std::string name; ///< its source's
+        std::string name; ///< the name of its source
         uint8_t rate;
         uint8_t gain;
         uint64_t dataAt = 0;
@@ -378,7 +378,7 @@ class Importer {
     static size_t functionAt(uint8_t number) { return functionsAt + functionLength * (number - 1); }
 
     const FileLink& link;
-    const Bytes file; ///< as far as everything has its fixed place
+    const Bytes file; ///< the part of the file in which every field has a fixed place
     const bool isSecondGeneration;
     Item& logger;
     std::vector<Channel> channels;

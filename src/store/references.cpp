@@ -51,9 +51,9 @@ bool isWithin(const Item* item, const Item* subtree) {
 
 /// Tells how near an item is to another one. The nearest has the smallest distance.
 struct Distance {
-    ptrdiff_t levelsUp; ///< to the first item that the other is part of
+    ptrdiff_t levelsUp; ///< from the item up to the nearest one that also contains the other item
     size_t levelsDown;
-    std::vector<int32_t> way; ///< down from there: at each level the group's and the item's position
+    std::vector<int32_t> way; ///< the way down from there: the positions of group and item at each level
     auto operator<=>(const Distance&) const = default;
 };
 
@@ -142,7 +142,7 @@ Outcome<Item*> createReference(Item& item, uint16_t number, uint16_t keyVid, Ite
     if (!key) return {VM5_ERROR_VALUE_NOT_FOUND};
     const Item* replaced = findReference(item, number);
     if (!canBeKey(keyVid) || (replaced && isWithin(&target, replaced))) return {VM5_ERROR_INVALID_PARAMETER};
-    key->load(); // or reading it could fail when the old reference is gone
+    key->load(); // otherwise, reading it could fail after the old reference has been removed
     removeReference(item, number);
     if (const uint32_t refusal = item.appendItems(TID_REFERENCE, 1)) return {refusal};
     Item& reference = *item.findGroup(TID_REFERENCE)->items().back();

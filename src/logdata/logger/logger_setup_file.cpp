@@ -42,7 +42,8 @@ void LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
         firstByName.emplace(channel.name(), &channel);
     }
     for (const Entry& entry : entries) {
-        // In the setup that the file comes from, this number may have had texts. Its name then has a suffix.
+        // In the setup from which the file comes, the channel may have had texts. Its name in the file then
+        // has a suffix.
         auto found = firstByName.find(entry.name);
         if (found == firstByName.end())
             found = firstByName.find(withoutSuffix(entry.name, ChannelSuffix::value));

@@ -24,7 +24,8 @@ namespace {
 
 constexpr uint16_t sourceReference = 1, sensorReference = 65, recordReference = 70;
 
-/// Writes a rate if it has changed. A stored rate that can't be read stays, unless the new rate isn't off.
+/// Writes a rate if it has changed. If the stored rate can't be read and the new rate is off, the stored one
+/// stays.
 void changeRate(const SetupItemAdaptor& item, const LogRate& rate, const quor::Rational& baseUnit) {
     try {
         if (readRate(item, baseUnit) == rate) return;
