@@ -5,7 +5,8 @@
 #include <benchmark/benchmark.h>
 #include <boost/signals2.hpp>
 
-// Emitting to members of an object that may die, beside Boost.Signals2 with the same promise.
+// Compares emitting a signal to an object that may be destroyed with Boost.Signals2, which gives the same
+// guarantee.
 
 namespace {
 

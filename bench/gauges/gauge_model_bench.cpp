@@ -9,7 +9,7 @@
 #include "graphics/fonts/font_manager.h"
 #include "setup/model/setup.h"
 
-// What is done with all gauges of a page grows with their number, and no faster.
+// Work on all gauges of a page must take time in proportion to their number.
 
 namespace {
 
@@ -71,7 +71,7 @@ void drawPage(benchmark::State& state) {
     for (auto _ : state) page.model.drawPage(renderer);
 }
 
-/// Bars, tachos, values, warnings, cross-hairs, bits and images in turn.
+/// Draws bars, tachos, values, warnings, cross-hairs, bits and images in turn.
 void drawMixedPage(benchmark::State& state) {
     constexpr uint16_t codes[] = {GAUGE_VT_BAR, GAUGE_HT_BAR,  GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO,
                                   GAUGE_VALUE,  GAUGE_WARNING, GAUGE_XHAIR,  GAUGE_BIT,    GAUGE_BITMAP};
@@ -86,7 +86,7 @@ void drawMixedPage(benchmark::State& state) {
     for (auto _ : state) page.model.drawPage(renderer);
 }
 
-/// Only the first time turns their faces.
+/// Draws round tachos. Their faces have to be turned only the first time.
 void drawTurnedDials(benchmark::State& state, bool isFirstTime) {
     CrowdedPage page(state.range(0), GAUGE_ROUND_TACHO);
     FontManager fonts;
@@ -100,7 +100,7 @@ void drawTurnedDials(benchmark::State& state, bool isFirstTime) {
     }
 }
 
-/// The reference for drawing them again.
+/// Draws pictures of the same size, to compare this with drawing the dials again.
 void copyPicturesOfDials(benchmark::State& state) {
     FontManager fonts;
     wxImage image(800, 480), face(dialSize, dialSize);

@@ -8,7 +8,7 @@
 #include "gauges/gauge_renderer.h"
 #include "graphics/fonts/font_manager.h"
 
-// A thousand rounded rectangles with an outline, beside the toolkit's own smooth drawing.
+// Compares drawing a thousand rounded rectangles and their outlines with the toolkit's own smooth drawing.
 
 namespace {
 

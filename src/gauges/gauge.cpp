@@ -35,12 +35,14 @@ int16_t toCoordinate(int pixels) {
     return quor::NearestInteger{pixels};
 }
 
-/// Empty for an input that none was chosen for, though it has filters.
+/// Returns the name of the channel that an input lacks. Empty if the channel exists, or if none was ever
+/// chosen for an input with filters.
 String awaitedChannel(const SetupItem& item, uint16_t reference) {
     return findLostChannel(item, reference).value_or(LostChannel()).name;
 }
 
-/// Or an entry of its list, such as a line of a graph.
+/// True if a channel is missing for an input of the item, or of an entry in its list, such as a line of a
+/// graph.
 bool waitsForChannel(SetupItem& item) {
     for (const quor::RCPtr<SetupItem>& reference : item.getGroup(TID_REFERENCE)->items())
         if (!awaitedChannel(item, reference->getValueOr<uint16_t>(VID_RID, 0)).empty()) return true;
@@ -48,7 +50,8 @@ bool waitsForChannel(SetupItem& item) {
                                [](const auto& entry) { return waitsForChannel(*entry); });
 }
 
-/// "Visibility Input", or "Warning 1 Source": inputs below numbered headings have the same label.
+/// Returns a title such as "Visibility Input", or "Warning 1 Source". Inputs below numbered headings have the
+/// same label, so the heading is added.
 String inputTitle(const PropInfo& input) {
     const String& heading = input.category.label;
     return !heading.empty() && wxIsdigit(heading.Last()) ? heading + " " + input.label : input.label;
@@ -268,7 +271,7 @@ wxRect Gauge::shapedRect(const wxRect& wanted, GaugeEdges dragged) const {
                                 : shapedSize(wanted.GetSize(), wxBOTH);
     if (!getSetup().isBatch()) {
         wxSize room(displayType().width, displayType().height);
-        if (isCorner) { // the opposite one stays
+        if (isCorner) { // the opposite corner stays
             room.x = dragged.has(Left) ? wanted.GetRight() + 1 : room.x - wanted.x;
             room.y = dragged.has(Top) ? wanted.GetBottom() + 1 : room.y - wanted.y;
         }
@@ -319,7 +322,7 @@ void Gauge::takeSize(wxSize newSize) {
 
 void Gauge::notifyParentGeometry() {
     if (!parentGroup) return;
-    // All members may be loaded in turn: their groups follow once, after the last one.
+    // While gauges are being loaded, their groups are updated only once, after the last one.
     if (busy)
         owner->hasStaleBounds = true;
     else
@@ -374,7 +377,8 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
     if (!gaugeItem || !isValid()) return nullptr;
     if (const uint64_t now = getSetup().getChangeCount(); std::exchange(inputCacheStamp, now) != now)
         inputCache.clear();
-    // Undo brings a count back with new channels, and a channel comes later than its item.
+    // An empty entry is always looked up again. After an undo, the change count may be an old one though the
+    // channel is new, and a channel is created later than its item.
     quor::GuardedPtr<SetupChannel>& channel = inputCache[reference];
     if (!channel) channel = InputModifierChain(gaugeItem, reference).sourceChannel();
     return channel.get();
@@ -428,7 +432,7 @@ GaugeColourController& Gauge::colourController() {
 }
 
 std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end, uint8_t alpha) {
-    // Only previews colour a gauge on the PC, and there are none before somebody asked for the controller.
+    // On the PC, only previews colour a gauge. Without a controller, there are none.
     if (!controller || !isValid() || !hasColourController()) return std::nullopt;
     return controller->colour({start, end}, alpha, GaugeColourController::Clock::now());
 }

@@ -32,25 +32,27 @@ struct GaugeType;
 
 using GaugeList = std::vector<std::shared_ptr<Gauge>>;
 
-/// What stands on a page of the display: a live view of one item of TID_GAUGE. It keeps copies of the item's
-/// values to draw with, and loads them again whenever the item, or one below it, has changed.
+/// A gauge, or another element that stands on a page of the display. It presents one item of TID_GAUGE: it
+/// keeps copies of the item's values to draw with, and loads them again whenever the item, or one below it,
+/// has changed.
 ///
-/// A type has a constructor like this one, a row in gauges/types/gauge_types.cpp, and overrides `add`,
-/// `load`, `draw` and `defineProperties`. Lengths are pixels of the display. A gauge belongs to its setup's
-/// thread.
+/// Each type has a constructor like this one, and a row in gauges/types/gauge_types.cpp. It overrides `add`,
+/// `load`, `draw` and `defineProperties`. Lengths are pixels of the display. Use a gauge on its setup's
+/// thread only.
 class Gauge : public std::enable_shared_from_this<Gauge>,
               public quor::GuardedObject,
               private SetupNodeListener {
   public:
-    /// Reads nothing: the model calls `reloadFromItem` or `addToSetup` next.
+    /// Reads nothing from the item yet: the model calls `reloadFromItem` or `addToSetup` next.
     Gauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
     ~Gauge() override;
 
-    /// False once its item was removed, or its model has let it go. Nothing can be changed any more then.
+    /// False once the item was removed, or the model has released the gauge. The gauge can't be changed then.
     bool isValid() const { return owner && (!gaugeItem || gaugeItem->isValid()); }
     /// Null for the root of a page.
     const quor::RCPtr<SetupItem>& item() const { return gaugeItem; }
-    /// These four, and `type`, throw quor::ObjectExpiredException once the model has let the gauge go.
+    /// These four functions, and `type`, throw quor::ObjectExpiredException once the model has released the
+    /// gauge.
     GaugeModel& model() const;
     Setup& getSetup() const;
     const DisplayTypeInfo& displayType() const;
@@ -58,108 +60,111 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
 
     // What it is
 
-    /// Such as GAUGE_VALUE.
+    /// The type's number, such as GAUGE_VALUE.
     uint16_t typeNumber() const { return typeCode; }
     const GaugeType& type() const;
     const quor::String& name() const { return gaugeName; }
-    /// Whether the user gives the name. Otherwise it follows the type and the input.
+    /// True if the user gives the name. Otherwise the name is made of the type and the input.
     virtual bool isUserNamed() const { return isOnAllScreens; }
-    /// An empty text stands for the generated name.
+    /// An empty text restores the generated name.
     void setName(const quor::String& text);
-    /// What the user calls it besides; mostly empty.
+    /// A second name that the user may give; usually empty.
     const quor::String& displayName() const { return givenName.value(); }
     void setDisplayName(const quor::String& text) { setValue(givenName, text); }
-    /// Generates the name anew and stores it, unless it is the user's.
+    /// Generates the name again and stores it, unless the user has given it.
     void updateDisplayName();
 
     // Where it stands in the tree
 
-    /// Null for the root, and for a gauge that has left the tree.
+    /// Null for the root, and for a gauge that isn't in the tree any more.
     GaugeGroup* parent() const { return parentGroup; }
-    /// Its place among the parent's children, of which the first one is at the back.
+    /// The position among the parent's children. The first child is at the back.
     int row() const { return place; }
-    /// Its place in the order in which the whole page is drawn.
+    /// The position in the order in which the whole page is drawn.
     int depthOrder() const { return depth; }
     virtual GaugeGroup* asGroup() { return nullptr; }
 
-    // Where it stands on the display. These edits keep it inside, unless the setup is in a batch.
+    // The position on the display. These edits keep the gauge inside the display, unless the setup is in a
+    // batch.
 
-    /// As the item holds it: for some types that isn't the left edge.
+    /// Returns the position as the item stores it. For some types, its x isn't the left edge.
     wxPoint position() const { return {x.value(), y.value()}; }
     wxSize size() const { return {width.value(), height.value()}; }
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
-    /// Whether a click there means it: also on what it shows beyond its bounds.
+    /// True if a click at this point means the gauge. That may also be a point outside of its bounds, if the
+    /// gauge shows something there.
     virtual bool isAt(wxPoint point) const { return boundingRect().Contains(point); }
-    /// Whether its edges can be dragged: not those of a gauge that is as large as its content.
+    /// True if the edges can be dragged. False for a gauge that is always as large as its content.
     virtual bool isResizable() const { return true; }
-    /// For a gauge that the user has just put on a page, and for an item without a size.
+    /// The size of a gauge that the user has just added, and of a gauge whose item has no size.
     virtual wxSize defaultSize() const { return {30, 30}; }
-    /// As much of a move as keeps it inside the display.
+    /// Returns as much of a move as keeps the gauge inside the display.
     virtual wxPoint constrainMove(wxPoint delta) const;
     virtual void moveBy(wxPoint delta);
-    /// Makes this its bounding rectangle, as far as its type and the display allow. One that keeps a shape
-    /// follows the dragged edges, and the edges opposite to them stay.
+    /// Makes this the bounding rectangle, as far as the type and the display allow. A gauge that keeps its
+    /// shape follows the dragged edges, and the edges opposite to them stay.
     virtual void setRect(const wxRect& rect, GaugeEdges dragged = {});
     void setWidth(int newWidth) { setLength({newWidth, height.value()}, GaugeEdge::Right); }
     void setHeight(int newHeight) { setLength({width.value(), newHeight}, GaugeEdge::Bottom); }
 
-    /// Whether the display shows it while it has no input for that.
+    /// True if the display shows the gauge while it has no visibility input.
     bool isVisible() const { return visible.value(); }
     void setVisible(bool isOn) { setValue(visible, isOn); }
 
-    // Inputs, by the numbers of their references
+    // Inputs are identified by the numbers of their references.
 
-    /// The channel behind an input and its filters; null without one.
+    /// Returns the channel behind an input and its filters; null if there is none.
     SetupChannel* inputChannel(uint16_t reference) const;
     bool hasInput(uint16_t reference) const { return inputChannel(reference); }
-    /// Also for one that is missing: who looks at it sees, and can change, what goes with it.
+    /// True if the input refers to a channel, even to one that is missing. The user can then still see and
+    /// change the properties that belong to the input.
     bool namesInput(uint16_t reference) const;
-    /// Filters stay.
+    /// Changes the channel of an input. The input's filters stay.
     virtual void setInput(uint16_t reference, Channel* channel);
     static constexpr uint16_t mainInput() { return inputRef; }
     SetupChannel* mainInputChannel() const { return inputChannel(inputRef); }
-    /// Sets the main input, which the name follows.
+    /// Sets the main input, and updates the generated name.
     virtual void setInputChannel(Channel* channel);
 
     // Drawing
 
-    /// The renderer's origin is at `drawOrigin`. Drawing never writes to the setup.
+    /// Draws the gauge. The renderer's origin is at `drawOrigin`. This must not write to the setup.
     virtual void draw(GaugeRenderer& renderer) = 0;
-    /// What only the editor shows, above all gauges.
+    /// Draws what only the editor shows, above all gauges.
     virtual void drawOverlay(GaugeRenderer&) {}
-    /// Whether the editor draws it in another way while it is selected.
+    /// True if the editor draws the gauge in another way while it is selected.
     virtual bool showsSelection() const { return false; }
-    /// Whether it may look different when it is drawn again a little later.
+    /// True if the gauge may look different a little later, even if nothing changes.
     virtual bool isAnimated() const;
-    /// Nothing where the page decides.
+    /// Empty if the setting of the page applies.
     std::optional<bool> antiAliasing() const { return isSmooth; }
     void setAntiAliasing(std::optional<bool> isEnabled);
-    /// Has it drawn again and its properties read again: now, or when the setup's update ends.
+    /// Makes the gauge draw itself and read its properties again: at once, or when the setup's update ends.
     void invalidate();
 
     // Editing
 
-    /// Made when it is first asked for, and kept. It is empty once the gauge isn't valid. Its
-    /// tree's `rebuilt` tells of other rows.
+    /// Returns the properties. They are created at the first call, and kept. They are empty if the gauge
+    /// isn't valid. When its rows change, their tree emits `rebuilt`.
     Properties& properties();
     bool hasProperties() const { return bool(propertySet); }
-    /// For who has asked thousands of gauges: theirs take more memory than all else. They expire.
+    /// Deletes the properties. Call this after reading those of many gauges, since they take a lot of memory.
     void dropProperties();
-    /// Has the properties defined anew when the update ends. A type whose rows depend on a value calls this
-    /// whenever that value changes, also in `load`.
+    /// Defines the properties again when the setup's update ends. If a type's rows depend on a value, it
+    /// calls this whenever the value changes, also in `load`.
     void queuePropertyRebuild();
-    /// Whether the display offers a colour source and warnings for this type.
+    /// True if the display supports a colour source and warnings for this type.
     virtual bool hasColourController() const;
     GaugeColourController& colourController();
-    /// Reports what is wrong, and moves a gauge into the display. Overrides call this one first.
+    /// Reports problems of the gauge, and moves it into the display. Overrides call this function first.
     virtual void validate(SetupCheckModel& checks);
 
-    /// Whether the item may be written now: not while the page is loaded, nor after an undo or a redo. All
-    /// operations here ask, and change only the gauge's copies then.
+    /// True if the item may be written. False while the page is loaded, and while the changes of an undo or
+    /// redo are handled. The functions of this class then change only the gauge's copies of the values.
     bool mayWrite() const;
-    /// Gives a copy and the item a new value, as far as the copy's constraint allows, in a GaugeChangeScope.
-    /// False, and nothing happens, when the copy has that value.
+    /// Gives a copy and the item a new value, in a GaugeChangeScope. The copy's constraint may limit the
+    /// value. Does nothing and returns false if the copy has that value already.
     template <uint16_t vid, class Value, class Stored>
     bool setValue(VidProperty<vid, Value, Stored>& field, const std::type_identity_t<Value>& wanted) {
         if (!isValid() || field.value() == wanted) return false;
@@ -168,22 +173,25 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
         writeValues(field);
         return true;
     }
-    /// Writes copies into the item in this order, also those that have their default: for `add`.
+    /// Writes copies into the item, in this order, even if they have their default values. Used by `add`.
     template <class... Fields>
     void writeValues(const Fields&... fields) {
         if (!mayWrite()) return;
         const GaugeChangeScope change(*this);
         (fields.store(*gaugeItem), ...);
     }
-    /// For `load`. What the item lacks takes its default; no constraint applies.
+    /// Reads copies from the item. Values that the item lacks get their defaults. Constraints don't apply.
+    /// Used by `load`.
     template <class... Fields>
     void loadValues(Fields&... fields) const {
         (fields.load(*gaugeItem), ...);
     }
-    /// Throws quor::PropertyError for a text that is no format. Whether it was another one.
+    /// Sets a format. Returns true if it was a different one. Throws quor::PropertyError if the text is no
+    /// format.
     bool setFormat(GaugeFormatText& current, const quor::String& text);
-    /// Writes a font into `holder`, which is the gauge's item or one below it. When only the offsets of the
-    /// gauge's own font change, the gauge moves against them. False for an invalid or an equal font.
+    /// Writes a font into `holder`, which is the gauge's item or one below it. If the gauge's own font gets
+    /// other offsets, but keeps its name, the gauge is moved so that its text stays in place. Returns false
+    /// if the font is invalid or hasn't changed.
     bool setFontKeepingPosition(GaugeFont& current, const GaugeFont& font, SetupItem& holder);
 
     /// Calls `load` and `recalculate`.
@@ -194,34 +202,34 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
   protected:
     /// Writes a new gauge into its item: `writeIdentity`, the position, and the type's values.
     virtual void add(const wxRect& rect) = 0;
-    /// Calls `loadCommon` and reads the type's values. The colour controller is loaded by itself.
+    /// Calls `loadCommon` and reads the type's values. The colour controller is loaded separately.
     virtual void load() = 0;
-    /// Works out what follows from the values.
+    /// Computes everything that depends on the gauge's values.
     virtual void recalculate() {}
-    /// Adds the names and the position. Overrides call this one first.
+    /// Adds the names and the position. Overrides call this function first.
     virtual void defineProperties(GaugeProperties& rows);
-    /// What stands behind the type in the generated name: the main input's name.
+    /// Returns the text behind the type in the generated name: the name of the main input.
     virtual quor::String inputText() const;
-    /// From `x` to the left edge.
+    /// Returns the distance from `x` to the left edge.
     virtual int anchorOffsetX(int /*width*/) const { return 0; }
-    /// Takes over `pageDefaults`. A type's own `add` and `load` call it.
+    /// Applies `pageDefaults`. Called by the `add` and `load` of types that use them.
     virtual void onPageSettingsChanged() {}
 
     /// Writes the type and the name.
     void writeIdentity();
-    /// Takes the first of "Bar", "Bar1", "Bar2" and so on that no gauge of the page has had.
+    /// Sets the name to the first of "Bar", "Bar1", "Bar2" and so on that no gauge of the page has ever had.
     void makeUniqueName(const quor::String& base);
     /// Reads the names, the position, the size, the visibility and the anti-aliasing.
     void loadCommon();
-    /// Whether `add` or `load` is running, or the `recalculate` behind them.
+    /// True while `add` or `load` is running, or the `recalculate` after them.
     bool isBusy() const { return busy; }
-    /// Whether `load` may bring the item of an older program up to date, in a step of its own. Unlike
-    /// `mayWrite` it holds while the page is loaded, but not in a setup that is only looked at.
+    /// True if `load` may update an item that an older program has written, in an undo step of its own.
+    /// Unlike `mayWrite`, this is also true while the page is loaded, but not in a preview or a locked setup.
     bool mayUpgrade() const;
-    /// The entry of the list that the gauge keeps below its item; null past the end.
+    /// Returns an entry of the list that the gauge keeps below its item; null past the end.
     quor::RCPtr<SetupItem> subItem(uint32_t index) const { return gaugeItem->itemAt(TID_GROUP, index); }
 
-    // These change the copies alone, through their constraints, and answer whether they were different.
+    // These change only the copies, within their constraints. They return true if the values were different.
 
     bool setPosition(wxPoint newPosition);
     bool setSize(wxSize newSize);
@@ -230,35 +238,38 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// The values of the item that hold the size.
     enum class SizeValues { WidthAndHeight, Height, None };
     virtual SizeValues sizeValues() const { return SizeValues::WidthAndHeight; }
-    /// For a type that keeps a shape: the size in which it has the width of another one (wxHORIZONTAL), its
-    /// height (wxVERTICAL), or whichever leads (wxBOTH).
+    /// For a type with a fixed shape: returns the size that it has with the wanted width (wxHORIZONTAL), with
+    /// the wanted height (wxVERTICAL), or with the one that the type prefers (wxBOTH).
     virtual wxSize shapedSize(wxSize wanted, wxOrientation /*leading*/) const { return wanted; }
-    /// The nearest position at which it is inside. Where it is larger than the display, it stays.
+    /// Returns the nearest position at which the gauge is inside the display. If the gauge is larger than the
+    /// display, the position stays.
     virtual wxPoint constrainToDisplay(wxPoint wanted, wxSize wantedSize) const;
     wxSize clampSizeToDisplay(wxSize wanted) const;
-    /// Both fit the gauge into the display, store what has changed, and tell the parent.
+    /// Both fit the gauge into the display, store what has changed, and notify the parent.
     void applyPositionLimits();
     void applySizeLimits();
-    /// For a type that is as large as its picture: takes a size, stores it, and stays inside the display.
+    /// Sets and stores the size of a gauge that is as large as its picture, and keeps the gauge inside the
+    /// display.
     void takeSize(wxSize newSize);
     bool storePositionIfChanged();
     bool storeSizeIfChanged();
     void storeSize();
     void notifyParentGeometry();
 
-    /// The colour that the colour source or a warning gives the gauge now, if any does. The numbers are the
-    /// gauge's range, which a colour map may span. The alpha is for a source without a map.
+    /// Returns the colour that the colour source or a warning gives the gauge at present, if any does.
+    /// `start` and `end` are the range of the gauge, over which a colour map may be spread. The alpha applies
+    /// to a source without a map.
     std::optional<quor::ColourRgba> controlledColour(double start = 0, double end = 100, uint8_t alpha = 255);
     quor::ColourRgba applyColourController(quor::ColourRgba own, double start = 0, double end = 100) {
         return controlledColour(start, end, own.alpha).value_or(own);
     }
 
-    /// All three put the names of page and gauge in front of the text.
+    /// All three put the names of the page and the gauge in front of the text.
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
     void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
     void reportError(SetupCheckModel& checks, const quor::String& text) const;
-    /// An error about a main input that is a time. It names no page and no gauge, and has advice for lap
-    /// times.
+    /// Reports that the main input is a time. The message contains no names of page and gauge. For lap times,
+    /// it gives advice.
     void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
@@ -278,10 +289,10 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     struct PropertySet;
 
     void onNodeEvent(const SetupNodeEvent& event) override;
-    /// Lets go of the model and the setup.
+    /// Disconnects the gauge from its model and its setup.
     void retire();
     void refreshProperties();
-    /// The next call of `properties` defines them anew.
+    /// Makes the next call of `properties` define them again.
     void outdateProperties();
 
     quor::String defaultName() const;
@@ -292,7 +303,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     wxRect shapedRect(const wxRect& wanted, GaugeEdges dragged) const;
 
     const bool isOnAllScreens;
-    GaugeModel* owner; // null once it has let the gauge go
+    GaugeModel* owner; // null once it has released the gauge
     const quor::RCPtr<SetupItem> gaugeItem;
     quor::String gaugeName;
     VidProperty<VID_DISPLAY_NAME, quor::String> givenName;
@@ -303,11 +314,12 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     int place = 0;
     int depth = 0;
 
-    mutable std::map<uint16_t, quor::GuardedPtr<SetupChannel>> inputCache; // as it was at the change count
+    // Valid for the change count in `inputCacheStamp`.
+    mutable std::map<uint16_t, quor::GuardedPtr<SetupChannel>> inputCache;
     mutable uint64_t inputCacheStamp = 0;
-    std::unique_ptr<GaugeColourController> controller; // once somebody has asked for it
+    std::unique_ptr<GaugeColourController> controller; // null until it is needed
     std::unique_ptr<PropertySet> propertySet;
 };
 
-/// Around the bounding rectangles of all gauges; empty for none.
+/// Returns the rectangle around all gauges; empty if there are none.
 wxRect unionRect(std::span<const std::shared_ptr<Gauge>> gauges);

@@ -13,12 +13,12 @@ using quor::ColourRgba;
 
 namespace {
 
-/// Where an item keeps a warning.
+/// The numbers of a warning's values in an item.
 struct WarningIds {
     uint16_t source, comparator, threshold, tolerance, colour, flashMs;
 };
 
-// The numbers of each kind follow one another.
+// The numbers of the four warnings follow one another.
 constexpr WarningIds warningIds(int level) {
     const auto of = [level](int first) { return static_cast<uint16_t>(first + level); };
     return {of(RID_WARNING_1_SOURCE),    of(VID_WARNING_1_COMPARATOR), of(VID_WARNING_1_THRESHOLD),

@@ -15,22 +15,23 @@ class GaugeProperties;
 
 /// A colour that a gauge takes while a channel's value meets a condition.
 struct WarningLevel {
-    Comparator comparator{}; ///< none at first
+    Comparator comparator{}; ///< invalid until one is chosen
     double threshold = 0;
     double tolerance = 0;
     quor::ColourRgba colour;
-    uint32_t flashMs = 0; ///< for so long it is shown, and hidden as long; 0 for always
+    uint32_t flashMs = 0; ///< how long the colour is shown, and then hidden; 0 if it is always shown
 
     bool isMetBy(double value) const;
     bool isLitAt(std::chrono::milliseconds time) const;
     bool operator==(const WarningLevel&) const = default;
 };
 
-/// A text for each of a gauge's warnings that has a channel and can't ever be met.
+/// Returns a text for each warning of a gauge that has a channel, but can never become active.
 std::vector<quor::String> findIdleWarnings(const SetupItem& gauge);
 
-/// Colours a gauge by channels: by the value of its colour source, and above that by four warnings, of which
-/// the last active one wins. On the PC the values are previews, which the user enters and no setup holds.
+/// Determines a gauge's colour from channels: from the value of its colour source, or from four warnings,
+/// which take precedence. Of several active warnings, the last one wins. On the PC, the user enters the
+/// values as previews. No setup stores them.
 class GaugeColourController : public quor::GuardedObject {
   public:
     using Clock = std::chrono::steady_clock;
@@ -39,14 +40,14 @@ class GaugeColourController : public quor::GuardedObject {
     explicit GaugeColourController(Gauge& gauge);
     void load();
     void defineProperties(GaugeProperties& rows);
-    /// Gives a warning that has just got its channel the page's colour for it, unless it had one before.
+    /// Gives a warning the page's colour for warnings when it gets its first channel.
     void beginWarning(int level);
 
-    /// Nothing while the gauge has its own colour. The alpha is for a source without a map, whose value is
-    /// the colour itself.
+    /// Returns the colour at this time, or nothing while the gauge has its own colour. The alpha applies to a
+    /// source without a map, whose value is the colour itself.
     std::optional<quor::ColourRgba> colour(ColourGradient::Range gaugeRange, uint8_t alpha,
                                            Clock::time_point now) const;
-    /// Whether a warning that flashes is active.
+    /// True if a flashing warning is active.
     bool isFlashing() const;
 
   private:

@@ -36,7 +36,7 @@ bool isCopyData(const SetupItemAdaptor& root) {
     return bool(root);
 }
 
-/// The store's files have no check of their own.
+/// Returns a checksum of the copied data, since the store's files have none.
 uint32_t checksumOf(const Velmora5::Session& session) {
     return uint32_t(VM5_getTreeHashForTid(session.root(), TID_COPY_DATA));
 }
@@ -51,15 +51,15 @@ void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
         for (const auto& member : members->children()) copyGauge(*member, group);
 }
 
-/// Answers the first gauge of each group.
+/// Creates the copied gauges, and returns the first one of each group.
 GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     GaugeResourceRestorer resources(model.getSetup(), copyData);
     GaugeList outermost;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
         const size_t before = outermost.size();
         for (uint32_t index = 0; index < group.itemCount(TID_GAUGE); ++index) {
-            // The resources come first, or the model would measure without fonts, and copy the original's
-            // chains.
+            // The resources are restored before the gauge is loaded. Otherwise the model would measure texts
+            // without their fonts, and copy the filters of the original.
             const RCPtr<SetupItem> item = model.page().item()->appendCopyOf(group.getItem(TID_GAUGE, index));
             resources.restore(item, group.getItem(TID_USER_MODIFIER, index));
             const std::shared_ptr<Gauge> gauge = model.pasteItem(*item);
@@ -69,7 +69,7 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     return outermost;
 }
 
-/// What comes from another display is scaled as its whole page would be.
+/// Scales copies from another display as their whole page would be scaled.
 void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     const DisplayTypeInfo& origin =
         displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id));
@@ -95,7 +95,7 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
     if (!gauges.empty()) root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, gauges.front()->displayType().id);
-    // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
+    // Sorted by depth, and not by the order of selection, so that the same gauges lie in front in the copy.
     GaugeList outermost = outermostGauges(gauges);
     std::ranges::sort(outermost, {}, &Gauge::depthOrder);
     for (const auto& gauge : outermost) {
@@ -112,7 +112,8 @@ void GaugeCopyData::regenerateVelmoraUuids() {
     for (const SetupItemAdaptor group : copyDataRoot(session).childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) {
             updateItemUuid(gauge.storeItem(), remap);
-            // Also where the group wasn't copied: the copy is no member of it.
+            // This is also done if the group wasn't copied, so that the copy doesn't become a member of the
+            // original's group.
             if (const auto parent = gauge.getItem(TID_XREF, 0).findReferenceItem(RID_PARENT_GROUP))
                 updateItemUuid(parent.storeItem(), remap);
         }
@@ -121,7 +122,7 @@ void GaugeCopyData::regenerateVelmoraUuids() {
 GaugeList GaugeCopyData::paste(Gauge& target) {
     GaugeModel& model = target.model();
     regenerateVelmoraUuids();
-    Velmora5::Session fitted; // another display may want the originals, too
+    Velmora5::Session fitted; // the originals stay as they are, for another display
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
     fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());

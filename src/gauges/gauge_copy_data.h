@@ -8,33 +8,34 @@
 class wxDataFormat;
 class wxDataObject;
 
-/// Copied gauges, with all that they need of their setup, in a store of their own. They can be pasted any
-/// number of times, also into other setups. The clipboard holds that store's file.
+/// Copied gauges in a store of their own, with everything that they need from their setup. They can be pasted
+/// any number of times, also into other setups. The clipboard holds the file of that store.
 ///
-/// Below one item of TID_COPY_DATA stands a group for each outermost gauge. It has that gauge and its
-/// members, and for each of those an item of TID_USER_MODIFIER with its inputs: see
-/// gauges/gauge_resources.h. The root may have a checksum of all that, as VID_INDEX_32.
+/// The store has one item of TID_COPY_DATA, and below it a group for each outermost gauge. This group
+/// contains the gauge and its members, and for each of them an item of TID_USER_MODIFIER with its inputs: see
+/// gauges/gauge_resources.h. The root may have a checksum of everything, as VID_INDEX_32.
 class GaugeCopyData {
   public:
-    /// Groups bring their members, and a member beside its group counts once. Throws a quor::Exception when
-    /// the store refuses.
+    /// Copies gauges. A group is copied with its members, and a member that is listed beside its group only
+    /// once. Throws a quor::Exception if the store refuses the data.
     explicit GaugeCopyData(const GaugeList& gauges = {});
 
-    /// Makes new gauges in front of a gauge, or of all for the page's root, in one undo step. Answers the
-    /// outermost ones. What throws leaves the setup as it was.
+    /// Adds new gauges in front of the target, or of all others if the target is the page's root, in one undo
+    /// step. Returns the outermost ones. If this throws, the setup stays as it was.
     GaugeList paste(Gauge& target);
 
     static wxDataFormat format();
     std::unique_ptr<wxDataObject> makeDataObject() const;
-    /// False for data of another format, and, with an error in the log of messages, for damaged data. It
-    /// keeps its gauges then.
+    /// Returns false if the data have another format or are damaged. The object then keeps its gauges.
+    /// Damaged data are also reported in the list of messages.
     bool loadFromDataObject(const wxDataObject& data);
 
-    /// False when the clipboard took nothing.
+    /// Returns false if the clipboard doesn't take the data.
     bool copyToClipboard() const;
-    /// `loadFromDataObject` for the clipboard, whose owner it waits for. Throws when that one hangs.
+    /// Calls `loadFromDataObject` for the clipboard. Waits for the program that owns the clipboard, and
+    /// throws if it doesn't answer.
     bool pasteFromClipboard();
-    /// Whether the clipboard holds gauges. It never waits.
+    /// True if the clipboard holds gauges. This never waits.
     static bool canPaste();
 
   private:

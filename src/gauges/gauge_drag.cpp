@@ -8,8 +8,9 @@
 
 namespace {
 
-/// Gauges that keep their shape follow the longer side of a corner. Of several, each would take the room of
-/// the next one: they follow the side that grows least.
+/// At a corner, a gauge with a fixed shape follows the longer side. If there are several gauges, each would
+/// then take the space of the next one. So they have to follow the edge that grows least, which this function
+/// returns.
 GaugeEdges edgeThatGrowsLeast(GaugeEdges corner, wxSize from, wxSize to) {
     using enum GaugeEdge;
     if (!corner.has(Left | Right) || !corner.has(Top | Bottom)) return corner;
@@ -39,7 +40,7 @@ void GaugeDrag::note(const GaugeList& gauges) {
 template <class Place>
 void GaugeDrag::placeAll(const Place& place, GaugeEdges edges) {
     std::optional<GaugeChangeScope> change;
-    // Whoever hears of the change may begin anew.
+    // Uses a copy of the entries, since a listener may call `begin`.
     for (const Entry& entry : std::vector(entries)) {
         const wxRect rect = place(entry);
         if (!entry.gauge->isValid() || rect == entry.gauge->boundingRect()) continue;
@@ -74,7 +75,7 @@ wxPoint GaugeDrag::moveBy(wxPoint offset) {
 
 wxRect GaugeDrag::resizeTo(const wxRect& wanted, GaugeEdges edges) {
     using enum GaugeEdge;
-    // A dragged right or lower edge ends before its grid line.
+    // A dragged right or lower edge ends one pixel before its grid line.
     const wxRect target(wxPoint(edges.has(Left) ? snapped(wanted.x) : wanted.x,
                                 edges.has(Top) ? snapped(wanted.y) : wanted.y),
                         wxPoint(edges.has(Right) ? snapped(wanted.GetRight()) - 1 : wanted.GetRight(),

@@ -4,28 +4,30 @@
 
 #include "gauges/gauge.h"
 
-/// Moves and resizes several gauges as one, in pixels of the display. Each change is an undo step, or a part
-/// of the one that is open. Gauges that leave their page meanwhile are passed over.
+/// Moves and resizes several gauges together, in pixels of the display. Each change is an undo step, or a
+/// part of the open one. Gauges that are removed from the page meanwhile are skipped.
 class GaugeDrag {
   public:
     bool snapsToGrid = true;
     uint32_t gridSize = 5;
 
-    /// Takes the gauges, and notes where they stand. A member beside its group counts once.
+    /// Sets the gauges, and remembers where they are. A member that is listed beside its group counts once.
     void begin(const GaugeList& newGauges);
-    /// Notes where they stand now.
+    /// Remembers where the gauges are at present.
     void refresh() { begin(GaugeList(dragged)); }
-    /// Puts them back where they were noted.
+    /// Moves the gauges back to the remembered places.
     void cancel();
 
-    /// Around the gauges as they were noted.
+    /// Returns the remembered rectangle around all gauges.
     wxRect startBounds() const { return noted; }
-    /// The same as far as it has been moved or resized since.
+    /// Returns the same rectangle after all moves and resizes since then.
     wxRect bounds() const { return current; }
 
-    /// Answers how far they went: to the grid line at or before the place, and not out of the display.
+    /// Moves the gauges to the grid line at or before the wanted place, but not out of the display. Returns
+    /// how far they were moved.
     wxPoint moveBy(wxPoint offset);
-    /// Fits the noted rectangles into another one, whose dragged edges snap to the grid. Answers that one.
+    /// Scales the remembered rectangles into another one. Its dragged edges snap to the grid. Returns the new
+    /// rectangle.
     wxRect resizeTo(const wxRect& wanted, GaugeEdges edges);
 
   private:
@@ -40,7 +42,7 @@ class GaugeDrag {
     void placeAll(const Place& place, GaugeEdges edges);
 
     GaugeList dragged;
-    std::vector<Entry> entries; ///< groups stand here as their members
+    std::vector<Entry> entries; ///< a group is replaced by its members
     wxRect noted;
     wxRect current;
 };

@@ -2,7 +2,7 @@
 
 #include "framework/base/flags.h"
 
-/// What the user has in hand while resizing: an edge, or two at a corner.
+/// The edges that the user drags to resize a gauge: one edge, or two at a corner.
 enum class GaugeEdge { Top = 0x1, Left = 0x10, Bottom = 0x100, Right = 0x1000 };
 using GaugeEdges = quor::Flags<GaugeEdge>;
 

@@ -27,7 +27,7 @@ constexpr Types shapes{GAUGE_SHAPE}, needles{GAUGE_RTACHO_BMP}, roundTachos{GAUG
     barTachos{GAUGE_BAR_TACHO}, plainBars{GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR},
     bars{GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO};
 
-/// What a value or a gradient of some gauges does to their looks.
+/// A value or a gradient that changes the looks of some types of gauges.
 struct DrawnFeature {
     Types types;
     uint16_t vid;  ///< 0 for a gradient
@@ -72,7 +72,7 @@ class FeatureList {
     void note(bool isUsed, FirmwareGate Display::* gate, const char* name) {
         if (isUsed) found.push_back({name, gate});
     }
-    /// Also one whose channel is gone, or hasn't come along to a store of copies.
+    /// True even if the channel is missing, or wasn't copied with the gauge.
     bool hasInput(uint16_t number) const { return bool(gauge.findReferenceItem(number)); }
     bool isOn(uint16_t vid) const { return gauge.getInteger(vid) != 0; }
 
@@ -91,7 +91,7 @@ class FeatureList {
             case GAUGE_SENSOR_SUPPLY:
                 return note(hasInput(RID_SENSOR_SUPPLY), &Display::sensorSupplyControl,
                             "5V Sensor Supply Control");
-            case GAUGE_ONSCREEN_LED: // its references have the numbers of its program
+            case GAUGE_ONSCREEN_LED: // its references have numbers with another meaning
                 return note(true, &Display::onScreenLeds, "On-screen LED Gauge");
             case GAUGE_LED:
             case GAUGE_MONO_LED:
@@ -123,7 +123,7 @@ class FeatureList {
 
     bool isUsed(const DrawnFeature& feature) const {
         if (feature.gradient != Fill::None) return hasGradient(feature.gradient);
-        // Its zero may have a sign.
+        // Compared as a number, since a zero may be stored as -0.
         if (feature.vid == VID_ANGLE_DEGREES) return gauge.getValueOr<double>(feature.vid, 0) != 0;
         return isOn(feature.vid);
     }
@@ -149,7 +149,8 @@ bool isDrawn(const SetupItem& gauge, Fill gradient) {
 
 namespace {
 
-/// Whether its colour follows an input, and the switch is on that means "Direct" where a display has that.
+/// True if the gauge's colour follows an input, and its switch is on. The switch means "Direct" on displays
+/// that support this.
 bool isColourSwitched(const SetupItemAdaptor& gauge) {
     constexpr std::array texts{GAUGE_TEXT, GAUGE_VALUE, GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
     return std::ranges::count(texts, gauge.getInteger(VID_GAUGE)) != 0 && gauge.getInteger(VID_BOOL) != 0 &&
@@ -161,7 +162,7 @@ bool losesDirectColour(const SetupItemAdaptor& gauge, const Display& from, const
            isColourSwitched(gauge);
 }
 
-/// Without direct colours, the switch of a text message means "Urgent Only".
+/// On displays without direct colours, the switch of a text message means "Urgent Only".
 bool losesUrgentOnly(const SetupItemAdaptor& gauge, const Display& from, const Display& to) {
     return !from.hasDirectColourDriveOnTextGauges && to.hasDirectColourDriveOnTextGauges &&
            gauge.getInteger(VID_GAUGE) == GAUGE_TXT_MSG && isColourSwitched(gauge);

@@ -13,45 +13,46 @@ class SetupItem;
 class SetupItemAdaptor;
 struct DisplayTypeInfo;
 
-/// What only some displays, or some versions of their firmware, offer for gauges.
+/// A feature of gauges that only some displays, or some versions of their firmware, support.
 struct GaugeFeature {
-    const char* name; ///< as users read it, once it is translated
+    const char* name; ///< the text for users, before it is translated
     FirmwareGate DisplayTypeInfo::* gate;
 };
 
-/// What has been set of a gauge, whose item may be one of a bare store. A name may come several times.
+/// Returns the features that a gauge uses. The same name may occur several times. The item may belong to any
+/// store.
 std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge);
 
-/// Whether a gauge's display draws what the item holds there. Otherwise it draws the gauge as if that were
-/// missing.
+/// True if the gauge's display supports this value or gradient. Otherwise it draws the gauge as if the item
+/// didn't have it.
 bool isDrawn(const Gauge& gauge, uint16_t vid);
 bool isDrawn(const SetupItem& gauge, ColourGradient::FillType gradient);
 
-/// For the `load` of a gauge: gives copies of values that aren't drawn their defaults. The item keeps them
-/// for another display.
+/// For the `load` of a gauge: resets copies of values that the display doesn't support to their defaults. The
+/// item keeps the values for other displays.
 template <uint16_t... vids, class... Values, class... Stored>
 void resetUndrawn(const Gauge& gauge, VidProperty<vids, Values, Stored>&... fields) {
     ((isDrawn(gauge, vids) ? void() : fields.assign(fields.defaultValue())), ...);
 }
 
-/// Gives copies of texts whose colour is that of a channel their own colour, where the other display can't do
-/// that. Where only the other one can, text messages whose colour follows a channel are no longer "Urgent
-/// Only", which would make it direct.
+/// Adapts the colours of copied texts to another display. If only the old display can take a text's colour
+/// directly from a channel, such texts get their own colour. If only the new one can, text messages whose
+/// colour depends on a channel lose the option "Urgent Only": the new display would read it as direct colour.
 void convertColourModes(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
                         const DisplayTypeInfo& to);
 
-/// What gauges do on one display, and their copies can't do on another one. Gauges that this one doesn't know
-/// at all are told elsewhere.
+/// Collects what copies of gauges lose on another display. Gauges of a type that the other display doesn't
+/// support at all are reported elsewhere.
 class GaugeLosses {
   public:
     GaugeLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
     void add(const SetupItemAdaptor& gauge);
-    /// Those below a page, or a group of copies.
+    /// Adds all gauges below a page, or below a group of copies.
     void addAll(const SetupItemAdaptor& page);
-    /// The graphics among a setup's contents or the resources of copies, also those of selectors.
+    /// Adds the graphics of a setup's contents, or of the resources of copies. Also adds those of selectors.
     void addGraphics(const SetupItemAdaptor& parent);
-    /// One for each feature, with the names of the gauges or graphics.
+    /// Returns a text for each lost feature, with the names of the gauges or graphics.
     quor::StringList texts() const;
 
   private:

@@ -6,15 +6,16 @@
 class Gauge;
 class SetupItem;
 
-// A gauge keeps its fill and its background gradient in children of its item, at most one of each type. A
-// gradient of the style none has no child.
+// A gauge keeps its fill gradient and its background gradient in children of its item, at most one of each
+// type. A gradient of the style None has no child.
 
-/// Null when there is none.
+/// Returns null if there is none.
 quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::FillType type);
-/// Of the style none where the gauge has no such gradient, or its display doesn't draw it.
+/// Returns a gradient of the style None if the gauge has no such gradient, or if its display doesn't support
+/// it.
 ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type);
-/// The shared preset that a loaded gradient has its colours from; null for one that has its own.
+/// Returns the shared preset from which a loaded gradient has its colours; null if it has its own colours.
 quor::RCPtr<SetupItem> findPresetItem(const SetupItem& gauge, const ColourGradient& gradient);
-/// Gives the gauge's copy and its item another gradient, in one undo step.
+/// Changes a gradient in the gauge's copy and in its item, in one undo step.
 void setGaugeGradient(Gauge& gauge, ColourGradient& field, ColourGradient::FillType type,
                       ColourGradient gradient);

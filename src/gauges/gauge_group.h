@@ -3,8 +3,8 @@
 #include "framework/models/model_index.h"
 #include "gauges/gauge.h"
 
-/// Gauges that are drawn, moved, resized and edited as one. Its bounds are those of its members. Only the
-/// model changes who they are.
+/// Gauges that are drawn, moved, resized and edited as one. The group's bounds are those of its members. Only
+/// the model changes the members.
 class GaugeGroup : public Gauge {
   public:
     GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber = GAUGE_GROUP);
@@ -12,14 +12,15 @@ class GaugeGroup : public Gauge {
     /// In the order in which they are drawn.
     const GaugeList& children() const { return members; }
     int childCount() const { return static_cast<int>(members.size()); }
-    /// Null where there is none.
+    /// Returns null if there is none.
     std::shared_ptr<Gauge> childAt(int row) const;
 
     GaugeGroup* asGroup() override { return this; }
     bool isUserNamed() const override { return true; }
     bool isResizable() const override;
     bool isAt(wxPoint point) const override;
-    /// Every member limits it, so that they keep their places among each other.
+    /// Returns as much of a move as keeps all members inside the display. So they stay in place relative to
+    /// each other.
     wxPoint constrainMove(wxPoint delta) const override;
     void moveBy(wxPoint delta) override;
     /// Scales the members into the rectangle.
@@ -29,7 +30,7 @@ class GaugeGroup : public Gauge {
     void drawOverlay(GaugeRenderer& renderer) override;
     bool isAnimated() const override;
 
-    /// Whether a tree shows its members.
+    /// True if a tree shows the members.
     bool isExpanded = true;
 
   protected:
@@ -53,11 +54,11 @@ class GaugeGroup : public Gauge {
 
     GaugeList members;
     bool isChangingMembers = false;
-    quor::RCPtr<quor::ModelPrivate> node; // in the indexes of its members
+    quor::RCPtr<quor::ModelPrivate> node; // identifies the group in the indexes of its members
 };
 
-/// Where a gauge that stood at a place within one area stands within another. What has touched an edge
-/// touches it again, also a gauge that keeps its size; of others, at least a pixel is left.
+/// Returns where a gauge goes when the area around it changes. A gauge at an edge of the area stays at that
+/// edge, even if its size can't change. If its size can change, at least one pixel is left.
 wxRect scaledInto(const Gauge& gauge, const wxRect& start, const wxRect& from, const wxRect& to);
 
 /// The group of a page's outermost gauges. It has no item, and covers the display.

@@ -28,7 +28,7 @@ using quor::translate;
 
 namespace {
 
-/// Tells in an index of which group a row is a member.
+/// Identifies the group of which a row is a member, in the row's index.
 struct GaugeModelPrivate : quor::ModelPrivate {
     explicit GaugeModelPrivate(GaugeGroup& group) : group(&group) {}
 
@@ -142,7 +142,8 @@ std::shared_ptr<Gauge> GaugeModel::loadGaugeItem(const RCPtr<SetupItem>& item) {
     return gauge;
 }
 
-// Read from the reference itself: a copy of the page has groups with the same identifiers.
+// Returns the UUID of the gauge's group. It is read from the reference itself, since a copy of the page has
+// groups with the same UUIDs.
 quor::Uuid GaugeModel::referencedUuid(const SetupItem& gauge) {
     const RCPtr<SetupItem> holder = gauge.itemAt(TID_XREF, 0);
     const RCPtr<SetupItem> reference = holder ? holder->findReferenceItem(RID_PARENT_GROUP) : nullptr;
@@ -160,7 +161,7 @@ void GaugeModel::identifyGroup(SetupItem& item) {
 }
 
 GaugeGroup& GaugeModel::findParentGroup(Gauge& gauge) {
-    // Only groups that came earlier are known, so that none can become its own member.
+    // Only groups that come earlier in the list are known, so that no group can become its own member.
     const auto found = groupsByUuid.find(referencedUuid(*gauge.item()));
     const bool isFound = found != groupsByUuid.end() && found->second.group &&
                          found->second.group->isValid() && found->second.nesting <= deepestNesting;
@@ -213,7 +214,7 @@ void GaugeModel::onNodeEvent(const SetupNodeEvent& event) {
     const SetupNode& node = event.getNode();
     const RCPtr<SetupItem> above = node.getParent();
     const bool isMembership = node.getTid() == TID_XREF || (above && above->getTid() == TID_XREF);
-    // An item that comes without a type may get one later.
+    // An item may be added without a type, and get it later.
     const bool isStranger = event.has(SetupNodeEvent::Item) && node.getTid() == TID_GAUGE &&
                             !gaugesByItem.contains(event.getItem().get());
     if (&node == items.get() || isMembership || isStranger) hasStaleTree = true;
@@ -223,7 +224,7 @@ void GaugeModel::onEndUpdate(bool hadEvents) {
     if (setup.isInserting()) return;
     if (hadEvents && !setup.isBatch()) followUnits();
     if (hasStaleTree || hasStaleBounds) {
-        // The end of this update comes here again.
+        // The end of this scope calls this function again.
         const GaugeUpdateScope update(setup);
         catchUp();
     } else {
@@ -232,7 +233,7 @@ void GaugeModel::onEndUpdate(bool hadEvents) {
 }
 
 void GaugeModel::followUnits() {
-    const quor::ValueScope following(isFollowingUnits, true); // the changes are told afterwards
+    const quor::ValueScope following(isFollowingUnits, true); // holds back the notifications
     for (const auto& [item, gauge] : gaugesByItem) {
         if (!gauge->propertySet || !gauge->isValid()) continue;
         for (const auto& follow : gauge->propertySet->unitFollowers) follow();
@@ -254,7 +255,7 @@ void GaugeModel::gaugeChanged(Gauge& gauge) {
 
 void GaugeModel::queueGaugeRefresh(Gauge& gauge, int flags) {
     std::shared_ptr<Gauge> shared = gauge.weak_from_this().lock();
-    if (!shared) return; // it is just being made
+    if (!shared) return; // the gauge is still being constructed
     const auto [entry, isNew] = pendingRefreshes.try_emplace(&gauge, 0);
     entry->second |= flags;
     if (isNew) pendingGauges.push_back(std::move(shared));
@@ -268,7 +269,8 @@ void GaugeModel::tellChanges() {
     const quor::Guard self(this);
     if (isRebuilt) endRebuild();
 
-    // A group defines its properties from its members' new ones.
+    // All old properties are marked first, since a group defines its own ones from the new ones of its
+    // members.
     for (const auto& gauge : gauges)
         if (refreshes.at(gauge.get()) & RefreshProperties) gauge->outdateProperties();
     GaugeList redrawn;

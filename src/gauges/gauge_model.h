@@ -13,27 +13,27 @@
 class GaugePage;
 class GaugeSelection;
 
-/// The gauges of one page as a tree of one column, in which the first row is at the back.
+/// The gauges of one page, as a tree with one column. The first row is at the back.
 ///
-/// The setup has them as one list of items in the order of drawing, where members follow their group and
-/// refer to it. The tree follows that list, whoever changes it, when the setup's update ends; all that
-/// changed is told once then. Edits are one undo step each, and the tree shows them at once.
+/// The setup stores the gauges as one list of items, in the order of drawing. There, members follow their
+/// group and refer to it. Whenever an update of the setup has changed that list, the tree is updated, and all
+/// changes are announced once. Edits are one undo step each, and change the tree at once.
 ///
-/// It needs no display, belongs to its setup's thread and must not outlive the setup.
+/// The model needs no window. Use it on its setup's thread only. It must not outlive the setup.
 class GaugeModel : public quor::Model, private SetupNodeListener, private SetupUpdateListener {
   public:
-    /// Bits that tell what is done about a gauge when the update ends.
+    /// Flags that tell what has to be done for a gauge when the update ends.
     enum Refresh { RefreshRedraw = 1, RefreshProperties = 2 };
 
-    /// What a file puts into more groups than these stands at the root: the tree is walked by recursion.
+    /// Groups that a file nests more deeply are added to the root, since the tree is walked by recursion.
     static constexpr int deepestNesting = 100;
 
-    /// Empty until `reload`.
+    /// The model is empty until `reload` is called.
     explicit GaugeModel(GaugePage& page);
     GaugeModel(const GaugeModel&) = delete;
     ~GaugeModel() override;
 
-    /// A gauge has left the tree for good, and is no longer valid. The tree is whole again by then.
+    /// Emitted when a gauge was removed for good. It is no longer valid. The tree has been updated by then.
     quor::Signal<Gauge*> gaugeRemoved;
 
     GaugePage& page() const { return ownPage; }
@@ -41,69 +41,73 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeGroup& root() const { return *rootGroup; }
     bool isEmpty() const { return gaugesByItem.empty(); }
     bool isAnimated() const;
-    /// Made when it is first asked for; it goes with the model.
+    /// Returns the selection. It is created at the first call, and destroyed with the model.
     GaugeSelection& gaugeSelection();
-    /// Makes all gauges anew. An item that fails is passed over, with a message in the log.
+    /// Creates all gauges again. Items that can't be loaded are skipped, and reported in the list of
+    /// messages.
     void reload();
-    /// Draws all gauges, and then their overlays unless the renderer makes a preview.
+    /// Draws all gauges. Then draws their overlays, unless the renderer makes a preview.
     void drawPage(GaugeRenderer& renderer) const;
 
-    // Finding gauges. Where there is none, the answer is null.
+    // Finding gauges. These functions return null if there is none.
 
-    /// All of them in the order of drawing: a group comes before its members.
+    /// Returns all gauges in the order of drawing. A group comes before its members.
     GaugeList allGauges() const;
     std::shared_ptr<Gauge> findGaugeByItem(const SetupItem& item) const;
-    /// The root for the invalid index.
+    /// Returns the root for the invalid index.
     std::shared_ptr<Gauge> gaugeAt(const quor::ModelIndex& index) const;
-    /// The invalid index for the root, and for a gauge that has left.
+    /// Returns the invalid index for the root, and for a gauge that was removed.
     quor::ModelIndex indexOf(const Gauge& gauge) const;
-    /// The frontmost one among the children of a row.
+    /// Returns the frontmost gauge at this point, among the children of a row.
     std::shared_ptr<Gauge> gaugeAtPoint(wxPoint point, const quor::ModelIndex& parent = {}) const;
     std::shared_ptr<Gauge> previousSibling(const Gauge& gauge) const;
     std::shared_ptr<Gauge> nextSibling(const Gauge& gauge) const;
-    /// In the order in which they were selected, each once.
+    /// Returns the gauges in the order in which they were selected, each once.
     GaugeList gaugesOfSelection(const quor::ModelSelection& selection) const;
     quor::ModelSelection selectionOf(const GaugeList& gauges) const;
-    /// Whether another gauge has the type, the position and the name of a listed one.
+    /// True if a gauge that isn't listed has the same type, position and name as a listed one.
     bool hasDuplicateOf(const GaugeList& gauges) const;
 
-    // Edits. Lists may hold gauges that have left, and members beside their groups: those are passed over.
+    // Edits. The lists may also contain gauges that were removed, and members beside their groups. These are
+    // skipped.
 
-    /// A new gauge in front of all others, of the page or of a group. Null, and nothing is changed, for a
-    /// code that is no type.
+    /// Creates a gauge in front of all others of the page or of a group. If the code is no type, changes
+    /// nothing and returns null.
     std::shared_ptr<Gauge> createGauge(uint16_t code, const wxRect& rect, GaugeGroup* parent = nullptr);
-    /// The gauge for a copy of an item of any store, or for an item that the page has already. It stands in
-    /// the group that it refers to, else at the root, and shares no filters. Null when it fails to load.
-    /// Throws a quor::Exception for an item of another kind.
+    /// Adds a gauge for a copy of an item of any store, or for an item that the page already has. It is added
+    /// to the group to which it refers, or else to the root, and gets filters of its own. Returns null if the
+    /// gauge can't be loaded. Throws a quor::Exception if the item is no gauge.
     std::shared_ptr<Gauge> pasteItem(const ValueInterface& source);
-    /// Groups take their members along.
+    /// Deletes gauges. Groups are deleted with their members.
     void deleteGauges(const GaugeList& gauges);
-    /// Deletes all gauges, and the items that failed to load. Items that are no gauges stay.
+    /// Deletes all gauges, and the items that couldn't be loaded. Items that are no gauges stay.
     void clear();
 
-    /// Moves gauges beside or into a target, in the order of the list. False, and nothing is changed, when
-    /// the target can't take them or would move with them.
+    /// Moves gauges beside or into a target, in the order of the list. If the target can't take them, or is
+    /// among them, changes nothing and returns false.
     bool insertGauges(quor::ModelDrop where, Gauge& target, const GaugeList& gauges);
-    /// A new group in the place of the backmost gauge. Null for no gauges.
+    /// Creates a group in the place of the backmost gauge. Returns null if there are no gauges.
     std::shared_ptr<GaugeGroup> group(const GaugeList& gauges);
-    /// The members take the group's place. Throws a quor::Exception for a group without a parent.
+    /// Replaces a group by its members. Throws a quor::Exception if the group has no parent.
     void ungroup(GaugeGroup& group);
 
-    // These move the backmost selected gauge and its selected siblings, and answer where they are now.
+    // These move the backmost selected gauge and its selected siblings, and return their new indexes.
 
     quor::ModelSelection raise(const quor::ModelSelection& selection);
     quor::ModelSelection lower(const quor::ModelSelection& selection);
     quor::ModelSelection raiseToTop(const quor::ModelSelection& selection);
     quor::ModelSelection lowerToBottom(const quor::ModelSelection& selection);
-    /// Whether each of them has a sibling in front of it, or behind it: for one step and for the whole way.
+    /// `canRaise` is true if there is a sibling in front of these gauges, `canLower` if there is one behind
+    /// them. This applies to single steps and to the whole way.
     bool canRaise(const quor::ModelSelection& selection) const;
     bool canLower(const quor::ModelSelection& selection) const;
 
-    // As a model. The text is the display name or else the name, the second text always the name.
+    // The functions of quor::Model. A gauge's text is its display name, or without one its name. Its second
+    // text is always the name.
 
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
-    /// A text becomes the display name.
+    /// Sets the display name.
     bool setValue(const quor::ModelIndex& index, quor::ValueRole role, const quor::Variant& value) override;
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::OrdinaryCell; }
     quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
@@ -115,12 +119,12 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     quor::ModelIndex parent(const quor::ModelIndex& index) const override;
     bool isExpanded(const quor::ModelIndex& index) const override;
     void setExpanded(const quor::ModelIndex& index, bool expanded) override;
-    /// `insertGauges` for the gauges of a selection.
+    /// Calls `insertGauges` for the selected gauges.
     std::optional<quor::ModelSelection> dropSelection(quor::ModelDrop where, const quor::ModelIndex& target,
                                                       const quor::ModelSelection& selection) override;
 
   protected:
-    /// Null for a code without a class.
+    /// Returns null for a code without a class.
     virtual GaugeType::Maker makerOf(uint16_t code) const;
 
   private:
@@ -148,7 +152,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::shared_ptr<Gauge> loadGaugeItem(const quor::RCPtr<SetupItem>& item);
     static quor::Uuid referencedUuid(const SetupItem& gauge);
     void identifyGroup(SetupItem& item);
-    /// Registers a group as the one that later members mean, and answers the gauge's own group.
+    /// Returns the group to which the gauge belongs. If the gauge itself is a group, it is registered, so
+    /// that later members find it.
     GaugeGroup& findParentGroup(Gauge& gauge);
     void setChildren(GaugeGroup& group, GaugeList children);
     void appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& group);
@@ -162,7 +167,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeGroup* groupAt(const quor::ModelIndex& index) const;
     GaugeList selectedSiblings(const quor::ModelSelection& selection) const;
     std::shared_ptr<Gauge> addGauge(uint16_t code, const wxRect& rect, GaugeGroup& parent);
-    /// Moves gauges in front of the group's child at a row, counted before they leave their places.
+    /// Moves gauges in front of the group's child in this row. The row is counted before the gauges are
+    /// moved.
     void moveGauges(const GaugeList& gauges, GaugeGroup& group, int row);
     void takeFromParents(const GaugeList& gauges);
     void writeParentReference(Gauge& gauge);
@@ -178,7 +184,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unordered_map<const SetupItem*, std::shared_ptr<Gauge>> gaugesByItem;
     std::unordered_map<const SetupItem*, quor::RCPtr<SetupItem>> failedItems;
     std::map<quor::Uuid, KnownGroup> groupsByUuid;
-    std::set<quor::String> usedNames; // also those of deleted gauges, which undo may bring back
+    std::set<quor::String> usedNames; // includes those of deleted gauges, which undo may restore
     std::unique_ptr<GaugeSelection> ownSelection;
 
     bool isLoading = false;
@@ -190,5 +196,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unordered_map<const Gauge*, int> pendingRefreshes;
 };
 
-/// The valid gauges of a list that have no ancestor in it, each once, in the order of the list.
+/// Returns the valid gauges of a list that have no ancestor in it. Each is returned once, in the order of the
+/// list.
 GaugeList outermostGauges(const GaugeList& gauges);

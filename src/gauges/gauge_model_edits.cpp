@@ -18,7 +18,7 @@ using quor::translate;
 
 namespace {
 
-/// Tells whether a list holds a gauge.
+/// A set of gauges that finds them quickly.
 class GaugeSet {
   public:
     explicit GaugeSet(const GaugeList& gauges) {
@@ -41,7 +41,8 @@ GaugeList sortedByDepth(GaugeList gauges) {
     return gauges;
 }
 
-/// Each of the gauges changes places with the one before it, unless that one can't move either.
+/// Each of the moved gauges changes places with the one before it. If that one is moved, too, it couldn't go
+/// further, and both stay.
 template <class Iterator>
 void stepTowardsFirst(Iterator first, Iterator last, const GaugeSet& isMoved) {
     for (Iterator place = first; place != last; ++place)
@@ -62,7 +63,7 @@ GaugeList outermostGauges(const GaugeList& gauges) {
     return outermost;
 }
 
-/// One undo step, whose events wait for its end also where nothing can be undone.
+/// One undo step. The setup's events are held back until its end, even if nothing can be undone.
 class GaugeModel::Edit {
   public:
     Edit(GaugeModel& model, const quor::String& name) : step(model.setup, name), update(model.setup) {}

@@ -12,7 +12,8 @@ class Setup;
 class SetupItem;
 struct GaugeType;
 
-/// The colours and the font of a page. New gauges take them over, and so do those whose items have none.
+/// The default colours and font of a page. New gauges get them, and gauges whose items have no colours or
+/// font use them.
 struct GaugeDefaults {
     quor::ColourRgba screen{0, 0, 0};
     quor::ColourRgba background{22, 29, 31};
@@ -25,23 +26,24 @@ struct GaugeDefaults {
     bool operator==(const GaugeDefaults&) const = default;
 };
 
-/// What gauges and their model ask of the page on which they stand. It outlives the model.
+/// The interface of a page for its gauges and their model. The page must outlive the model.
 class GaugePage {
   public:
     virtual ~GaugePage() = default;
 
     virtual Setup& getSetup() const = 0;
-    /// The gauges' items stand below it.
+    /// The item of the page. Those of its gauges are below it.
     virtual const quor::RCPtr<SetupItem>& item() const = 0;
-    /// Such as PAGE_ALL_SCREENS, or 3 for the third screen.
+    /// The page's number, such as PAGE_ALL_SCREENS, or 3 for the third screen.
     virtual uint16_t number() const = 0;
-    /// As users read it.
+    /// The page's name for users.
     virtual quor::String displayName() const = 0;
     virtual const GaugeDefaults& defaults() const = 0;
-    /// The type of an item's VID_GAUGE. For a code that the program doesn't know, one without a maker.
+    /// Returns the type for a value of VID_GAUGE. If the program doesn't know the value, the type has no
+    /// maker.
     virtual const GaugeType& gaugeType(uint16_t code) const = 0;
 
-    /// A gauge looks different now. Comes once for each gauge when an update of the setup ends: before the
-    /// update listeners hear of that which were added after the model was made.
+    /// Called when a gauge looks different, once for each gauge when an update of the setup ends. Update
+    /// listeners that were added after the model was created are notified later.
     virtual void onGaugeChanged(Gauge& gauge) = 0;
 };

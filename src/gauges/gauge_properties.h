@@ -17,8 +17,8 @@
 class ColourGradientWithPreview;
 class GaugeColourMap;
 
-/// Fills the property set of a gauge, in the order in which the user meets the rows. All of them expire with
-/// the gauge, so that their functions may hold `this`.
+/// Fills the property set of a gauge, in the order in which the user sees the rows. The rows expire with the
+/// gauge, so their functions may capture `this`.
 ///
 ///     void ShapeGauge::defineProperties(GaugeProperties& rows) {
 ///         Gauge::defineProperties(rows);
@@ -44,15 +44,15 @@ class GaugeProperties {
 
     Properties& set() const { return rows; }
 
-    /// A row over two functions: members of the gauge's class, or callables. Null for `put` makes it
-    /// read-only.
+    /// Adds a row with two functions: members of the gauge's class, or callables. If `put` is null, the row
+    /// is read-only.
     template <class Getter, class Setter, class Policy>
     quor::Property& add(const Key& key, Getter get, Setter put, Policy policy) {
         auto accessor = quor::functionAccessor(bound(get), bound(put));
         accessor.isAlive = validity();
         return *rows.addAccessorProperty(std::move(accessor), std::move(policy), key.info);
     }
-    /// A row over one of the gauge's copies, which `Gauge::setValue` writes.
+    /// Adds a row for one of the gauge's copies. It is changed by `Gauge::setValue`.
     template <uint16_t vid, class Value, class Stored, class Policy>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field, Policy policy) {
         return add(
@@ -60,8 +60,8 @@ class GaugeProperties {
             [&field, owner = &gauge](const Value& value) { owner->setValue(field, value); },
             std::move(policy));
     }
-    /// The same with the usual editor of a truth value, a colour, a text or a number of any size. "Unset"
-    /// gives a colour its default.
+    /// Adds the same row with the usual editor for a truth value, a colour, a text or a number. "Unset" gives
+    /// a colour its default.
     template <uint16_t vid, class Value, class Stored>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
         if constexpr (std::is_same_v<Value, quor::ColourRgba>)
@@ -70,21 +70,23 @@ class GaugeProperties {
             return add(key, field, usualPolicy<Value>());
     }
 
-    /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
+    /// Returns a condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
     std::function<bool()> when(std::function<bool()> condition) const;
 
     quor::RealPropertyPolicy number(uint16_t reference) const;
 
-    /// The channel of an input. That of the main one is set by `Gauge::setInputChannel`.
+    /// Adds a row for the channel of an input. The channel of the main input is set by
+    /// `Gauge::setInputChannel`.
     quor::Property& addInput(const Key& key, uint16_t reference,
                              ChannelFilterWord filter = ChannelFlag::Numeric);
-    /// A value to try the gauge with: a member of it that no setup holds. No number is shown as an empty
-    /// text.
+    /// Adds a row for a preview value, with which the user can try the gauge. It is a member of the gauge,
+    /// and no setup stores it. NaN is shown as an empty text.
     quor::Property& addPreview(const Key& key, double& value, uint16_t reference,
                                std::function<qwx::BuddyTraits()> limits = {});
-    /// Called after changes of the setup, these convert such values whose channels have got other units.
+    /// Functions to be called after changes of the setup. They convert preview values whose channels have got
+    /// other units.
     const std::vector<std::function<void()>>& unitFollowers() const { return followers; }
-    /// The fill or the background, which the gauge's item keeps below it.
+    /// Adds a row for the fill or the background gradient, which is stored below the gauge's item.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
     quor::Property& addColourMap(const Key& key, GaugeColourMap& map);
     quor::Property& addInfoText(const Key& key, const quor::String& text);
@@ -95,15 +97,15 @@ class GaugeProperties {
     quor::Property& addHeight();
     void addSize();
 
-    // These add nothing where the display doesn't offer it.
+    // These functions add nothing if the display doesn't support the property.
 
     void addVisibility();
-    /// The filters of the main input.
+    /// Adds the filters of the main input.
     void addInputFilter() { addInputFilter("gauge/inputFilter", gauge.item(), gauge.mainInput()); }
-    /// The holder is the gauge's item or one below it.
+    /// Adds the filters of an input. `holder` is the gauge's item or one below it.
     void addInputFilter(const Key& key, const quor::RCPtr<SetupItem>& holder, uint16_t reference);
     void addAntiAliasing();
-    /// The colour source and the four warnings.
+    /// Adds the colour source and the four warnings.
     void addColourController();
 
   private:
@@ -138,7 +140,8 @@ class GaugeProperties {
     std::vector<std::function<void()>> followers;
 };
 
-/// How a preview is dragged on a gauge with this scale: from end to end, in about a thousand steps.
+/// Returns how a preview value is dragged on a gauge with this scale: from one end to the other, in about a
+/// thousand steps.
 qwx::BuddyTraits scaleBuddyTraits(double start, double end);
-/// The same on a row of lights, in hundredths of the increment from one to the next.
+/// Returns the same for a row of lights. Each step is a hundredth of the increment between two lights.
 qwx::BuddyTraits lightsBuddyTraits(double base, double increment, int lightCount);

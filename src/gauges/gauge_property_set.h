@@ -4,7 +4,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/properties/properties.h"
 
-/// A gauge's properties, and what keeps the values to try it with in the units of their channels.
+/// A gauge's properties, and the functions that convert its preview values when a channel's unit changes.
 struct Gauge::PropertySet {
     explicit PropertySet(Setup* setup)
         : undo(setup ? std::make_unique<SetupUndoTarget>(*setup) : nullptr), rows(undo.get()) {}

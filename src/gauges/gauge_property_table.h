@@ -5,7 +5,7 @@
 
 #include "widgets/properties/property_info.h"
 
-/// The headings under which the properties of gauges, pages and their kin stand.
+/// The headings for the properties of gauges, pages and similar objects.
 enum class GaugeCategory {
     Layout,
     Design,
@@ -42,10 +42,10 @@ enum class GaugeCategory {
 
 PropCategory propertyCategory(GaugeCategory category);
 
-// Label and tip of a record are the help texts of its key, or empty. Any thread may ask for records.
+// The label and the tip of a record are the help texts of its key, or empty. These functions are thread-safe.
 
-/// The one record of a property that several types have, such as "gauge/fillColour". Throws
-/// quor::InternalException for a key that the table lacks.
+/// Returns the record of a property that several types share, such as "gauge/fillColour". Throws
+/// quor::InternalException if the table lacks the key.
 std::shared_ptr<const PropInfo> gaugeProperty(std::string_view key);
-/// A record for a key that one type has for itself, such as "gauge/Shape/shape".
+/// Creates a record for a property that only one type has, such as "gauge/Shape/shape".
 std::shared_ptr<const PropInfo> gaugeProperty(std::string_view key, GaugeCategory category, int options = 0);

@@ -24,7 +24,7 @@ namespace {
 
 constexpr double pixelCentre = 0.5;
 
-/// Gauges compute coordinates from what files hold, so any number may arrive.
+/// Limits a coordinate. Gauges compute coordinates from the values in files, so these may have any size.
 int withinReach(int64_t coordinate) {
     constexpr int64_t limit = SolidShapes::farthest / 4;
     return int(std::clamp(coordinate, -limit, limit));
@@ -67,7 +67,7 @@ bool displayCanAntialias(const FontManager& fonts) {
 GaugeRenderer::AggScope::AggScope(GaugeRenderer& renderer) : surface(*renderer.surface) {
     if (std::exchange(renderer.isSurfaceSmooth, renderer.smoothsShapes) == renderer.smoothsShapes) return;
     surface.setAntialiased(renderer.smoothsShapes);
-    // The surface's own switch doesn't reach gradients.
+    // The surface's own setting has no effect on gradients.
     constexpr double anyCoverage = 0.001;
     if (renderer.smoothsShapes)
         surface.rasterizer().gamma(agg::gamma_none());
@@ -88,7 +88,7 @@ GaugeRenderer::GaugeRenderer(FontManager& fontManager)
 GaugeRenderer::~GaugeRenderer() = default;
 
 void GaugeRenderer::attachBitmap(wxImage& image, const wxRect& newArea) {
-    if (image.IsOk()) image.UnShare(); // its copies keep what they show
+    if (image.IsOk()) image.UnShare(); // copies of the image stay as they are
     surface->attach(image);
     isAttached = true;
     area = wxRect(0, 0, surface->width(), surface->height()).Intersect(newArea);
@@ -188,7 +188,7 @@ void GaugeRenderer::drawBitmap(const wxImage& picture, wxPoint position) {
     const wxRect shown = wxRect(placed).Intersect(window);
     const unsigned char* const colours = picture.GetData();
     const unsigned char* const alphas = picture.GetAlpha();
-    // No pixel equals a colour without opacity.
+    // Without a mask, this colour equals no pixel, since all pixels are opaque.
     const ColourRgba mask =
         picture.HasMask() ? ColourRgba{picture.GetMaskRed(), picture.GetMaskGreen(), picture.GetMaskBlue()}
                           : ColourRgba{.alpha = 0};
@@ -298,7 +298,7 @@ void GaugeRenderer::strokeSmooth(Shape&& shape) {
 
 template <class Shape>
 void GaugeRenderer::fillSmooth(Shape&& shape, const ColourGradient& gradient, const GradientSpan& span) {
-    // Only what can be seen: AGG multiplies the table's length by a distance, in 32 bits.
+    // The table covers only what is visible, since AGG multiplies its length by a distance, in 32 bits.
     const int lowest = withinReach(span.firstPixel);
     const int highest = std::max(lowest, withinReach(span.lastPixel));
     const int first = std::clamp(span.isVertical ? window.y : window.x, lowest, highest);
@@ -450,7 +450,7 @@ void GaugeRenderer::fillRingSectorSmooth(wxPoint centre, int innerRadius, int ou
                                          double end) {
     constexpr double turn = 2 * std::numbers::pi;
     if (!std::isfinite(end - start) || start == end) return;
-    // AGG walks every turn that the angles hold.
+    // Removes whole turns, since AGG would draw each of them.
     const double from = std::fmod(start, turn) + turn / 4;
     const double sweep = end > start ? std::min(end - start, turn) : turn - std::fmod(start - end, turn);
     const int inner = withinReach(innerRadius);
@@ -458,7 +458,7 @@ void GaugeRenderer::fillRingSectorSmooth(wxPoint centre, int innerRadius, int ou
     const int radius = (inner + outer) / 2;
     const wxPoint middle = toBitmap(centre);
     agg::arc arc(middle.x, middle.y, radius, radius, from, from + sweep);
-    arc.approximation_scale(16); // the ends stand square on the outermost chords
+    arc.approximation_scale(16); // more chords: the ends are perpendicular to the outermost ones
     AggScope(*this)->strokeShape(arc, outer - inner, ringColour());
 }
 

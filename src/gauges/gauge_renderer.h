@@ -23,19 +23,20 @@ namespace qwx {
 class AggSurface;
 }
 
-/// What gauges draw with. It paints the pixels of an image that stands for the display's screen, needs no
-/// window, and serves any one thread at a time: that of its font manager.
+/// Draws gauges into an image that stands for the display's screen. It needs no window. Only one thread may
+/// use it at a time: that of its font manager.
 ///
-/// Coordinates count from the origin; those of the clip and of a `GradientSpan` are the image's. Without
-/// anti-aliasing a pixel gets the colour, however translucent that is, or keeps its own. With it, shapes run
-/// through the centres of pixels, and colours are blended. Without an image nothing is drawn.
+/// Coordinates are relative to the origin, except those of the clip and of a `GradientSpan`, which are the
+/// image's. Without anti-aliasing, a pixel either gets the colour, even if that is translucent, or stays as
+/// it is. With anti-aliasing, shapes run through the centres of pixels, and colours are blended. Without an
+/// image, nothing is drawn.
 class GaugeRenderer {
   public:
-    /// The side to which a fill of two colours runs. Setups hold the numbers.
+    /// The side to which a fill with two colours runs. Setups store these numbers.
     enum class Direction { Right, Left, Up, Down };
 
-    /// Lends the surface to a gauge that draws paths of its own, in the image's coordinates. It is clipped,
-    /// and smooth or not, as the renderer is when the scope opens. Scopes may nest.
+    /// Gives a gauge access to the surface, to draw its own paths in the image's coordinates. The clip and
+    /// the anti-aliasing are those of the renderer when the scope opens. Scopes may be nested.
     class AggScope {
       public:
         explicit AggScope(GaugeRenderer& renderer);
@@ -50,14 +51,14 @@ class GaugeRenderer {
         qwx::AggSurface& surface;
     };
 
-    /// The manager outlives the renderer.
+    /// The manager must outlive the renderer.
     explicit GaugeRenderer(FontManager& fontManager);
     ~GaugeRenderer();
 
     FontManager& fontManager() const { return fonts; }
 
-    /// The image keeps its size, and isn't copied, until it is detached. Nothing outside the area is ever
-    /// painted; it is also the first clip.
+    /// Draws into this image until it is detached. The image must not be resized or copied meanwhile. Nothing
+    /// outside of the area is ever painted. The area is also the first clip.
     void attachBitmap(wxImage& image, const wxRect& newArea);
     void attachBitmap(wxImage& image);
     void detachBitmap();
@@ -70,43 +71,45 @@ class GaugeRenderer {
     wxPoint toBitmap(wxPoint point) const;
     wxRect toBitmap(const wxRect& rect) const { return {toBitmap(rect.GetPosition()), rect.GetSize()}; }
     wxRect clip() const { return clipRect; }
-    /// Replaces the clip. An empty one lets nothing through.
+    /// Replaces the clip. If it is empty, nothing is drawn.
     void setClip(const wxRect& newClip);
 
-    /// Whether the setup's display can smooth shapes at all.
+    /// True if the setup's display supports smooth shapes at all.
     bool isAntialiasingAllowed() const { return mayAntialias; }
-    /// The switch that all shapes heed; at first on where it is allowed.
+    /// True if shapes are drawn with anti-aliasing. This is the default if the display allows it.
     bool isAntialiased() const { return smoothsShapes; }
     void setAntialiased(bool on) { smoothsShapes = on; }
-    /// What the page says for gauges that leave it open; at first off.
+    /// The setting of the page, for gauges that have none of their own. At first off.
     bool isAntialiasedByDefault() const { return smoothsByDefault; }
     void setAntialiasedByDefault(bool on) { smoothsByDefault = on; }
-    /// For vector fonts that leave it open; at first on.
+    /// Applies to vector fonts that have no setting of their own. At first on.
     void setFontsAntialiasedByDefault(bool on) { smoothsFontsByDefault = on; }
-    /// In a preview, gauges leave out what only serves editing.
+    /// In a preview, gauges don't draw what only serves editing.
     bool isPreview() const { return isPreviewing; }
     void setPreview(bool on) { isPreviewing = on; }
 
-    /// A pen without width or opacity, and a brush without opacity, draw nothing. Both begin black.
+    /// A pen without width or opacity, and a brush without opacity, draw nothing. Both are black at first.
     void setPen(quor::ColourRgba colour, double width = 1);
     void setBrush(quor::ColourRgba colour) { brush = colour; }
     quor::ColourRgba penColour() const { return pen; }
     double penWidth() const { return lineWidth; }
     quor::ColourRgba brushColour() const { return brush; }
-    /// Fills the attached area with the brush, whatever the clip.
+    /// Fills the attached area with the brush, even outside of the clip.
     void clear();
 
     void setFont(const GaugeFont& font, quor::ColourRgba colour);
     wxSize measureText(const quor::String& text);
     int textHeight();
-    /// The position is the top left corner. The transform turns the text around the start of its baseline.
+    /// Draws a text. The position is its top left corner. The transform turns the text around the start of
+    /// its baseline.
     void drawText(const quor::String& text, wxPoint position);
     void drawText(const quor::String& text, wxPoint position, const agg::trans_affine& transform);
 
-    /// Heeds the picture's alpha channel and its mask. An invalid one draws nothing.
+    /// Draws a picture with its alpha channel and its mask. An invalid picture draws nothing.
     void drawBitmap(const wxImage& picture, wxPoint position);
 
-    // "Fill" takes the brush, "stroke" and "outline" the pen, and "draw" both. Rectangles are never smoothed.
+    // "fill" uses the brush, "stroke" and "outline" use the pen, and "draw" uses both. Rectangles are never
+    // smoothed.
 
     void drawRectangle(const wxRect& rect);
     void drawRectangleOutline(const wxRect& rect);
@@ -115,7 +118,7 @@ class GaugeRenderer {
     void fillRectangleTwoColour(const wxRect& rect, quor::ColourRgba start, quor::ColourRgba end,
                                 Direction direction);
 
-    /// A radius is at most half the shorter side.
+    /// The radius is limited to half the shorter side.
     void drawRoundedRectangle(const wxRect& rect, int radius);
     void strokeRoundedRectangle(const wxRect& rect, int radius);
     void fillRoundedRectangle(const wxRect& rect, int radius);
@@ -128,21 +131,21 @@ class GaugeRenderer {
                              const GradientSpan& span);
     void fillEllipseGradient(const wxRect& rect, const ColourGradient& gradient, const GradientSpan& span);
 
-    /// With both of its ends. Only slanted lines are smoothed.
+    /// Draws a line, including both of its ends. Only slanted lines are smoothed.
     void drawLine(wxPoint from, wxPoint to);
 
     void drawPolygonOutline(std::span<const wxPoint> points);
     void fillPolygon(std::span<const wxPoint> points);
-    /// Without anti-aliasing, hollows in the sides of the polygon are filled too.
+    /// Without anti-aliasing, hollows in the sides of the polygon are filled, too.
     void fillPolygonGradient(std::span<const wxPoint> points, const ColourGradient& gradient,
                              const GradientSpan& span);
-    /// Draws nothing when the span's last pixel lies before its first.
+    /// Draws nothing if the span's last pixel lies before its first one.
     void fillPathGradient(agg::path_storage& path, const ColourGradient& gradient, const GradientSpan& span);
 
-    /// Angles are radians, clockwise from straight down. Both are opaque; a brush without opacity is black.
-    /// This one is a thick arc that runs clockwise from start to end.
+    /// Draws a thick arc that runs clockwise from start to end. In this function and the next one, angles are
+    /// radians, clockwise from straight down. Colours are opaque, and a brush without opacity is black.
     void fillRingSectorSmooth(wxPoint centre, int innerRadius, int outerRadius, double start, double end);
-    /// This one is never smoothed, and takes the angles in either order.
+    /// Draws the same without smoothing. The angles may be in any order.
     void fillRingSector(wxPoint centre, int innerRadius, int outerRadius, float start, float end);
 
   private:
@@ -175,7 +178,7 @@ class GaugeRenderer {
     bool isAttached = false;
     wxRect area;
     wxRect clipRect;
-    wxRect window; ///< what the area and the clip have in common
+    wxRect window; ///< the area inside the clip
     wxPoint offset;
 
     const bool mayAntialias;
@@ -191,7 +194,7 @@ class GaugeRenderer {
     quor::ColourRgba textColour;
     std::shared_ptr<FontMetrics> metrics;
 
-    // Kept from one shape to the next for their memory.
+    // These are kept from one shape to the next, so that their memory can be reused.
     SolidShapes solid;
     std::vector<wxPoint> corners;
     std::vector<quor::ColourRgba> colourTable;

@@ -53,7 +53,7 @@ void storeInputChains(const RCPtr<SetupItem>& owner, SetupItemAdaptor inputs) {
         const auto stages = InputModifierChain(owner, number).stages();
         for (const auto& stage : stages | std::views::reverse) copyStage(*stage, input.appendItem(TID_GROUP));
     }
-    // The entries of its list, such as the lines of a graph, have inputs too.
+    // The entries of the item's list, such as the lines of a graph, have inputs, too.
     for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
         storeInputChains(owner->itemAt(TID_GROUP, index), inputs.appendItem(TID_USER_MODIFIER));
 }
@@ -70,7 +70,7 @@ class ResourceCollector {
   public:
     explicit ResourceCollector(SetupItemAdaptor resources) : resources(std::move(resources)) {}
 
-    /// Graphics are put into `place`.
+    /// Adds the resources of an item. Its graphics are added to `place`.
     void collect(const SetupItem& user, const SetupItemAdaptor& place) {
         for (const RCPtr<SetupItem>& reference : childrenOf(user, TID_REFERENCE)) {
             const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
@@ -99,7 +99,7 @@ class ResourceCollector {
         channel->copyInto(selector.storeItem());
         selection->copyInto(selector.storeItem());
         storeInputChains(channel, selector.appendItem(TID_USER_MODIFIER));
-        collect(*channel, selector); // it is known now, so a loop ends here
+        collect(*channel, selector); // the selector is known by now, so a loop ends here
     }
 
     SetupItemAdaptor resources;
@@ -202,7 +202,7 @@ void GaugeResourceRestorer::restoreFonts(const Item& copy) {
 void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdaptor& inputs) {
     for (const SetupItemAdaptor input : inputs.childRange(TID_GROUP)) {
         const InputModifierChain chain(owner, input.getValueOr<uint16_t>(VID_RID, 0));
-        // The last stage keeps its own reference, which leads to the source.
+        // The last stage keeps the reference that was copied with it. This leads to the source.
         InputModifierChain link = chain;
         const SetupItemAdaptor reference = owner->findReferenceItem(chain.getNumber()).get();
         const quor::units::UnitID units =
@@ -224,7 +224,8 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
 
 GaugeResourceRestorer::Item GaugeResourceRestorer::import(const SetupItemAdaptor& copied,
                                                           const String& name) {
-    // Its former name is another item's, whose references must not notice the copy.
+    // The copy is renamed before it comes into the setup. Otherwise references to another item with its old
+    // name might find the copy.
     Velmora5::Session scratch;
     SetupItemAdaptor renamed(VM5_copyItem(copied.storeItem(), scratch.root()));
     renamed.setString(VID_NAME, name);

@@ -9,27 +9,29 @@
 
 struct PageScaling;
 
-// What gauges and pages need of their setup beside channels: the filters and colour maps of their inputs, the
-// graphics, with the selectors that choose among them, the shared colour maps of fills, and the fonts. It
-// travels in an item of a store, `resources`, into any setup that gets copies of them:
+// The resources of gauges and pages are all that they need from their setup besides channels: the filters and
+// colour maps of their inputs, graphics, the selectors that choose among these, the shared colour maps of
+// fills, and fonts. An item of a store, `resources`, brings them to any setup that gets copies of the gauges:
 //
 // - each graphic, shared colour map and font file as a copy of its item;
 // - each selector as an item of TID_BITMAP_SEL with its channel, its sensor, its graphics and its inputs.
 
-/// Adds what an item needs. `inputs` gets a group for each input, with a group for each stage, from the gauge
-/// towards the source; and the same below it for each entry of a list, such as a line of a graph.
+/// Stores the resources of an item. `inputs` gets a group for each input, and in it a group for each stage,
+/// from the gauge towards the source. For each entry of the item's list, such as a line of a graph, an item
+/// with the same structure is added below `inputs`.
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives it to copies. They use the channels, selectors and graphics that the setup has by the same names,
-/// but fonts and shared colour maps only if they are the same. A display that knows no selectors gets none,
-/// and one without vector fonts gets bitmap fonts. It belongs to the caller's undo step.
+/// Gives stored resources to copies. These use the setup's channels, selectors and graphics with the same
+/// names. Fonts and shared colour maps are reused only if they are the same. If the display doesn't support
+/// selectors, none are added, and without support for vector fonts, the copies get bitmap fonts. All changes
+/// belong to the caller's undo step.
 class GaugeResourceRestorer {
   public:
-    /// Brings what the setup lacks.
+    /// Adds the resources that the setup lacks.
     GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources);
 
-    /// Gives the copy of an item stages of its own, under new names.
+    /// Connects the copy of an item with its resources. It gets input stages of its own, with new names.
     void restore(const quor::RCPtr<SetupItem>& copy, const SetupItemAdaptor& inputs);
 
   private:
@@ -48,18 +50,18 @@ class GaugeResourceRestorer {
 
     Setup& setup;
     const SetupItemAdaptor resources;
-    // What the setup has for the copied ones, by the names of those.
+    // The setup's items for the copied ones, by the names of the copied ones.
     std::map<quor::String, Item> selections, gradients;
-    std::map<quor::String, SetupItemAdaptor> fonts; ///< the copied ones where the display draws none
+    std::map<quor::String, SetupItemAdaptor> fonts; ///< the copied ones if the display has no vector fonts
 };
 
-/// Copies a graphic unless the setup has one of that name.
+/// Copies a graphic, unless the setup has one with this name.
 void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
-/// Both at once for copies that stand in another open setup already, each behind its original. The graphics
-/// are scaled like the copies.
+/// Stores the resources and restores them at once, for copies that already are in another open setup. Each
+/// pair is an original and its copy. The graphics are scaled like the copies.
 void copyGaugeResources(Setup& target,
                         const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies,
                         const PageScaling& scaling);
-/// Scales the graphics among stored resources.
+/// Scales the graphics in stored resources.
 void scaleGaugeResources(const SetupItemAdaptor& resources, const PageScaling& scaling);

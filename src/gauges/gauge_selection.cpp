@@ -41,7 +41,7 @@ class GaugeSelection::UndoCommand final : public quor::Command {
     quor::String getName() const override { return translate("Selection change"); }
 
   private:
-    // The page may have gone since.
+    // The page may have been deleted since then.
     void restore(const State& places) const {
         if (selection) selection->pending = places;
     }
@@ -150,11 +150,12 @@ void GaugeSelection::record(const State& before) {
     Setup& setup = model->getSetup();
     quor::CommandHistory* const history = setup.getUndoHistory();
     if (!history || (setup.isUndoExecuting() && !history->isMacroOpen())) return;
-    if (history->canRedo() && !history->isMacroOpen()) return; // a mere look costs nothing that was undone
+    // A mere selection must not discard the steps to redo.
+    if (history->canRedo() && !history->isMacroOpen()) return;
     State after = state();
     if (std::ranges::equal(before, after, isSameGauge, &Place::gauge, &Place::gauge)) return;
 
-    // Only a macro can be joined by what the program mends afterwards.
+    // Automatic corrections can only join a step that is a macro.
     auto command = std::make_unique<UndoCommand>(*this, before, std::move(after));
     history->beginMacro(command->getName());
     history->addCommand(std::move(command));
@@ -181,7 +182,7 @@ void GaugeSelection::onGaugeRemoved(Gauge* gauge) {
 
 void GaugeSelection::settle() {
     if (!model || notifyDepth > 0 || model->getSetup().isInserting()) return;
-    // Whoever deleted selected gauges has still its step open.
+    // If selected gauges were deleted, the undo step of the deletion is still open.
     const quor::UndoHandler* const history = model->getSetup().getUndoHistory();
     if (std::exchange(hasLostGauges, false) && !isRecording && history && history->isMacroOpen())
         record(told);
@@ -195,7 +196,8 @@ void GaugeSelection::settle() {
     if (std::ranges::equal(now, told, isSamePlace)) return;
     told = std::move(now);
 
-    // A listener that answered an undo with a change would throw away all that can be redone.
+    // While an undo is restoring the selection, listeners must not change anything: that would discard all
+    // steps to redo.
     const bool wasRestoring = std::exchange(isRestoring, isRestoring || restored);
     const quor::Guard self(this);
     try {

@@ -9,10 +9,11 @@
 #include "setup/model/setup_update_listener.h"
 
 /// The selected gauges of a page, and the commands that act on them. Each change of the selection is an undo
-/// step, or a part of the one that is open: undoing an edit brings back what was selected before it. While
-/// steps can be redone it is none, and leaves them.
+/// step, or a part of the open one. So undoing an edit also restores the selection before it. While there are
+/// steps to redo, a change of the selection makes no step, and keeps them.
 ///
-/// A page's model has one. One without a model stays empty, and its commands do nothing.
+/// The model of a page has one selection. A selection without a model stays empty, and its commands do
+/// nothing.
 class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
   public:
     GaugeSelection() = default;
@@ -20,11 +21,11 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     GaugeSelection(const GaugeSelection&) = delete;
     ~GaugeSelection() override;
 
-    /// Other gauges are selected, or they stand in other rows. While the setup is updated, it comes once at
-    /// the end, after the model's signals.
+    /// Emitted when other gauges are selected, or when their rows have changed. During an update of the
+    /// setup, it is emitted once at the end, after the model's signals.
     const quor::Signal<const quor::ModelSelection&> changed;
 
-    /// In the order in which they were selected.
+    /// The gauges in the order in which they were selected.
     const GaugeList& gauges() const { return selected; }
     quor::ModelSelection modelSelection() const;
     bool isEmpty() const { return selected.empty(); }
@@ -32,44 +33,45 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     bool isSelected(const Gauge& gauge) const;
     bool hasGroup() const;
     bool isResizable() const;
-    /// Null without one.
+    /// Null if nothing is selected.
     std::shared_ptr<Gauge> lastSelected() const { return isEmpty() ? nullptr : selected.back(); }
-    /// The first selected gauge at a point of the display; null without one.
+    /// Returns the first selected gauge at a point of the display; null if there is none.
     std::shared_ptr<Gauge> hitTest(wxPoint point) const;
     wxRect bounds() const { return unionRect(selected); }
     void redrawSelected() const;
-    /// Whether undo or redo is at work. All changes and commands are refused then.
+    /// True while an undo or redo is running. All changes and commands are refused then.
     bool isBusy() const;
 
-    // These answer whether the selection has changed. Gauges that aren't on the page are passed over.
+    // These return true if the selection has changed. Gauges that aren't on the page are skipped.
 
     bool add(Gauge& gauge) { return selectList({gauge.shared_from_this()}); }
     bool remove(const Gauge& gauge);
     bool setSelected(Gauge& gauge, bool on) { return on ? add(gauge) : remove(gauge); }
-    /// These two add to what is selected.
+    /// These two add gauges to the selection.
     bool selectList(const GaugeList& more);
     bool selectChildren(const GaugeGroup& parent);
-    /// Those that follow replace it.
+    /// The following functions replace the selection.
     bool selectOnly(const GaugeList& wanted);
     bool setModelSelection(const quor::ModelSelection& selection);
     bool selectNone() { return selectOnly({}); }
-    /// The outermost gauges of the page.
+    /// Selects the outermost gauges of the page.
     bool selectAll();
-    /// The sibling behind or in front of the first selected gauge, else the page's frontmost or backmost one.
+    /// Select the sibling behind or in front of the first selected gauge. Without one, select the page's
+    /// frontmost or backmost gauge.
     bool selectPrevious();
     bool selectNext();
-    /// Selects the children of a row that lie wholly in the rectangle, and none of its other children.
+    /// Selects the children of a row that lie completely in the rectangle, and deselects its other children.
     bool selectInRect(const wxRect& rect, const quor::ModelIndex& parent = {});
 
-    // Commands, one undo step each. False when there was nothing to do.
+    // Commands, one undo step each. They return false if there was nothing to do.
 
     bool deleteSelected();
-    /// Both throw a quor::Exception when the clipboard takes nothing. The gauges stay then.
+    /// `copySelected` and `cutSelected` throw a quor::Exception if the clipboard doesn't take the gauges.
+    /// These then stay.
     bool copySelected() const;
-    /// The last menu of a page takes the buttons along that move it.
     bool cutSelected();
-    /// The copies come in front of all selected gauges, or of the whole page, and are selected. They move
-    /// aside where they would hide their originals.
+    /// Adds the copies in front of all selected gauges, or of the whole page, and selects them. If they would
+    /// hide their originals, they are moved aside.
     bool paste();
     bool groupSelected();
     bool ungroupSelected();
@@ -79,11 +81,12 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     void lowerSelectionToBottom();
 
     static bool canPaste();
-    /// For one step and for the whole way.
+    /// These apply to single steps and to the whole way.
     bool canRaise() const;
     bool canLower() const;
 
-    /// Has the page's grid, and moves and resizes what was selected at the last `beginDrag`.
+    /// Returns the object that moves and resizes the gauges that were selected at the last `beginDrag`. It
+    /// also has the page's grid.
     GaugeDrag& drag() { return geometry; }
     GaugeDrag& beginDrag();
 
@@ -91,7 +94,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     friend class GaugeSelectionUndo;
     class UndoCommand;
 
-    /// Undo replaces a deleted gauge by a new one, which only its rows tell.
+    /// Identifies a gauge. When undo replaces a deleted gauge by a new one, only the rows still identify it.
     struct Place {
         std::weak_ptr<Gauge> gauge;
         std::vector<int> rows; ///< from the gauge up to the root
@@ -116,26 +119,26 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     GaugeList selected;
     GaugeDrag geometry;
 
-    State told; ///< what listeners know
+    State told; ///< the state that listeners know
     bool hasLostGauges = false;
-    std::optional<State> pending; ///< what undo or redo brings back when the update ends
+    std::optional<State> pending; ///< the state that undo or redo will restore when the update ends
     bool isRestoring = false;
     bool isRecording = false;
     int notifyDepth = 0;
 };
 
-/// Makes one undo step, "Selection change", of all changes of a selection while it lives; none when the same
-/// gauges are selected at its end. Inside another one, and while the selection is busy, it records nothing.
-/// The selection may go first.
+/// Combines all changes of a selection into one undo step, "Selection change", as long as it exists. Makes no
+/// step if the same gauges are selected at the end. Inside another such object, and while the selection is
+/// busy, it records nothing. The selection may be destroyed before it.
 class GaugeSelectionUndo {
   public:
-    /// When the selection tells of the changes.
+    /// When the selection emits `changed`.
     enum class Notify { AtEnd, AtOnce };
 
     explicit GaugeSelectionUndo(GaugeSelection& selection, Notify notify = Notify::AtEnd);
     GaugeSelectionUndo(const GaugeSelectionUndo&) = delete;
     GaugeSelectionUndo& operator=(const GaugeSelectionUndo&) = delete;
-    /// A listener that fails is logged.
+    /// If a listener throws, the error is logged.
     ~GaugeSelectionUndo();
 
   private:

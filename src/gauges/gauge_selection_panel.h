@@ -6,7 +6,7 @@
 /// The base of panels in which the menus' commands act on the selected gauges of a page.
 class GaugeSelectionPanel : public AppPanel {
   public:
-    /// An empty one while no page is shown.
+    /// Returns an empty selection while no page is shown.
     virtual GaugeSelection& selection() = 0;
 
     void selectAll() override { selection().selectAll(); }

@@ -26,7 +26,7 @@ GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
     tree->setSelectionMode(qwx::SelectionMode::Rows);
     tree->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     tree->behaviour.keepsSelectionByModel = true;
-    tree->setDeleteKeyEnabled(false); // the main window's command has it
+    tree->setDeleteKeyEnabled(false); // the main window's command uses this key
     tree->look.setEllipsize(true);
     tree->look.centreVertically();
     tree->setCellRenderer(new qwx::BitmapGridCellRenderer([this](const qwx::GridCellRenderInfo& cell) {
@@ -61,7 +61,8 @@ void GaugeTreePanel::setModel(GaugeModel* newModel) {
     const quor::ValueScope showing(isShowing, true);
     model = newModel;
     isRebuilding = false;
-    // The panel hears of a rebuild before the grid does, and of its end after it.
+    // Connected before the grid is, so that the panel is notified of a rebuild earlier than the grid. The
+    // panel is notified of the end later than the grid.
     if (model) model->layoutAboutToChange.connect(this, [this] { isRebuilding = true; });
     tree->setModel(newModel);
     if (!model) return;
@@ -88,11 +89,11 @@ void GaugeTreePanel::takeGridSelection() {
 
 void GaugeTreePanel::showSelection() {
     const quor::ModelSelection rows = selection().modelSelection();
-    if (!isShowing && !rows.isEmpty()) { // the user hasn't chosen them here
+    if (!isShowing && !rows.isEmpty()) { // they were selected elsewhere
         tree->ensureSourceIndexVisible(rows.indexAt(rows.count() - 1));
         tree->ensureSourceSelectionVisible(rows);
     }
-    // The grid also knows where the user's range began.
+    // If the grid has the same gauges, its selection stays, since it also knows where the user's range began.
     if (model->gaugesOfSelection(tree->modelSelection()) == selection().gauges()) return;
     const quor::ValueScope showing(isShowing, true);
     tree->setModelSelection(rows);

@@ -7,16 +7,17 @@ class ModelGridDragDrop;
 class TreeGridAuto;
 } // namespace qwx
 
-/// Shows the gauges of a page as a tree, in which the user selects them and drags them to other places. What
-/// is selected here is selected on the page, and the other way round.
+/// Shows the gauges of a page as a tree, in which the user can select and drag them. The same gauges are
+/// selected here and on the page.
 class GaugeTreePanel : public GaugeSelectionPanel {
   public:
     explicit GaugeTreePanel(wxWindow* parent);
     ~GaugeTreePanel() override;
 
-    /// That of the page; null shows nothing. It may go before the panel.
+    /// Sets the model of the page. With null, the panel shows nothing. The model may be destroyed before the
+    /// panel.
     void setModel(GaugeModel* newModel);
-    /// Lets go of a model of another setup.
+    /// Releases the model if it belongs to another setup.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     GaugeSelection& selection() override;
     qwx::TreeGridAuto& grid() const { return *tree; }
@@ -44,7 +45,7 @@ class GaugeTreePanel : public GaugeSelectionPanel {
     const std::unique_ptr<qwx::ModelGridDragDrop> dragDrop;
     quor::GuardedPtr<GaugeModel> model;
     GaugeSelection noSelection;
-    // At these times the grid's selection changes without the user.
+    // True while the grid's selection changes without the user.
     bool isShowing = false;
     bool isRebuilding = false;
 };

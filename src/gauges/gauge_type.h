@@ -10,19 +10,20 @@ class Gauge;
 class GaugeModel;
 class SetupItem;
 
-/// One type of what can stand on a page. Its name in files is `gaugeTypeName(code)`.
+/// A type of gauge, or of another element on a page. Its name in files is `gaugeTypeName(code)`.
 struct GaugeType {
     using Maker = std::shared_ptr<Gauge> (*)(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t code);
 
-    uint16_t code;        ///< as items hold it in VID_GAUGE
+    uint16_t code;        ///< the value of VID_GAUGE in items
     const char* classId;  ///< the key of its help texts
-    const char* iconName; ///< for FindThemedPng
+    const char* iconName; ///< the name for FindThemedPng
     Maker make = nullptr;
 
-    /// As users read them.
+    /// The texts for users.
     quor::String title() const;
     quor::String tip() const;
 };
 
-/// False for the items that stand among a page's gauges without being any: monitors, events and the supply.
+/// Returns false for items that are stored among a page's gauges, but aren't gauges: monitors, events and the
+/// sensor supply.
 bool isGaugeCode(uint16_t code);

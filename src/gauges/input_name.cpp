@@ -6,7 +6,8 @@
 
 quor::String inputDisplayName(const quor::RCPtr<SetupItem>& owner, uint16_t reference) {
     if (!owner) return {};
-    // Undo tells of references before their channels are made again, and of a new name before they know it.
+    // This reads the items, since the channels may not be up to date: an undo reports references before it
+    // creates their channels again, and reports a new name before the channel has read it.
     if (const quor::RCPtr<SetupItem> source = InputModifierChain(owner, reference).source())
         return channelDisplayName(*source);
     return withoutProgramEndings(findLostChannel(*owner, reference).value_or(LostChannel()).name);

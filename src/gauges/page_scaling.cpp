@@ -23,11 +23,11 @@ namespace {
 
 enum class Along { X, Y, Both };
 
-/// All values of gauges that are pixels of the display.
+/// All values of gauges that are measured in pixels of the display.
 constexpr struct Length {
     uint16_t vid;
     Along along = Along::Both;
-    bool isPlace = false; ///< or else a length
+    bool isPlace = false; ///< true for a position, false for a length
 } lengths[] = {
     {VID_POSX, Along::X, true},
     {VID_POSY, Along::Y, true},
@@ -39,7 +39,7 @@ constexpr struct Length {
     {VID_LINE_HEIGHT},
     {VID_RT_CENTRE_OFFSET},
     {VID_NEEDLE_WIDTH},
-    // A needle turns about a place on its picture, which keeps its shape.
+    // A needle turns around a point of its picture, and the picture keeps its shape.
     {VID_RT_X_CENTRE, Along::Both, true},
     {VID_RT_Y_CENTRE, Along::Both, true},
     {VID_FONT_POINT_SIZE},
@@ -75,14 +75,14 @@ struct Placement {
     double shiftY = 0;
 };
 
-/// What is known of a gauge without drawing it.
+/// The place and size of a gauge, as far as they are known without drawing it.
 struct GaugeBox {
     explicit GaugeBox(const SetupItemAdaptor& gauge)
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
           keepsSize(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) {
-        const bool isRow = type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED; // of lights
+        const bool isRow = type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED; // a row of lights
         const bool isText = type != GAUGE_ROUND_TACHO && !isRow && !gauge.hasValue(VID_SIZEY);
         const uint16_t heightVid = isText                               ? VID_FONT_POINT_SIZE
                                    : isRow || type == GAUGE_ROUND_TACHO ? VID_SIZE
@@ -90,7 +90,7 @@ struct GaugeBox {
         height = read(gauge, heightVid);
         if (isRow)
             width = height * int(gauge.getInteger(type == GAUGE_LIMITER ? VID_COUNT : VID_SEGMENT));
-        else if (!isText) // a text is as wide as what it says
+        else if (!isText) // the width of a text isn't stored
             width = type == GAUGE_ROUND_TACHO ? height : read(gauge, VID_SIZEX);
         constexpr uint16_t shapedTypes[] = {GAUGE_ROUND_TACHO, GAUGE_ARC,     GAUGE_RTACHO_BMP,
                                             GAUGE_BITMAP,      GAUGE_LIMITER, GAUGE_ONSCREEN_LED,
@@ -115,21 +115,21 @@ struct GaugeBox {
     int width = 0;
     int height = 0;
     bool keepsShape;
-    bool keepsSize; ///< an animation does
+    bool keepsSize; ///< true for an animation
 };
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
     const GaugeBox* carrier = nullptr;
     for (const GaugeBox& other : page)
         if (other.carries(box) && (!carrier || other.pixels() > carrier->pixels())) carrier = &other;
-    // Each is larger than the one before.
+    // This recursion ends, since each carrier is larger than the gauge on it.
     const Placement around =
         carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole};
     const double whole = box.keepsSize ? 1 : around.whole;
     const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
     if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
     if (!box.keepsShape) return around;
-    // Its middle goes where the page's scaling has it.
+    // The centre moves as the page is scaled.
     return {whole, whole, whole, around.shiftX + (2 * box.left + box.width) * spareX,
             around.shiftY + (2 * box.top + box.height) * spareY};
 }
@@ -179,7 +179,8 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = scalePicture(storedImageOf(graphic), scaling.whole);
     if (!image.IsOk()) return;
     graphic.setItemCount(TID_GRAPHIC_STREAM, 0);
-    for (const uint16_t vid : {VID_DATA, VID_DATA_SIZE}) graphic.deleteValue(vid); // old setups have it there
+    // Old setups store the picture there.
+    for (const uint16_t vid : {VID_DATA, VID_DATA_SIZE}) graphic.deleteValue(vid);
     graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(image.GetWidth()));
     graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(image.GetHeight()));
     if (!graphic.appendItem(TID_GRAPHIC_STREAM).insertData(encodePng(image)))
@@ -193,7 +194,8 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
         resizing.autoFit = false;
     }
     for (double* const offset : {&resizing.offsetX, &resizing.offsetY}) *offset *= scaling.whole;
-    // Made from another graphic, it is made again from that one as it is scaled here.
+    // This applies only to pictures from files. A picture that was made from another graphic is made again
+    // from that one, which is scaled here, too.
     if (GraphicFilePath(origin.getString(VID_FILE_NAME)).hasFolder())
         for (double* const scale : {&resizing.scaleX, &resizing.scaleY}) *scale *= scaling.whole;
     resizing.targetWidth = image.GetWidth();

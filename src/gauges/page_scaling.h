@@ -6,11 +6,11 @@ class SetupItemAdaptor;
 class wxImage;
 struct DisplayTypeInfo;
 
-/// How lengths change on a page that moves to a display of another size.
+/// How lengths change when a page moves to a display of another size.
 struct PageScaling {
     double x = 1;
     double y = 1;
-    /// For lengths that follow both sides of the page, and for pictures: as much as its narrower side.
+    /// For pictures, and for lengths that depend on both sides of the page: the smaller factor.
     double whole = 1;
 
     PageScaling() = default;
@@ -19,15 +19,16 @@ struct PageScaling {
     explicit operator bool() const { return x != 1 || y != 1; }
 };
 
-/// Multiplies all that gauges and their entries measure in pixels, rounded. What could be seen keeps a pixel.
-/// Round gauges and pictures keep their shape and their middle, texts the middle of their line, and what lies
-/// on a dial or a picture keeps its place there.
+/// Scales everything that gauges and their entries measure in pixels, with rounding. Visible lengths keep at
+/// least one pixel. Round gauges and pictures keep their shape and their centre, and texts the middle of
+/// their line. Gauges on a dial or a picture keep their place on it.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
-/// Scales a graphic's picture in the same way, and notes by how much, so that its file can be read again.
-/// What can't be read stays as it is.
+/// Scales a graphic's picture in the same way, and stores the factor, so that its file can be read again. A
+/// picture that can't be read stays as it is.
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling);
-/// Invalid for a graphic that holds only the name of a file, or is damaged.
+/// Returns an invalid image if the graphic only holds the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 
-/// Deletes the sizes on other displays that gauges and graphics of some setups hold. Nothing reads them.
+/// Deletes the sizes for other displays that the gauges and graphics of some setups have. The program doesn't
+/// use them.
 void dropSizesOfOtherDisplays(const SetupItemAdaptor& contents);

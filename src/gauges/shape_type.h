@@ -2,5 +2,5 @@
 
 #include <cstdint>
 
-/// Setups hold the numbers.
+/// Setups store these numbers.
 enum class ShapeType : uint8_t { Rectangle = 1, Ellipse, RoundedRectangle, Marker };

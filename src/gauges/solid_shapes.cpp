@@ -32,8 +32,8 @@ class RoundedRows {
     }
 
   private:
-    /// The midpoint rule, solved for one row: a pixel counts when the ellipse holds the middle of one of its
-    /// inner sides.
+    /// Returns how many pixels of this row lie in the corner. A pixel counts if the ellipse contains the
+    /// middle of one of its inner sides, as in the midpoint algorithm.
     int reachAt(int row) const {
         const auto exact = [&](double y) { return radiusX * std::sqrt(1 - y * y / radiusY / radiusY); };
         return int(std::max(exact(row) + 0.5, exact(row - 0.5)));
@@ -44,7 +44,7 @@ class RoundedRows {
     int radiusY;
 };
 
-/// Bresenham's line.
+/// Visits all pixels of a line, by Bresenham's algorithm.
 template <class Visit>
 void traceLine(wxPoint from, wxPoint to, const Visit& visit) {
     const int width = std::abs(to.x - from.x);
@@ -66,17 +66,18 @@ void traceLine(wxPoint from, wxPoint to, const Visit& visit) {
     visit(to);
 }
 
-/// What a pen covers when it is led over all pixels of a box.
+/// Returns the rectangle that a pen covers when it moves over all pixels of a box.
 wxRect widenedByPen(const wxRect& box, int penWidth) {
     return {box.x - penWidth / 2, box.y - penWidth / 2, box.width + penWidth - 1, box.height + penWidth - 1};
 }
 
 constexpr double quarterTurn = std::numbers::pi / 2;
 
-/// The part of a sector that lies in one quarter of its ring. Where the quarter ends it, there is no ray.
+/// The part of a ring sector that lies in one quarter of the ring. It ends at a ray, or without a ray at the
+/// end of the quarter.
 class SectorPiece {
   public:
-    /// Quarters count clockwise from the lower left one, and on into the next turn.
+    /// Quarters are counted clockwise from the lower left one. From 4 on, they belong to the next turn.
     SectorPiece(int quarter, int radius, double from, double to)
         : isLeft(quarter % 4 < 2), isUpper(quarter % 4 == 1 || quarter % 4 == 2), radius(radius) {
         if (from > quarter * quarterTurn) leftRay = rayAt(from);
@@ -84,7 +85,7 @@ class SectorPiece {
         if (!isUpper) std::swap(leftRay, rightRay);
     }
 
-    /// Seen from the centre, in the row at that distance.
+    /// Returns the pixels of the row at this distance from the centre, relative to the centre.
     RowExtent at(int distance, int innerReach, int outerReach) const {
         int left = isLeft ? -outerReach : innerReach;
         int end = isLeft ? -innerReach : outerReach;

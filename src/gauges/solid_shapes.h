@@ -5,40 +5,43 @@
 
 #include <wx/gdicmn.h>
 
-/// Turns shapes into runs of whole pixels, for drawing without anti-aliasing. Only what lies inside a window
-/// is kept, so a shape costs little however far it reaches. Coordinates stay within `farthest` of zero.
+/// Turns shapes into runs of whole pixels, for drawing without anti-aliasing. Only runs inside a window are
+/// kept, so that shapes far beyond it cost little. Coordinates must be within `farthest` of zero.
 ///
-/// A pen that is wider than a pixel spreads evenly around its line; an odd pixel goes to the left or the top.
+/// A pen that is wider than one pixel is centred on its line. If that isn't possible, one pixel more lies on
+/// the left or at the top.
 class SolidShapes {
   public:
     static constexpr int farthest = 1 << 18;
 
-    /// Both ends belong to it. Runs may overlap.
+    /// A horizontal run of pixels, including both ends. Runs may overlap.
     struct Run {
         int y;
         int left;
         int right;
     };
 
-    /// Forgets all runs, and keeps their memory.
+    /// Removes all runs, but keeps their memory.
     void reset(const wxRect& newWindow);
     std::span<const Run> runs() const { return found; }
 
-    /// The corners are quarters of an ellipse with these radii, as far as they fit: none make a rectangle,
-    /// and half the box an ellipse.
+    /// Adds a box. Its corners are quarters of an ellipse with these radii, as far as they fit. Without
+    /// radii, the result is a rectangle. If the radii are half the box, it is an ellipse.
     void addBox(const wxRect& box, wxSize radii = {0, 0});
-    /// The outermost pixels of that shape.
+    /// Adds the outline of such a box.
     void addBoxOutline(const wxRect& box, wxSize radii, int penWidth);
 
-    /// With both of its ends.
+    /// Adds a line, including both of its ends.
     void addLine(wxPoint from, wxPoint to, int penWidth);
     void addPolygonOutline(std::span<const wxPoint> points, int penWidth);
-    /// By the odd-even rule, and without the right and lower edges: neighbours don't overlap.
+    /// Adds the inside of a polygon, by the odd-even rule. The right and lower edges don't belong to it, so
+    /// that neighbouring polygons don't overlap.
     void addPolygon(std::span<const wxPoint> points);
-    /// Every row from the leftmost to the rightmost pixel of the outline.
+    /// Adds each row from the leftmost to the rightmost pixel of the outline.
     void addPolygonHull(std::span<const wxPoint> points);
 
-    /// What lies between two angles, in either order. They are radians, clockwise from straight down.
+    /// Adds the part of a ring between two angles, in any order. They are radians, clockwise from straight
+    /// down.
     void addRingSector(wxPoint centre, int innerRadius, int outerRadius, float from, float to);
 
   private:

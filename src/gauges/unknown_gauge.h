@@ -2,8 +2,8 @@
 
 #include "gauges/gauge.h"
 
-/// Stands for an item of a type that this program doesn't know, so that the user sees where it is. It can be
-/// moved, named and deleted, and keeps all other values.
+/// Represents an item of a type that this program doesn't know, so that the user sees where it is. The user
+/// can move, rename and delete it. All other values of the item stay.
 class UnknownGauge final : public Gauge {
   public:
     using Gauge::Gauge;

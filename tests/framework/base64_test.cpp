@@ -5,7 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/serial/streams/memory_streams.h"
 
-TEST(Base64, MatchesThePublishedTexts) { // RFC 4648, and each character of the alphabet
+TEST(Base64, MatchesThePublishedTexts) { // those of RFC 4648, and one with all characters
     const std::pair<std::string, std::string> cases[] = {
         {"", ""},
         {"f", "Zg=="},

@@ -14,7 +14,7 @@ using quor::CanEndian;
 
 namespace {
 
-/// Prints the frame that holds a value, for every field of a CAN FD frame.
+/// This program prints the frame that contains a value, for each field of a CAN FD frame.
 constexpr const char* framesOfCanmatrix = R"(
 import canmatrix
 for little in (1, 0):

@@ -6,7 +6,7 @@
 
 #include "framework/base/log.h"
 
-/// Keeps what is logged while it lives.
+/// Collects the lines that are logged while this object exists.
 struct LogLines {
     struct Sink : quor::logging::LoggerPolicy {
         explicit Sink(LogLines& owner) : owner(owner) {}

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::optional<int> none;
 
-// What a text that cannot be read tells the user.
+// Returns the message for a text that is no number.
 template <typename Number>
 std::string refusal(const char* text, int base = 10) {
     try {

@@ -39,7 +39,7 @@ class Derived : public Receiver {
 
 class Signals : public testing::Test {
   protected:
-    /// A slot that writes its name and then reacts.
+    /// Returns a slot that adds its name to the log, and then calls `react`.
     auto named(char name, std::function<void()> react = {}) {
         return [this, name, react] {
             log += name;
@@ -138,7 +138,7 @@ TEST_F(Signals, LetSlotsConnectAndDisconnectWhileEmitting) {
         self.disconnect();
         next.disconnect();
         signal.connect(named('n', [&] { signal.connect(named('l')); }));
-        log += *held; // the slot is whole until it returns
+        log += *held; // a slot isn't destroyed before it returns
     });
     next = signal.connect(named('x'));
     EXPECT_EQ(emit(signal), "heldn");

@@ -12,7 +12,7 @@ using Tag = TaggedNumber::Tag;
 
 namespace {
 
-// Equal in value and in type.
+// Succeeds if the numbers are equal, and of the same type.
 testing::AssertionResult isExactly(const TaggedNumber& number, const TaggedNumber& expected) {
     if (number.tag == expected.tag && number.payload == expected.payload) return testing::AssertionSuccess();
     return testing::AssertionFailure() << std::hex << number.payload << " of type " << number.tag

@@ -10,7 +10,7 @@ using namespace std::string_literals;
 
 namespace {
 
-// What the system's own converter makes of the bytes; empty when it refuses them.
+// Returns what the system's own converter makes of the bytes; empty if it refuses them.
 std::string converted(const char* to, const char* from, std::string bytes) {
     const iconv_t converter = iconv_open(to, from);
     std::string result(bytes.size() * 4 + 4, '\0');
@@ -42,7 +42,7 @@ TEST(TextEncoding, AgreesWithTheSystemOnEveryByte) {
         for (int byte = 1; byte < 256; ++byte) {
             const std::string text(1, static_cast<char>(byte));
             std::string expected = converted("UTF-8", each.name, text);
-            // A byte that the code page leaves open keeps its number.
+            // A byte to which the code page assigns no character keeps its number.
             if (expected.empty()) quor::appendUtf8(expected, byte);
             const std::wstring decoded = quor::decodeCodePage(each.codePage, text);
             EXPECT_EQ(quor::encodeUtf8(decoded), expected) << each.name << ' ' << byte;

@@ -27,7 +27,7 @@ TEST(TextRange, TakesTokensInTurn) {
 TEST(TextRange, TrimsWholeCharacters) {
     EXPECT_EQ(quor::trimmed("  x y \0 z"sv), "x y");
     EXPECT_EQ(quor::trimmed(L"  x y \0 z"sv), L"x y");
-    // The last byte of "à" would be a no-break space by itself.
+    // By itself, the last byte of "à" would be a no-break space.
     EXPECT_EQ(quor::trimmed("\u00A0 à \u200B"), "à");
     EXPECT_EQ(quor::trimmed(" \u3000 "), "");
 }

@@ -4,8 +4,8 @@
 #include "gauges/gauge_renderer.h"
 #include "gauges/gauge_setup.h"
 
-/// The plainest gauge: a box with a colour and all rows that types share. A text gauge is centred on its
-/// position, a round tacho is square, and a camera fails to load.
+/// A simple gauge: a box with a colour, and with all properties that types share. As a text gauge it is
+/// centred on its position, as a round tacho it is square, and as a camera it fails to load.
 class BoxGauge : public Gauge {
   public:
     using Gauge::Gauge;
@@ -51,7 +51,7 @@ class BoxGauge : public Gauge {
     }
 };
 
-/// Has boxes for all types of the table but groups.
+/// Creates boxes for all types in the table except groups.
 class BoxModel : public GaugeModel {
   public:
     using GaugeModel::GaugeModel;
@@ -68,7 +68,7 @@ class BoxModel : public GaugeModel {
 struct BoxSetup : BasicGaugeSetup<BoxModel> {
     using BasicGaugeSetup::BasicGaugeSetup;
 
-    /// With a display name, by which `outline` and `named` know it.
+    /// Adds a box with a display name, by which `outline` and `named` identify it.
     std::shared_ptr<BoxGauge> addBox(const char* name, const wxRect& rect = {10, 20, 30, 40},
                                      uint16_t code = GAUGE_SHAPE) {
         const SetupUndoScope step(*setup, "Add box");
@@ -81,13 +81,13 @@ struct BoxSetup : BasicGaugeSetup<BoxModel> {
             if (gauge->displayName().toUtf8() == std::string(1, name)) return gauge;
         return nullptr;
     }
-    /// The gauges with these letters as names.
+    /// Returns the gauges with these letters as names.
     GaugeList list(std::string_view names) const {
         GaugeList gauges;
         for (const char name : names) gauges.push_back(named(name));
         return gauges;
     }
-    /// Such as "A(BC)D".
+    /// Returns the tree as text, such as "A(BC)D".
     static std::string outline(const GaugeGroup& group) {
         std::string text;
         for (const auto& gauge : group.children())

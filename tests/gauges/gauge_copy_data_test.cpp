@@ -65,7 +65,7 @@ class CopiedGauges : public UiThread, protected SelectionSetup {
 
 class GaugeClipboard : public WindowTest, protected SelectionSetup {
   protected:
-    /// The program goes on answering meanwhile.
+    /// Returns what a command prints. Meanwhile, the program goes on handling events.
     std::string printedMeanwhile(const std::string& command) {
         std::atomic<bool> isDone = false;
         auto output = std::async(std::launch::async, [&] {
@@ -90,7 +90,7 @@ TEST_F(CopiedGauges, EachPasteOfAGroupHasItsOwnMembers) {
     data.paste(*named('A'));
     EXPECT_EQ(outline(), "(A(A(BC))D(BC))D(A(BC))D");
 
-    // A member leaves its group behind.
+    // A copied member doesn't belong to the group of the original.
     GaugeCopyData(list("C")).paste(model.root());
     model.reload();
     EXPECT_EQ(outline(), "(A(A(BC))D(BC))D(A(BC))DC");
@@ -173,7 +173,7 @@ TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
         const RCPtr<SetupItem> box = open.named('V')->item();
         return std::pair(GaugeFont(*box), GaugeFont(*box->itemAt(TID_GROUP, 0)));
     };
-    GaugeFont bitmap("Liberation Serif", 24); // on 640 pixels in place of 800
+    GaugeFont bitmap("Liberation Serif", 24); // scaled from 800 to 640 pixels
     bitmap.style = GaugeFont::Bold;
     EXPECT_EQ(fontsIn(*this), std::pair(bitmap, bitmap));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
@@ -212,7 +212,8 @@ TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
         std::string changed = bytes;
         changed[place] ^= 0x10;
         if (loads(changed)) {
-            // The damage lies beside the gauges, such as in the number of the checksum's value.
+            // The damage doesn't affect the gauges, for example if it is in the number of the checksum's
+            // value.
             taken.openBytes(changed);
             EXPECT_TRUE(Velmora5::areSubtreesEqual(taken.root(), sound.root())) << "changed at " << place;
             ++harmless;

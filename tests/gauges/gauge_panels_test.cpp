@@ -26,7 +26,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
         qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
-    /// The palette above the tree, beside a window that stands for the page.
+    /// Opens the palette above the tree, beside a window that stands for the page.
     void open() {
         frame->DestroyChildren();
         palette = new GaugeListPanel(frame);
@@ -44,7 +44,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
         palette->fitToWidth(270);
         settle();
     }
-    /// A share of the way down a row.
+    /// Returns a point in a row, at this share of its height.
     wxPoint inRow(int row, double share = 0.5) const {
         const wxRect cell = tree->grid().cellClientRect(row, 0);
         return {cell.x + 80, cell.y + int(cell.height * share)};
@@ -52,7 +52,8 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
     void clickRow(int row, int modifiers = wxMOD_NONE) {
         click(tree->grid().viewport(), inRow(row), wxMOUSE_BTN_LEFT, modifiers);
     }
-    /// The grid's capture of the mouse would pass for the first moves.
+    /// Drags in steps, with pauses. Otherwise the grid's capture of the mouse could be mistaken for the first
+    /// moves.
     void dragSlowly(const wxWindow& window, wxPoint from, wxPoint to) {
         holdMouse(window, from, from);
         for (int step = 1; step <= 4; ++step) {
@@ -83,7 +84,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
     wxPanel* canvas = nullptr;
 };
 
-// A process has the colours of one theme.
+// A process can only have the colours of one theme, so each theme has a suite.
 using GaugePanelsInLight = GaugePanels;
 using GaugePanelsInDark = GaugePanels;
 
@@ -150,7 +151,7 @@ TEST_F(GaugePanels, TheTreeShowsWhatIsPutOnThePage) {
     settle();
     EXPECT_EQ(shownSelected(), "EF");
     EXPECT_TRUE(isSeen(64) && isSeen(65));
-    // What the user selects in the tree moves nothing.
+    // The tree doesn't scroll when the user selects something in it.
     tree->grid().SetFocus();
     press(WXK_HOME);
     clickRow(1);

@@ -20,7 +20,7 @@ class GaugePropertyForms : public WindowTest, protected BoxSetup {
     ~GaugePropertyForms() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
 };
 
-/// Null when the form has none that shows the text.
+/// Returns the edit that shows the text; null if there is none.
 qwx::TextEdit* editWithText(wxWindow& parent, const char* text) {
     for (wxWindow* const child : parent.GetChildren()) {
         auto* const edit = dynamic_cast<qwx::TextEdit*>(child);

@@ -22,7 +22,7 @@ constexpr ColourRgba red{255, 0, 0};
 constexpr ColourRgba green{0, 255, 0};
 constexpr float pi = std::numbers::pi_v<float>;
 
-/// Black, with a red pen and a green brush.
+/// A black image, with a red pen and a green brush.
 struct Sheet {
     Sheet(int width, int height, bool isSmooth = false) : image(width, height) {
         renderer.attachBitmap(image);
@@ -34,7 +34,7 @@ struct Sheet {
     ColourRgba at(int x, int y) const {
         return {image.GetRed(x, y), image.GetGreen(x, y), image.GetBlue(x, y)};
     }
-    /// Rows of '#' for the pen, 'o' for the brush, '.' for nothing and '?' for a mixture.
+    /// Returns rows of '#' for the pen, 'o' for the brush, '.' for nothing and '?' for a mixture.
     std::string sketch() const {
         std::string text;
         for (int y = 0; y < image.GetHeight(); ++y) {
@@ -67,7 +67,7 @@ GradientSpan spanOver(int first, int last, bool isVertical = false) {
 const ColourGradient allGreen = between(green, green);
 const std::vector<wxPoint> triangle = {{4, 50}, {30, 3}, {57, 40}};
 
-/// Every way to paint, each around the given box.
+/// Returns a drawing for each way to paint around the given box.
 std::vector<Drawing> allDrawings(wxRect box) {
     const GradientSpan span = spanOver(0, 60);
     const wxPoint corner = box.GetPosition();
@@ -122,7 +122,7 @@ TEST(GaugeRenderers, PutSolidShapesOnTheirPixels) {
         {[&](auto& r) { r.fillPolygon(notched); }, "....... o....o. oo..oo. oooooo. ......."},
         {[&](auto& r) { r.fillPolygonGradient(square, allGreen, spanOver(0, 6)); },
          "....... .ooooo. .ooooo. .ooooo. .ooooo."},
-        // The edge of the screen makes no corners.
+        // If a shape is cut off at the edge of the screen, it has no rounded corners there.
         {[](auto& r) { r.fillRoundedRectangleGradient({-9, -9, 14, 13}, 2, allGreen, spanOver(0, 6)); },
          "ooooo.. ooooo.. ooooo.. oooo... ......."},
     };
@@ -175,7 +175,7 @@ TEST(GaugeRenderers, MoveByTheOriginAndKeepToTheClip) {
                 for (int x = 0; x < 70; ++x) {
                     const ColourRgba expected =
                         clip.Contains(x, y) ? whole.at(x - origin.x, y - origin.y) : ColourRgba();
-                    // AGG rounds where it cuts an edge.
+                    // AGG rounds colours where the clip cuts an edge.
                     wrong += std::abs(part.at(x, y).red - expected.red) > 4 ||
                              std::abs(part.at(x, y).green - expected.green) > 4;
                 }

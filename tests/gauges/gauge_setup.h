@@ -31,14 +31,15 @@ struct BarePage : GaugePage {
     int redraws = 0;
 };
 
-/// The property of a gauge with a key; null when it has none.
+/// Returns the property of a gauge with this key; null if there is none.
 inline quor::Property* findProperty(Gauge& gauge, const char* key) {
     for (const FlatProperty& row : gauge.properties().list().rows())
         if (row.property->getName() == quor::String(key)) return row.property.get();
     return nullptr;
 }
 
-/// The keys of all its properties in their order, without "gauge/" and with blanks between them.
+/// Returns the keys of all properties of the gauge in their order, without "gauge/" and with blanks between
+/// them.
 inline std::string propertyKeys(Gauge& gauge) {
     std::string keys;
     for (const FlatProperty& row : gauge.properties().list().rows())

@@ -21,7 +21,7 @@ namespace {
 using namespace std::chrono_literals;
 using quor::ColourRgba;
 
-/// On a display of 800 x 480 that offers all that gauges share.
+/// Tests on a display of 800 x 480 that supports all features that gauges share.
 class Gauges : public UiThread, protected BoxSetup {
   protected:
     Gauges() : BoxSetup(DISPLAY_JW6) {}
@@ -244,7 +244,7 @@ TEST_F(Gauges, AColourMapTurnsTheSourcesValueIntoAColour) {
 }
 
 TEST(WarningLevels, CompareWithTheirTolerance) {
-    // Against 10 with a tolerance of 1, for the values 8, 9, 10, 11 and 12, and for no number.
+    // Compares the values 8, 9, 10, 11, 12 and NaN with 10, with a tolerance of 1.
     const char* const expected[] = {"......", "xx....", "...xx.", "..x...",
                                     "xx.xx.", "xxxx..", ".xxxx.", "......"};
     for (int code = 0; code < 8; ++code) {

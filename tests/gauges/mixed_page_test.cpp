@@ -9,7 +9,7 @@
 #include "setup/model/setup_file.h"
 #include "setup/store/item_uuid.h"
 
-// Pages with gauges of the real types, which work out their own sizes and have lists and inputs.
+// Pages with gauges of the real types, which compute their own sizes, and have lists and inputs.
 
 namespace {
 
@@ -35,7 +35,7 @@ struct MixedPage : DrawnSetup {
         if (quor::Property* const found = findProperty(*any(), key)) found->setVariant(upTo(900));
     }
 
-    /// A line for each gauge.
+    /// Returns a line of text for each gauge.
     static std::string describe(const GaugeModel& gauges) {
         std::ostringstream text;
         for (const auto& gauge : gauges.allGauges()) {

@@ -11,7 +11,7 @@ struct SelectionSetup : BoxSetup {
         history.clear();
     }
 
-    /// Such as "A(BC)".
+    /// Returns the gauges as text, such as "A(BC)".
     static std::string outlineOf(const GaugeList& gauges) {
         std::string text;
         for (const auto& gauge : gauges)

@@ -2,7 +2,7 @@
 
 #include <X11/Xlib.h>
 
-// The window manager gives the keyboard to a window that opens, and back when it closes.
+// The window manager gives the keyboard to a new window, and back to the old one when the new one closes.
 AnotherProgram::AnotherProgram() : connection(XOpenDisplay(nullptr)) {
     auto* const display = static_cast<Display*>(connection);
     XMapRaised(display, XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 100, 100, 0, 0, 0));

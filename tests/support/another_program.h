@@ -1,6 +1,7 @@
 #pragma once
 
-/// The window of another program, which has the keyboard until it is closed: the user looks at a data sheet.
+/// The window of another program, such as one that shows a data sheet. It has the keyboard until it is
+/// closed.
 class AnotherProgram {
   public:
     AnotherProgram();
@@ -11,5 +12,5 @@ class AnotherProgram {
 
   private:
     static inline int openCount = 0;
-    void* const connection; // the display server's own type comes with names that others use
+    void* const connection; // `void`, since the header for the real type defines names that others use
 };

@@ -6,8 +6,7 @@
 #include <wx/timer.h>
 #include <wx/toplevel.h>
 
-/// While it lives, does the same in every modal dialog, whoever opens it and whenever. The act ends the
-/// dialog.
+/// As long as this object exists, calls `act` for every modal dialog that opens. `act` has to end the dialog.
 class AnsweringUser {
   public:
     explicit AnsweringUser(std::function<void(wxDialog& dialog)> act) {

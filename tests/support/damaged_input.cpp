@@ -13,7 +13,8 @@
 
 namespace {
 
-/// The standard's distributions may differ from one library to the next; its engines don't.
+/// Returns a random number below `end`. The standard's distributions would give other results with other
+/// libraries.
 size_t below(std::mt19937& random, size_t end) {
     return random() % end;
 }
@@ -28,7 +29,8 @@ struct Token {
     size_t size;
 };
 
-/// A word or a number, a line, a field of a binary format, or a single sign.
+/// Returns a random kind of token: a word or a number, a line, a field of a binary format, or a single
+/// character.
 Token tokenAt(const std::string& input, size_t place, std::mt19937& random) {
     const size_t kind = below(random, 4);
     if (kind == 0) return {place, std::min(size_t(2) << below(random, 3), input.size() - place)};
@@ -41,7 +43,8 @@ Token tokenAt(const std::string& input, size_t place, std::mt19937& random) {
     return {start, end - start};
 }
 
-/// Runs of the same extreme byte make sizes and counts of nothing, of -1 and of billions.
+/// Changes up to four bytes. Half of the time, all get the same extreme value, so that sizes and counts
+/// become 0, -1 or billions.
 void changeBytes(std::string& input, size_t place, std::mt19937& random) {
     constexpr char extremes[] = {'\0', '\x7f', '\x80', '\xff', '9', '-'};
     const bool isExtreme = below(random, 2) == 0;
@@ -51,7 +54,7 @@ void changeBytes(std::string& input, size_t place, std::mt19937& random) {
 }
 
 void damageOnce(std::string& input, std::mt19937& random) {
-    // Headers decide about all the rest, and are a small part of a file.
+    // Damages headers more often: they decide about all the rest, and are a small part of a file.
     const size_t reach = below(random, 4) == 0 ? std::min<size_t>(input.size(), 64) : input.size();
     const size_t place = below(random, reach);
     const Token token = tokenAt(input, place, random);
@@ -65,7 +68,7 @@ void damageOnce(std::string& input, std::mt19937& random) {
         case 2:
             input.erase(token.start, token.size);
             break;
-        case 3: // texts end here for some, and go on for others
+        case 3: // some functions take this for the end of the text
             input.insert(place, 1, '\0');
             break;
         default:
@@ -73,12 +76,13 @@ void damageOnce(std::string& input, std::mt19937& random) {
     }
 }
 
-/// Names the seed when the program crashes or hangs while it lives.
+/// Prints the seed if the program crashes or hangs while this object exists.
 class SeedWitness {
   public:
     explicit SeedWitness(unsigned seed) {
         size = std::snprintf(message, sizeof message, "The reader crashes or hangs at seed %u\n", seed);
-        // A reader that nests too deeply leaves no room on its own stack.
+        // The handler has a stack of its own, since a reader that nests too deeply leaves no room on the
+        // normal one.
         static char room[1 << 16];
         const stack_t stack{.ss_sp = room, .ss_flags = 0, .ss_size = sizeof room};
         sigaltstack(&stack, &formerStack);
@@ -97,7 +101,8 @@ class SeedWitness {
     }
 
   private:
-    /// Unlike the clock's, this time doesn't depend on how busy the machine is.
+    /// Limits the processor time. Unlike the time on the clock, this doesn't depend on how busy the machine
+    /// is.
     static void limitProcessorTime(int seconds) {
         const itimerval limit{.it_interval = {}, .it_value = {.tv_sec = seconds, .tv_usec = 0}};
         setitimer(ITIMER_PROF, &limit, nullptr);
@@ -106,7 +111,8 @@ class SeedWitness {
     static void tell(int signal) {
         [[maybe_unused]] const auto written = write(STDERR_FILENO, message, size);
         sigaction(signal, &formerActions[signal], nullptr);
-        // A fault comes again by itself, with its address, for a sanitizer to report.
+        // Other signals come again by themselves, with the address of the fault, so that a sanitizer can
+        // report it.
         if (signal == SIGPROF) std::raise(signal);
     }
 

@@ -1,5 +1,5 @@
-/* Loaded into a program by LD_PRELOAD: tells where its main thread waits for a disk. Each call for a path
-   that begins with $WATCHED_DISK is a line in the file $DISK_CALLS. */
+/* Loaded into a program by LD_PRELOAD, to find out where its main thread waits for a disk. Each call for a
+   path that begins with $WATCHED_DISK adds a line to the file $DISK_CALLS. */
 
 #define _GNU_SOURCE
 

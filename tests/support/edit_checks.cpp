@@ -55,7 +55,7 @@ AssertionResult changesNothing(Setup& setup, const std::function<void()>& look) 
 
 namespace {
 
-/// The places in their XML where two setups begin to differ.
+/// Returns the part of their XML in which two setups begin to differ.
 std::string difference(const Setup& before, const Setup& after) {
     const std::string from = Velmora5::storeItemToXml(before.getRoot()->storeItem());
     const std::string to = Velmora5::storeItemToXml(after.getRoot()->storeItem());
@@ -67,7 +67,8 @@ std::string difference(const Setup& before, const Setup& after) {
 } // namespace
 
 AssertionResult reopensUnmodified(const Setup& setup) {
-    // A copy is loaded as a file is, and would hide from the file what it has mended.
+    // Loading a copy corrects it as loading a file would. The saved file contains these corrections already,
+    // so this is checked first.
     const std::shared_ptr<Setup> copy = setup.clone();
     if (copy->isModified())
         return AssertionFailure() << "Opening the setup has to mend it" << difference(setup, *copy);

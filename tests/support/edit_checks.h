@@ -7,21 +7,23 @@
 
 class Setup;
 
-// What holds for every edit and every page. The setup needs an undo history.
+// Checks that hold for every edit and every page. The setup needs an undo history.
 //
 //     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(addButton); }));
 //     EXPECT_TRUE(changesNothing(*setup, [&] { panel->setSetup(setup); settle(); }));
 
-/// Equal for setups with equal contents.
+/// Returns equal numbers for setups with equal contents.
 uint64_t treeHash(const Setup& setup);
 
-/// Whether the edit changes the setup in one step, undo brings back what was before, redo what was after, and
-/// the result `reopensUnmodified`. The edit stays done, but the items that it made or removed have been
-/// replaced by new ones: look them up again.
+/// True if the edit changes the setup in one step, undo restores the old contents, redo restores the new
+/// ones, and the result passes `reopensUnmodified`. The edit stays done, but new items have replaced those
+/// that it added or removed: look them up again.
 testing::AssertionResult isOneUndoStep(Setup& setup, const std::function<void()>& edit);
 
-/// Whether contents and history stay as they are, as they must when a page is shown or an edit is refused.
+/// True if the contents and the history stay as they are. This is required when a page is shown, or an edit
+/// is refused.
 testing::AssertionResult changesNothing(Setup& setup, const std::function<void()>& look);
 
-/// Whether a saved copy opens with the same contents, and with nothing to mend. The setup isn't touched.
+/// True if a saved copy opens with the same contents, and without corrections. The setup itself isn't
+/// changed.
 testing::AssertionResult reopensUnmodified(const Setup& setup);

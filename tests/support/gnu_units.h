@@ -10,13 +10,14 @@
 #include "framework/base/numbers.h"
 #include "framework/units/unit_quantity.h"
 
-// What the program "units" knows of units.
+// Functions that ask the program "units" about units.
 
 inline bool hasGnuUnits() {
     return std::system("command -v units > /dev/null") == 0;
 }
 
-/// What it calls a part of a unit's id, or a whole id where the parts mean something else there.
+/// Returns the program's name for a part of a unit's id, or for a whole id whose parts mean something else
+/// there. Empty if the names are the same.
 inline std::string gnuName(const std::string& id) {
     static const std::map<std::string, std::string> names = {
         {"angular_speed:Hz", "turn/s"},
@@ -82,7 +83,8 @@ inline std::string gnuExpression(const quor::units::UnitQuantity& quantity, cons
     return expression + ")";
 }
 
-/// How many of the second unit make one of the first, for each pair of expressions; 0 where it refuses.
+/// Returns how many of the second unit make one of the first, for each pair of expressions. 0 if the program
+/// refuses the pair.
 inline std::vector<double> askGnuUnits(const std::vector<std::pair<std::string, std::string>>& pairs) {
     std::string command = "LC_ALL=C units --quiet --terse -o %.12g 2>&1 <<'END'\n";
     for (const auto& [from, to] : pairs) command += from + "\n" + to + "\n";

@@ -1,6 +1,6 @@
 #pragma once
 
-/// A key that stays down, which the display server repeats after a while, until this goes.
+/// Holds a key down as long as it exists. After a while, the display server repeats the key.
 class HeldKey {
   public:
     /// One of the toolkit's symbols, such as `GDK_KEY_Down`.

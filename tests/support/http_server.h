@@ -7,7 +7,7 @@
 
 #include <boost/asio.hpp>
 
-/// Answers each connection in turn with the next of its texts, and then closes it.
+/// A server that answers each connection with the next of its texts, and then closes the connection.
 class HttpServer {
   public:
     explicit HttpServer(std::vector<std::string> answers)
@@ -19,7 +19,7 @@ class HttpServer {
                   std::string request;
                   boost::asio::read_until(socket, boost::asio::dynamic_buffer(request), "\r\n\r\n");
                   requests += request;
-                  boost::system::error_code hangUp; // of a client that has read enough
+                  boost::system::error_code hangUp; // if the client has read enough
                   boost::asio::write(socket, boost::asio::buffer(answer), hangUp);
               }
           }) {}
@@ -30,7 +30,7 @@ class HttpServer {
     std::string url() const {
         return "http://127.0.0.1:" + std::to_string(acceptor.local_endpoint().port()) + "/feed";
     }
-    /// All that was asked, once every answer is given.
+    /// Waits until all answers are sent, and returns all requests.
     const std::string& asked() {
         thread.join();
         return requests;

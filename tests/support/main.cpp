@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Tests run side by side, and on machines where people work: each process has settings, caches and documents
-/// of its own.
+/// Gives the process settings, caches and documents of its own, since tests run side by side, and on machines
+/// where people work.
 void useOwnUserFolders(const std::filesystem::path& home) {
     for (const char* kind : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME", "XDG_CACHE_HOME"}) {
         setenv(kind, (home / kind).c_str(), true);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The dialogs of the desktop that are shown.
+/// Returns the visible dialogs of the desktop.
 std::vector<GtkDialog*> nativeDialogs() {
     const std::unique_ptr<GList, decltype(&g_list_free)> windows(gtk_window_list_toplevels(), g_list_free);
     std::vector<GtkDialog*> dialogs;
@@ -25,7 +25,7 @@ GtkDialog* focusedNativeDialog() {
     return nullptr;
 }
 
-/// All of them, since a dialog doesn't return before those that it has opened.
+/// Cancels all dialogs, since a dialog doesn't return before those that it has opened.
 void failAndCancelDialogs(const char* reason) {
     ADD_FAILURE() << reason;
     for (GtkDialog* const dialog : nativeDialogs()) gtk_dialog_response(dialog, GTK_RESPONSE_DELETE_EVENT);
@@ -55,7 +55,7 @@ void ModalDialogTest::actInNextDialog(std::function<void(wxDialog& dialog)> act,
                                      !qwx::gtk::UnaskedMessage::ignoresKeys());
         };
         if (!runUntil(isOpen)) return failAndCancelDialogs("No dialog opens");
-        if (isShortWork()) { // on a busy machine; its own loop has to go on until it ends
+        if (isShortWork()) { // looks again later, since the work's own event loop has to go on
             wxTimer& later = *watches.emplace_back(std::make_unique<wxTimer>());
             later.Bind(wxEVT_TIMER,
                        [this, act, endOfShortWork](wxTimerEvent&) { actInNextDialog(act, endOfShortWork); });
@@ -72,7 +72,7 @@ void ModalDialogTest::actInNextDialog(std::function<void(wxDialog& dialog)> act,
 void ModalDialogTest::inNextNativeDialog(std::function<void(GtkDialog* dialog)> act) {
     frame->CallAfter([this, act = std::move(act)] {
         if (!runUntil(focusedNativeDialog)) return failAndCancelDialogs("No dialog of the desktop opens");
-        // While it is held, no later dialog gets its address.
+        // The reference keeps later dialogs from getting the same address.
         const std::shared_ptr<GtkDialog> dialog(GTK_DIALOG(g_object_ref(focusedNativeDialog())),
                                                 g_object_unref);
         act(dialog.get());
@@ -95,7 +95,8 @@ void ModalDialogTest::confirmNextMessage(std::string& told) {
     });
 }
 
-// The dialog reads its folders in the background, and forgets a file that is set meanwhile.
+// The dialog reads its folders in the background, and forgets a file that is set meanwhile. So this function
+// sets it again until it stays.
 void ModalDialogTest::chooseFile(GtkDialog* dialog, const quor::String& path) {
     auto* const chooser = GTK_FILE_CHOOSER(dialog);
     auto nextTry = std::chrono::steady_clock::now();
@@ -110,7 +111,7 @@ void ModalDialogTest::chooseFile(GtkDialog* dialog, const quor::String& path) {
     gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
 }
 
-// The dialog's own loop has to go on meanwhile, so this can't wait in place.
+// Uses a timer instead of waiting, since the dialog's own event loop has to go on.
 void ModalDialogTest::expectEnd(std::function<bool()> isOpen) {
     const auto end = std::chrono::steady_clock::now() + dialogPatience;
     wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());

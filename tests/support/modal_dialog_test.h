@@ -13,21 +13,22 @@
 /// The base of tests whose code opens modal dialogs by itself.
 class ModalDialogTest : public WindowTest {
   protected:
-    /// What the user does in the next dialog, once it is open and has the keyboard. It must make the dialog
-    /// end: one that stays open fails the test, and is cancelled. The progress of short work doesn't count.
+    /// Calls `act` for the next dialog, once it is open and has the keyboard. `act` must make the dialog end.
+    /// If the dialog stays open, the test fails, and the dialog is cancelled. Progress dialogs of short work
+    /// are ignored.
     void inNextDialog(std::function<void(wxDialog& dialog)> act);
-    /// The same for a dialog of the desktop, which is no window of the toolkit.
+    /// Does the same for a dialog of the desktop, which is no window of the toolkit.
     void inNextNativeDialog(std::function<void(GtkDialog* dialog)> act);
-    /// Takes an answer of `GtkResponseType`.
+    /// Ends the next dialog of the desktop with this answer, one of `GtkResponseType`.
     void answerNextNativeDialog(int response);
-    /// Adds what the next message box says to a text that outlives it.
+    /// Confirms the next message box, and adds its text to `told`, which must still exist then.
     void confirmNextMessage(std::string& told);
-    /// Chooses a file or a folder that is there, and accepts the dialog.
+    /// Chooses an existing file or folder, and accepts the dialog.
     void chooseFile(GtkDialog* dialog, const quor::String& path);
 
     /// How long a dialog may take to end once the user is done.
     std::chrono::milliseconds dialogPatience = std::chrono::seconds(20);
-    /// Progress that is shown for longer counts as a dialog. Tests that mean the progress set it to nothing.
+    /// A progress dialog that is shown for longer isn't ignored. Tests of the progress itself set this to 0.
     std::chrono::milliseconds shortWork = std::chrono::seconds(2);
 
   private:

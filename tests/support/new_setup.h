@@ -6,19 +6,19 @@
 #include "setup/predefined/predefined_channel_builder.h"
 #include "support/edit_checks.h"
 
-/// A new setup as the program makes it, with pages, predefined channels and an empty undo history. It has
-/// `setup`, `info`, `history` and `channels`, and `add` makes a channel.
+/// A new setup, as the program creates it, with pages, predefined channels and an empty undo history. It has
+/// `setup`, `info`, `history` and `channels`, and `add` creates a channel.
 ///
 ///     class LapTimes : public WindowTest, protected NewSetup {
 ///       protected:
 ///         LapTimes() : NewSetup(DISPLAY_JW24, {plugInLapTiming}) {}
 ///     };
 ///
-/// What is plugged in stays for the rest of the process, and plugging it in again does nothing.
+/// Plug-ins stay for the rest of the process. Plugging one in again does nothing.
 struct NewSetup : ChannelSetup {
     using PlugIns = std::initializer_list<void (*)()>;
 
-    /// The plug-ins are those of folders below `setup/` that the test needs.
+    /// `plugIns` are those of folders below `setup/` that the test needs.
     explicit NewSetup(uint16_t displayType = DISPLAY_JW24, PlugIns plugIns = {})
         : ChannelSetup((plugIn(plugIns), displayType)) {}
 

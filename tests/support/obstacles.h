@@ -4,7 +4,8 @@
 
 #include <sys/stat.h>
 
-/// What others may have put in the place of a file. Whoever opens a pipe waits, and a device never ends.
+/// Something that others may have put in the place of a file. Opening a pipe never returns, and reading a
+/// device never ends.
 struct Obstacle {
     const char* name;
     void (*putAt)(const std::filesystem::path& path);

@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <string>
 
-/// What a shell command prints.
+/// Returns what a shell command prints.
 inline std::string printedBy(const std::string& command) {
     std::string output;
     FILE* const pipe = popen(command.c_str(), "r");

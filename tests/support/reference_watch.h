@@ -11,11 +11,11 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_item_walker.h"
 
-/// Sees whether something new gets the users of a channel that is gone. An item that the user has renamed
-/// may.
+/// Checks that no new item takes over the references to a channel that was removed. An item that the user has
+/// renamed may do so.
 class ReferenceWatch {
   public:
-    /// Looks at the references anew, and compares them with those of the last time.
+    /// Reads the references, and compares them with those of the last call.
     testing::AssertionResult look(const Setup& setup) {
         std::map<Place, Link> found;
         std::unordered_set<quor::RCPtr<SetupItem>> present;
@@ -40,7 +40,8 @@ class ReferenceWatch {
         known = std::move(present);
         return result;
     }
-    /// After undo and redo, which bring new items for removed ones.
+    /// Reads the references without comparing them. Call this after undo and redo, which replace removed
+    /// items by new ones.
     void remember(const Setup& setup) {
         links.clear();
         static_cast<void>(look(setup));
@@ -59,7 +60,7 @@ class ReferenceWatch {
         }
     };
 
-    /// The program makes its own ones anew.
+    /// Channels that the program makes itself don't count, since it also replaces them.
     static bool isOfUser(const SetupItem& item) {
         return std::ranges::count(channelTids, item.getTid()) && !item.getBool(VID_AUTO, false) &&
                !getXref(item, RID_SENSOR_OUTPUT);

@@ -36,11 +36,13 @@ class WithSessionBus : public Test {
     static void SetUpTestSuite() { bus.emplace(); }
     static void TearDownTestSuite() { bus.reset(); }
 
-    /// What a shell command prints, errors included, while this process answers it.
+    /// Returns what a shell command prints, including errors. Meanwhile, this process answers the command's
+    /// calls.
     std::string outputOf(const std::string& command) {
         auto output = std::async(std::launch::async, [&] { return printedBy("exec 2>&1; " + command); });
         const auto isOver = [&] {
-            g_main_context_iteration(nullptr, false); // without windows, the event loop leaves the bus alone
+            // Without windows, the event loop doesn't handle the bus.
+            g_main_context_iteration(nullptr, false);
             return output.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
         };
         EXPECT_TRUE(this->runUntil(isOver));

@@ -7,7 +7,7 @@
 
 #include "support/temporary_folder.h"
 
-/// An OpenPGP key of its own, with which files are signed as makers sign theirs.
+/// An OpenPGP key of its own. It signs files in the same way as makers do.
 class SigningKey {
   public:
     SigningKey() {
@@ -25,7 +25,7 @@ class SigningKey {
         run("gpg --batch --yes " + options + " --output '" + file.native() + ".sig' --detach-sign '" +
             file.native() + "'");
     }
-    /// Tells all who get the key ring from now on that the key is no longer to be trusted.
+    /// Revokes the key for everybody who gets the key ring from then on.
     void revoke() const {
         run("sed -i 's/^:---/---/' $GNUPGHOME/openpgp-revocs.d/*.rev");
         run("gpg --batch --import $GNUPGHOME/openpgp-revocs.d/*.rev");

@@ -1,10 +1,10 @@
-/* For small programs in C that read a store as others would. */
+/* Used by small programs in C that read a store as other programs would. */
 
 #include <stdio.h>
 
 #include "store/velmora5.h"
 
-/* The session of the store on the standard input, at most 64 KB; null when it is none. */
+/* Opens the store on the standard input, of at most 64 KB. Returns null if the input is no store. */
 static VM5_SessionHandle openStoreOnInput(void) {
     static char file[1 << 16];
     VM5_FileParams memory = {VM5_FILE_MEMORY, 0, file, NULL, NULL};

@@ -6,7 +6,7 @@
 #include <string>
 #include <system_error>
 
-/// An empty folder, gone with all that is in it at the end of its scope.
+/// An empty folder. At the end of its scope, it is deleted with everything in it.
 class TemporaryFolder {
   public:
     TemporaryFolder() : path(make()) {}

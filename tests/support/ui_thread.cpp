@@ -17,19 +17,20 @@ using Clock = std::chrono::steady_clock;
 
 constexpr unsigned long longestDispatch = 10; // milliseconds
 
-/// The address sanitizer slows all down.
+/// The address sanitizer slows everything down.
 constexpr std::chrono::seconds patience(__has_feature(address_sanitizer) ? 60 : 20);
 
-/// The toolkit would ask the user what to do, and wait for ever.
+/// Makes the test fail when an assertion of the toolkit does. The toolkit itself would ask the user, and wait
+/// forever.
 void failTest(const wxString& file, int line, const wxString& function, const wxString& condition,
               const wxString& message) {
-    // Work that throws ends the loop, which a test doesn't run.
+    // This assertion is expected: work that throws ends the event loop, and in a test none is running.
     if (function.IsSameAs(wxS("ScheduleExit"))) return;
     ADD_FAILURE_AT(file.utf8_str(), line)
         << function.utf8_str() << ": " << condition.utf8_str() << ' ' << message.utf8_str();
 }
 
-/// The toolkit, started by the first test that needs it and ended before the statics go.
+/// Starts the toolkit for the first test that needs it, and ends it before static objects are destroyed.
 class Toolkit : public testing::Environment {
   public:
     void start() {
@@ -71,9 +72,9 @@ void UiThread::runPosted() {
     auto* application = wxAppConsole::GetInstance();
     do {
         application->ProcessPendingEvents();
-        // Newer toolkits keep what work throws until the loop has ended.
+        // Newer versions of the toolkit keep exceptions of posted work until the event loop has ended.
         application->RethrowStoredException();
-        wxIdleEvent nextTurn; // for work that has posted itself again; no window hears of it
+        wxIdleEvent nextTurn; // starts work that has posted itself again; no window gets this event
         application->ProcessEvent(nextTurn);
     } while (application->HasPendingEvents());
 }

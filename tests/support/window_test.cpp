@@ -51,7 +51,7 @@ class HandledInput {
 
     bool isButtonDown;
     int releases = 0;
-    std::atomic<wxPoint> pointer = wxDefaultPosition; ///< where the last motion has led, on the screen
+    std::atomic<wxPoint> pointer = wxDefaultPosition; ///< the last position of the mouse on the screen
     wxPoint entered = wxDefaultPosition;
     int notches = 0;
 
@@ -61,7 +61,8 @@ class HandledInput {
         const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
         const auto type = event->type;
         auto* input = static_cast<HandledInput*>(self);
-        // Each goes to one widget after the other, a key to its top window first.
+        // Each event goes to several widgets in turn, but has to be counted once. A key goes to its top-level
+        // window first.
         const bool isKey = type == GDK_KEY_RELEASE && GTK_IS_WINDOW(g_value_get_object(&values[0]));
         if (type == GDK_BUTTON_PRESS) input->isButtonDown = true;
         if (isKey || (type == GDK_BUTTON_RELEASE && std::exchange(input->isButtonDown, false)))
@@ -82,18 +83,20 @@ wxPoint onScreen(const wxWindow& window, wxPoint position) {
     return window.ClientToScreen(position == wxDefaultPosition ? wxPoint(size.x / 2, size.y / 2) : position);
 }
 
-/// A window may close while the mouse moves there, or while it is drawn.
+/// Returns a reference that notices when the window closes. That may happen while the mouse moves there, or
+/// while the window is drawn.
 wxWeakRef<wxWindow> guarded(const wxWindow& window) {
     return const_cast<wxWindow*>(&window);
 }
 
-/// The display, to send input to. The toolkit's own simulator sleeps after each key.
+/// Returns the display, to send input to it. The toolkit's own simulator isn't used, since it sleeps after
+/// each key.
 Display* display() {
     return GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
 }
 
-// What is sent waits until `waitForInput`, and comes at once: on a busy machine a key that is down would
-// repeat itself.
+// Input is held back until `waitForInput`, and then sent at once. Otherwise, on a busy machine, a pressed key
+// would repeat itself.
 
 void sendButton(int button, bool down) {
     XTestFakeButtonEvent(display(),
@@ -103,7 +106,7 @@ void sendButton(int button, bool down) {
                          down, 0);
 }
 
-/// A notch of the wheel is a click of a button of its own.
+/// Turns the wheel by one notch, which is a click of a button of its own.
 void sendNotch(bool towardsUser) {
     const int button = towardsUser ? 5 : 4;
     XTestFakeButtonEvent(display(), button, true, 0);
@@ -155,7 +158,7 @@ std::vector<KeyCode> modifierKeys(int modifiers) {
     return keys;
 }
 
-/// The keys to hold down, in their order, for a key with its modifiers.
+/// Returns the keys to hold down, in this order, for a key with its modifiers.
 std::vector<KeyCode> chord(int key, int modifiers) {
     const bool letterOfShortcut = modifiers != wxMOD_NONE && key >= 'A' && key <= 'Z';
     const auto symbol = keySymbol(letterOfShortcut ? key - 'A' + 'a' : key);
@@ -166,8 +169,8 @@ std::vector<KeyCode> chord(int key, int modifiers) {
     return keys;
 }
 
-/// What the window manager is asked after some input. It looks at each click before the program gets it, and
-/// answers when it has passed on all of them.
+/// A question to the window manager. It looks at each click before the program gets it, and answers only
+/// after passing on all earlier clicks.
 class ManagersAnswer {
   public:
     ManagersAnswer() {
@@ -197,10 +200,11 @@ class ManagersAnswer {
 
 namespace {
 
-/// Users would take the program for a stopped one. What it waits for, on a busy machine, is no matter of
-/// tests.
+/// Makes the test fail if the windows don't respond for too long: users would think that the program hangs.
+/// Time in which the program only waits for a busy machine doesn't count.
 void failOnLongTurn(const platform::LoopTurn& turn) {
-    constexpr std::chrono::seconds longest(__has_feature(address_sanitizer) ? 5 : 1); // it slows all down
+    // The sanitizer slows everything down.
+    constexpr std::chrono::seconds longest(__has_feature(address_sanitizer) ? 5 : 1);
     if (turn.processorTime > longest)
         ADD_FAILURE() << "The windows didn't answer for " << turn.processorTime.count()
                       << " ms: " << turn.work;
@@ -209,7 +213,7 @@ void failOnLongTurn(const platform::LoopTurn& turn) {
 } // namespace
 
 WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8("Test"))) {
-    // A picture would catch boxes that fade from one theme or state into the next.
+    // Otherwise a picture might show check boxes while they fade from one state to the next.
     g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
     platform::watchLoop(std::chrono::seconds(1), failOnLongTurn);
     frame->SetClientSize(800, 600);
@@ -220,7 +224,7 @@ WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUT
 }
 
 WindowTest::~WindowTest() {
-    frame->Hide(); // what it shows may have gone with the test's members
+    frame->Hide(); // members of the test that it shows may have been destroyed
     frame->Destroy();
     EXPECT_TRUE(runUntil([] { return wxTopLevelWindows.empty(); })) << "The test leaves a window open";
 }
@@ -235,8 +239,9 @@ void WindowTest::settle() {
         if (each && each->IsShown() && gtk_widget_get_realized(each->GetHandle())) waitUntilDrawn(*each);
 }
 
-/// When a window closes, the window manager takes a moment to give the keyboard to the one below. Keys that
-/// come meanwhile are lost. When two close at once, it may give it to nobody, and a user would click.
+/// Waits until a window has the keyboard. When a window closes, the window manager takes a moment to give the
+/// keyboard to the one below, and keys that come meanwhile are lost. When two close at once, it may give it
+/// to none. A user would then click on a window, and this function raises one.
 void WindowTest::waitForKeyboard() {
     const auto hasKeyboard = [] {
         g_autoptr(GList) windows = gtk_window_list_toplevels();
@@ -257,12 +262,12 @@ void WindowTest::waitForKeyboard() {
 }
 
 void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
-    const auto stays = guarded(topWindow); // a notice closes by itself
+    const auto stays = guarded(topWindow); // the window may close by itself, as a notice does
     bool drawn = false;
     auto* clock = GDK_FRAME_CLOCK(g_object_ref(gtk_widget_get_frame_clock(topWindow.GetHandle())));
     g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
     gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
-    bool wasVisible = false; // one that was just made is shown a little later
+    bool wasVisible = false; // a new window is shown a little later
     const auto isGone = [&] {
         const bool isVisible = stays && gtk_widget_get_visible(stays->GetHandle());
         wasVisible = wasVisible || isVisible;
@@ -270,13 +275,14 @@ void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
     };
     EXPECT_TRUE(runUntil([&] { return drawn || isGone(); }))
         << "The test's window isn't drawn: " << topWindow.GetName() << ' ' << topWindow.GetLabel();
-    g_signal_handlers_disconnect_by_data(clock, &drawn); // a closed window's clock has none any more
+    // The clock of a closed window has no handlers any more.
+    g_signal_handlers_disconnect_by_data(clock, &drawn);
     g_object_unref(clock);
 }
 
 void WindowTest::waitForInput(const std::function<bool()>& handled) {
-    // Nobody tells of input that no window of the program gets, such as the release of the key that closed
-    // it.
+    // Some input doesn't reach any window of the program, such as the release of the key that has closed one.
+    // So waiting has to end.
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
     std::optional<ManagersAnswer> answer;
     const auto isLost = [&] {
@@ -284,13 +290,13 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
         if (!answer) answer.emplace();
         return answer->hasCome();
     };
-    XSync(display(), false); // all that was sent is on its way now, however busy the machine is
+    XSync(display(), false); // sends all input now, however busy the machine is
     EXPECT_TRUE(runUntil(
         [&] { return (handled() || isLost()) && XPending(display()) == 0 && !gdk_events_pending(); }));
 }
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
-    // The user aims at what is shown, and a layout may still be due.
+    // Waits until the window is drawn, since its layout may still change.
     const auto target = guarded(window);
     const wxWindow* const top = wxGetTopLevelParent(target);
     if (top->IsShown() && !wxGetMouseState().LeftIsDown()) waitUntilDrawn(*top);
@@ -301,7 +307,8 @@ void WindowTest::moveMouseTo(wxPoint target) {
     if (wxGetMousePosition() == target) return;
     const HandledInput input;
     XTestFakeMotionEvent(display(), -1, target.x, target.y, 0);
-    // Events of earlier moves may still come, and a window that is entered need not hear of motions.
+    // Events of earlier moves may still arrive, so the position has to match. A window that is entered may
+    // get no event for the motion.
     waitForInput([&] { return input.pointer.load() == target || input.entered == target; });
 }
 
@@ -316,7 +323,7 @@ void WindowTest::click(const wxWindow& window, wxPoint position, int button, int
     waitForInput([&] { return input.releases > static_cast<int>(keys.size()); });
 }
 
-/// On a busy machine two single clicks would come too late after one another.
+/// Sends both clicks at once. On a busy machine, two single clicks would come too late after one another.
 void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
     moveMouse(window, position);
     const HandledInput input;
@@ -336,8 +343,9 @@ void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindo
     const wxPoint start = onScreen(source, from), way = onScreen(target, to) - start;
     std::atomic<bool> isDone = false;
     const HandledInput input;
-    // The display server holds up whoever asks it to wait between two movements of the hand. That waits until
-    // the program has followed, but not for ever: over some windows it hears of nothing.
+    // A pause between two movements blocks the connection to the display server. So another thread makes
+    // them, with a connection of its own. After each movement, it waits until the program has followed, but
+    // not forever: over some windows, the program gets no events.
     std::thread hand([&] {
         constexpr int steps = 10, mostPauses = 50;
         constexpr unsigned long pause = 20; // milliseconds
@@ -366,8 +374,8 @@ void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
     const HandledInput input;
     sendButton(wxMOUSE_BTN_LEFT, true);
     waitForInput([&] { return input.isButtonDown; });
-    // Dragging starts only once the mouse has moved a little with the button down.
-    // Like a hand, it goes on from where the pointer is: the window may put that back, or go itself.
+    // Moves in steps, since dragging starts only once the mouse has moved a little with the button down. Each
+    // step begins where the pointer is, as with a hand: the window may move the pointer, or itself.
     for (int step = 1; step <= 4; ++step)
         moveMouseTo(wxGetMousePosition() + way * step / 4 - way * (step - 1) / 4);
 }

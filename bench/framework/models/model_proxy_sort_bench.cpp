@@ -7,8 +7,8 @@
 
 #include "framework/models/random_access_model.h"
 
-// Sorting a table beside a plain stable sort of the same texts, and mapping a selection of all its rows,
-// which must take ten times as long for ten times as many.
+// Compares sorting a table with a plain stable sort of the same texts. Also maps a selection of all rows. For
+// ten times as many rows, the mapping must not take much more than ten times as long.
 
 namespace {
 

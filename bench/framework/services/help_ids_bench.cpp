@@ -6,7 +6,7 @@
 
 #include "framework/base/resources.h"
 
-// Reading all help texts at the program's start, beside the toolkit's reader, which only makes its tree.
+// Compares reading all help texts at the program's start with the toolkit's reader, which only builds a tree.
 
 namespace {
 

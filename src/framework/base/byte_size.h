@@ -6,7 +6,8 @@
 
 namespace quor {
 
-/// "812 B", and from 1024 on with two decimals in "KiB", "MiB", "GiB" or "TiB".
+/// Returns a size such as "812 B". From 1024 on, it has two decimals, and is given in "KiB", "MiB", "GiB" or
+/// "TiB".
 String formatByteSize(uint64_t bytes);
 
 } // namespace quor

@@ -8,8 +8,8 @@ namespace {
 
 constexpr int valueBitCount = 64;
 
-/// Counts the bits of each byte from its other end, so that those of a big-endian field follow one another.
-/// It is its own inverse, before the frame too.
+/// Counts the bits of each byte from the other end, so that the bits of a big-endian field follow one
+/// another. Applied twice, it gives the original number, even for bits before the frame.
 constexpr int mirrorInByte(int bit) {
     return bit ^ 7;
 }

@@ -9,12 +9,13 @@ namespace quor {
 
 namespace {
 
-// Where the identifier begins in a controller's register.
+// Returns the position of the identifier in a controller's register.
 int registerShift(bool isExtended) {
     return isExtended ? 3 : 5;
 }
 
-/// The whole text counts: a sign or a letter behind the digits would mean something else.
+/// Returns nothing if the text has anything but digits: with a sign, or with a letter at the end, it would
+/// mean something else.
 std::optional<uint32_t> readDigits(std::string_view digits, int base) {
     const char* const end = digits.data() + digits.size();
     uint32_t value = 0;
@@ -22,7 +23,7 @@ std::optional<uint32_t> readDigits(std::string_view digits, int base) {
     return error == std::errc() && last == end ? std::optional(value) : std::nullopt;
 }
 
-/// The number may carry the mark of its base.
+/// Reads a number, which may have the mark of its base.
 std::optional<uint32_t> readWholeNumber(const String& text, int base) {
     const std::string utf8 = String::fromTrimmed(text).toUtf8();
     const NumberText marked = detectNumberBase(utf8);
@@ -39,7 +40,7 @@ String formatCanIdText(CanId id) {
 std::optional<CanId> parseCanIdText(const String& text) {
     const std::string utf8 = text.toUtf8();
     std::string_view digits = trimmed(utf8);
-    const bool isAsShown = digits.starts_with("0x"); // people copy it out of the program's windows
+    const bool isAsShown = digits.starts_with("0x"); // users copy it from the program's windows
     if (!isAsShown && !digits.starts_with('#')) return {};
     digits.remove_prefix(isAsShown ? 2 : 1);
     const std::optional<uint32_t> number = readDigits(digits, 16);
@@ -62,7 +63,7 @@ std::optional<CanId> parseCanId(const String& text, CanIdKind kind, CanIdFormat 
         readWholeNumber(text, format == CanIdFormat::Decimal ? detectedBase : 16);
     if (!number) return {};
     if (format == CanIdFormat::Register) *number >>= registerShift(isExtended);
-    constexpr uint32_t markInDatabases = 1u << 31; // of extended identifiers
+    constexpr uint32_t markInDatabases = 1u << 31; // set for extended identifiers
     if (isExtended) *number &= ~markInDatabases;
     if (*number > (isExtended ? CanId::extendedMask : CanId::standardMask)) return {};
     return isExtended ? CanId::extended(*number) : CanId::standard(*number);

@@ -8,8 +8,8 @@
 
 namespace quor {
 
-/// What identifies a frame on a CAN bus: a standard identifier of 11 bits or an extended one of 29, with the
-/// flags of its frame, or nothing at all. Setups and files hold its bits.
+/// Identifies a frame on a CAN bus: a standard identifier of 11 bits or an extended one of 29, with the flags
+/// of its frame. It may also be none. Setups and files store its bits.
 class CanId {
   public:
     static constexpr uint32_t extendedFlag = 1u << 29;
@@ -21,19 +21,19 @@ class CanId {
     /// The standard identifier 0.
     constexpr CanId() = default;
     constexpr explicit CanId(uint32_t bits) : value(bits) {}
-    /// Identifiers out of numbers, whose higher bits are dropped.
+    /// These make identifiers from numbers, and drop their higher bits.
     static constexpr CanId standard(uint32_t number) { return CanId(number & standardMask); }
     static constexpr CanId extended(uint32_t number) { return CanId((number & extendedMask) | extendedFlag); }
     static constexpr CanId none() { return CanId(~0u); }
 
     constexpr uint32_t bits() const { return value; }
-    /// The identifier without flags.
+    /// Returns the identifier without flags.
     constexpr uint32_t number() const { return value & extendedMask; }
     constexpr bool isNone() const { return value == ~0u; }
     constexpr bool isExtended() const { return !isNone() && (value & extendedFlag) != 0; }
     constexpr bool isRemoteRequest() const { return !isNone() && (value & remoteRequestFlag) != 0; }
     constexpr bool isError() const { return !isNone() && (value & errorFlag) != 0; }
-    /// Whether a data frame can bear it.
+    /// True if a data frame can have this identifier.
     constexpr bool isValid() const {
         return (value & (remoteRequestFlag | errorFlag)) == 0 && (isExtended() || value <= standardMask);
     }
@@ -44,25 +44,25 @@ class CanId {
     uint32_t value = 0;
 };
 
-/// The text that files hold: "#" and hexadecimal digits, 3 for a standard identifier and 8 for an extended
+/// Returns the text for files: "#" and hexadecimal digits, 3 for a standard identifier and 8 for an extended
 /// one.
 String formatCanIdText(CanId id);
-/// Reads such a text, with white space around it. More than three characters after the "#" make an extended
-/// identifier, whatever its number.
+/// Reads such a text, with white space around it. "0x" may stand in place of the "#". The identifier is
+/// extended if there are more than three characters after that, or if its number needs more than 11 bits.
 std::optional<CanId> parseCanIdText(const String& text);
 
-/// How users see identifiers.
+/// How identifiers are shown to users.
 enum class CanIdFormat {
     Hexadecimal, ///< "0x" and 3 digits, or 8 for an extended identifier
     Decimal,
-    Register, ///< as CAN controllers hold it, shifted to the left: "0x" and 4 digits, or 8
+    Register, ///< as CAN controllers store it, shifted to the left: "0x" and 4 digits, or 8
 };
 
 String formatCanId(CanId id, CanIdFormat format = CanIdFormat::Hexadecimal);
 
 enum class CanIdKind { Standard, Extended };
-/// Reads what a user typed in the given format as an identifier of the given kind. In the decimal format a
-/// prefix such as "0x" is understood too.
+/// Reads an identifier of the given kind that a user has typed in the given format. In the decimal format, a
+/// prefix such as "0x" is accepted, too.
 std::optional<CanId> parseCanId(const String& text, CanIdKind kind,
                                 CanIdFormat format = CanIdFormat::Hexadecimal);
 

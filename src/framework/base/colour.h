@@ -7,20 +7,20 @@
 
 namespace quor {
 
-/// A colour of four bytes; alpha 255 is opaque. Where nobody gives a colour it is opaque black.
+/// A colour of four bytes. An alpha of 255 is opaque. The default is opaque black.
 struct ColourRgba {
     uint8_t red = 0;
     uint8_t green = 0;
     uint8_t blue = 0;
     uint8_t alpha = 255;
 
-    /// From and to 0xAABBGGRR, as setups and the toolkit keep colours.
+    /// These convert from and to 0xAABBGGRR, as setups and the toolkit store colours.
     static constexpr ColourRgba fromAbgr(uint32_t number) {
         return {uint8_t(number), uint8_t(number >> 8), uint8_t(number >> 16), uint8_t(number >> 24)};
     }
     constexpr uint32_t abgr() const { return pack(alpha, blue, green, red); }
 
-    /// From and to 0xAARRGGBB, the order of the hexadecimal texts.
+    /// These convert from and to 0xAARRGGBB, the order of hexadecimal texts.
     static constexpr ColourRgba fromArgb(uint32_t number) {
         return {uint8_t(number >> 16), uint8_t(number >> 8), uint8_t(number), uint8_t(number >> 24)};
     }
@@ -34,14 +34,15 @@ struct ColourRgba {
     }
 };
 
-/// "#RRGGBB" for an opaque colour, "#AARRGGBB" for others.
+/// Returns "#RRGGBB" for an opaque colour, and "#AARRGGBB" for others.
 String colourToString(ColourRgba colour);
-/// "red, green, blue" for an opaque colour, "red, green, blue, alpha" for others, in decimal numbers.
+/// Returns "red, green, blue" for an opaque colour, and "red, green, blue, alpha" for others, in decimal
+/// numbers.
 String colourToText(ColourRgba colour);
 
-/// Reads what `colourToString` writes; further characters after the digits are passed over.
+/// Reads a text that `colourToString` has written. Ignores further characters after the digits.
 std::optional<ColourRgba> colourFromString(const String& text);
-/// Reads both forms. A list of three numbers has the given alpha; only the low byte of each number counts.
+/// Reads both forms. A list of three numbers gets the given alpha. Only the low byte of each number counts.
 std::optional<ColourRgba> colourFromText(const String& text, uint8_t alpha = 255);
 
 } // namespace quor

@@ -89,7 +89,7 @@ constexpr std::string_view blanks = " \t\n\v\f\r";
 constexpr std::string_view dateSeparators = ",-./\\ \t\n\v\f\r";
 constexpr std::string_view timeSeparators = ": \t\n\v\f\r";
 
-/// Takes a text apart from its beginning.
+/// Reads a text part by part from its beginning.
 class Scanner {
   public:
     explicit Scanner(std::string_view text) : rest(text) {}
@@ -111,7 +111,7 @@ class Scanner {
         const std::string_view window = rest.substr(0, atMost);
         return take(std::min(window.find_first_not_of("0123456789"), window.size()));
     }
-    /// -1 unless there is a digit.
+    /// Returns -1 if there is no digit.
     int number(size_t digitsAtMost) {
         const std::string_view found = digits(digitsAtMost);
         int value = found.empty() ? -1 : 0;
@@ -135,7 +135,7 @@ struct TimeText {
     int second = 0;
 };
 
-// Of what follows the year.
+// Reads the time that follows the year.
 std::optional<TimeText> scanTime(Scanner& scanner) {
     TimeText time;
     if (scanner.atEnd()) return time;

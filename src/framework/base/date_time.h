@@ -10,24 +10,24 @@
 
 namespace quor {
 
-/// A date of the Gregorian calendar and a time of day, without a time zone. As it is made, it is "not set".
+/// A date of the Gregorian calendar and a time of day, without a time zone. The default value is "not set".
 struct DateTime {
     /// Days since the start of the Julian period: 1970-01-01 is day 2440588.
     int64_t julianDay = 0;
     /// Nanoseconds since midnight.
     int64_t timeOfDay = 0;
 
-    /// Throws std::out_of_range unless the date exists and its year lies between 1400 and 9999. The time is
-    /// taken as it is.
+    /// Throws std::out_of_range unless the date exists and its year lies between 1400 and 9999. The time
+    /// isn't checked.
     static DateTime fromCivil(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
                               int millisecond = 0);
-    /// Microseconds since 1970-01-01.
+    /// Takes the microseconds since 1970-01-01.
     static DateTime fromUnixMicroseconds(int64_t count);
-    /// Steps of 100 nanoseconds since 1601-01-01; 0 gives the value that is not set.
+    /// Takes steps of 100 nanoseconds since 1601-01-01. 0 gives a value that is not set.
     static DateTime fromFileTime(uint64_t steps);
-    /// The present second in UTC.
+    /// Returns the present second in UTC.
     static DateTime now();
-    /// The present second of the local clock.
+    /// Returns the present second of the local clock.
     static DateTime localNow();
 
     auto operator<=>(const DateTime&) const = default;
@@ -36,17 +36,17 @@ struct DateTime {
 /// The steps of 100 nanoseconds from 1601-01-01, where file times begin, to 1970-01-01.
 constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
 
-/// The present, in steps of 100 nanoseconds since 1601-01-01 UTC.
+/// Returns the present, in steps of 100 nanoseconds since 1601-01-01 UTC.
 uint64_t fileTimeNow();
 
-/// Both throw std::out_of_range for what the other can't give back.
+/// Both throw std::out_of_range if the date doesn't exist, or lies outside of the calendar's range.
 int64_t julianDayFromCivil(std::chrono::year_month_day date);
 std::chrono::year_month_day civilFromJulianDay(int64_t julianDay);
 
-/// The date and time as "5 Mar 2026, 9:07". Here and below, a value that is not set counts as 2000-01-01, and
-/// a date outside the calendar gives an empty text.
+/// Returns the date and time as "5 Mar 2026, 9:07". In this function and the following ones, a value that is
+/// not set counts as 2000-01-01, and a date outside of the calendar gives an empty text.
 String formatDateTime(const DateTime& value);
-/// Fills a pattern in which a run of one letter is a field and everything else stands for itself:
+/// Formats a value by a pattern. A run of one of these letters is a field. Everything else stays as it is:
 ///
 ///     y     year                        h hh  hour, 0 to 23
 ///     M MM  month as a number           m mm  minute
@@ -54,23 +54,24 @@ String formatDateTime(const DateTime& value);
 ///     MMMM  month as "March"            f     decimals of the second, without zeros at the end
 ///     d dd  day                         ff    microseconds, six digits
 ///
-/// Doubled letters fill up with a zero. A longer run of "M", "d", "h", "m" or "s" gives nothing.
+/// With a doubled letter, a number has at least two digits. Longer runs of "M", "d", "h", "m" or "s" give no
+/// text.
 String formatDateTime(const DateTime& value, std::string_view pattern);
 String formatNow();
 String formatLocalNow();
-/// As "20260305T090700".
+/// Returns a text such as "20260305T090700".
 String formatCompactTimestamp(const DateTime& value);
 
-/// Reads what `formatCompactTimestamp` writes, also with up to six decimals of the second and blanks at the
-/// end. Throws std::out_of_range for anything else.
+/// Reads a text that `formatCompactTimestamp` has written. It may also have up to six decimals of the second,
+/// and blanks at the end. Throws std::out_of_range for any other text.
 DateTime parseIsoTimestamp(const String& text);
 std::optional<DateTime> tryParseIsoTimestamp(const String& text);
-/// Reads "16 Dec 2026, 19:05:09" with or without a time; English month names, and commas, points, hyphens,
-/// slashes or blanks between the parts. Hours beyond a day lead into the next one.
+/// Reads a date such as "16 Dec 2026, 19:05:09", with or without a time. Months have English names. Commas,
+/// points, hyphens, slashes or blanks separate the parts. Hours beyond a day lead into the next one.
 std::optional<DateTime> parseDayMonthYear(const String& text);
-/// The same for "December 16 2026".
+/// Reads a date such as "December 16 2026" in the same way.
 std::optional<DateTime> parseMonthDayYear(const String& text);
-/// 1 to 12 for an English name or its first three letters, whatever their case; else 0.
+/// Returns 1 to 12 for an English month or its first three letters, in any case; otherwise 0.
 int monthFromName(const String& name);
 
 } // namespace quor

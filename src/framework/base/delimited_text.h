@@ -4,8 +4,9 @@
 
 namespace quor {
 
-/// One line of a table as spreadsheets read it, without its line break. Empty fields keep their places. A
-/// field that holds the separator, a double quote or a line break stands in double quotes, its own doubled.
+/// Returns one line of a table that spreadsheets can read, without a line break. Empty fields keep their
+/// places. A field with the separator, a double quote or a line break is put into double quotes, and its own
+/// quotes are doubled.
 String joinDelimitedFields(const StringList& fields, wxUniChar separator);
 
 } // namespace quor

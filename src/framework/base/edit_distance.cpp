@@ -7,8 +7,8 @@
 namespace quor {
 
 int editDistance(std::wstring_view from, std::wstring_view to) {
-    std::vector<int> distances(to.size() +
-                               1); // from the characters so far to each beginning of the other text
+    // The distances from the characters that were read so far to each beginning of the other text.
+    std::vector<int> distances(to.size() + 1);
     std::iota(distances.begin(), distances.end(), 0);
     for (const wchar_t character : from) {
         int before = distances[0]++;

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// How many characters have to be inserted, deleted or replaced to make one text of the other.
+/// Returns how many characters have to be inserted, deleted or replaced to turn one text into the other.
 int editDistance(std::wstring_view from, std::wstring_view to);
 
 } // namespace quor

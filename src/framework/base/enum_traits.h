@@ -10,7 +10,7 @@
 
 namespace quor {
 
-/// Names of numbers, found by either. The letters A to Z match in both cases.
+/// Finds names by numbers and numbers by names. For the letters A to Z, case is ignored.
 class EnumNames {
   public:
     struct Entry {
@@ -18,14 +18,15 @@ class EnumNames {
         String name;
     };
 
-    /// Of entries with the same name the first counts, of those with the same value the last.
+    /// If several entries have the same name, the first one counts. If they have the same value, the last one
+    /// counts.
     explicit EnumNames(std::vector<Entry> entries);
 
-    /// Every entry, in the order of the table.
+    /// Returns every entry, in the order of the table.
     const std::vector<Entry>& entries() const { return all; }
-    /// One entry for each name, in the order of the names.
+    /// Returns one entry for each name, in the order of the names.
     std::vector<Entry> sortedByName() const;
-    /// Empty when the value has no name.
+    /// Returns an empty text if the value has no name.
     String nameOf(int value) const;
     std::optional<int> valueOf(const String& name) const;
 
@@ -35,8 +36,8 @@ class EnumNames {
     std::map<int, String> byValue;
 };
 
-/// The names under which the values of an enumeration are stored and shown. An enumeration joins by declaring
-/// its own `instance` beside itself, and by defining the table in its source:
+/// The names under which the values of an enumeration are stored and shown. To give an enumeration names,
+/// declare its `instance` beside it, and define the table in its source:
 ///
 ///     template <> const EnumTraits<Mode>& EnumTraits<Mode>::instance();
 ///
@@ -52,13 +53,13 @@ class EnumTraits {
     EnumTraits(Enum defaultValue, std::initializer_list<std::pair<Enum, String>> names)
         : names(entriesOf(names)), whenUnknown(defaultValue) {}
 
-    /// Empty when the value has no name.
+    /// Returns an empty text if the value has no name.
     String toString(Enum value) const { return names.nameOf(static_cast<int>(value)); }
     std::optional<Enum> find(const String& name) const {
         const std::optional<int> value = names.valueOf(name);
         return value ? std::optional(static_cast<Enum>(*value)) : std::nullopt;
     }
-    /// The default value when no value has that name.
+    /// Returns the default value if no value has this name.
     Enum fromString(const String& name) const { return find(name).value_or(whenUnknown); }
 
     Enum defaultValue() const { return whenUnknown; }

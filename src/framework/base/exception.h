@@ -6,7 +6,7 @@
 
 namespace quor {
 
-/// The base of nearly every failure of the program. Making one writes its message to the log; copying
+/// The base of nearly all exceptions of the program. The constructor writes the message to the log. Copying
 /// doesn't.
 class Exception : public std::runtime_error {
   public:
@@ -14,7 +14,7 @@ class Exception : public std::runtime_error {
     Exception(const Exception&) = default;
 
     const String& message() const { return text; }
-    /// Adds to the message, which is logged again. What `what` tells stays.
+    /// Appends to the message, and logs it again. The text of `what` stays as it is.
     void appendMessage(const String& addition);
 
   private:
@@ -23,22 +23,22 @@ class Exception : public std::runtime_error {
     String text;
 };
 
-/// A resource of the program is missing.
+/// Thrown when a resource of the program is missing.
 class ResourceNotFoundException : public Exception {
     using Exception::Exception;
 };
 
-/// The program contradicts itself.
+/// Thrown for a mistake in the program itself.
 class InternalException : public Exception {
     using Exception::Exception;
 };
 
-/// The base of failures after which the work at hand can go on.
+/// The base of exceptions after which the current work can go on.
 class NonFatalException : public Exception {
     using Exception::Exception;
 };
 
-/// A call of the system failed. The message ends with the system's own text for the error.
+/// Thrown when a call of the system has failed. The message ends with the system's text for the error.
 class SystemException : public Exception {
   public:
     /// For the codes see `systemErrorText`.
@@ -50,22 +50,22 @@ class SystemException : public Exception {
     int errorCode;
 };
 
-/// The object that is asked for something exists no longer.
+/// Thrown when an object is used that doesn't exist any more.
 class ObjectExpiredException : public Exception {
   public:
     ObjectExpiredException() : Exception("Object Expired") {}
 };
 
-/// A long operation ended because its user said so.
+/// Thrown when the user has cancelled a long operation.
 class OperationAbortedException : public Exception {
   public:
     OperationAbortedException() : Exception("Operation Aborted") {}
 };
 
-/// Error codes from here on are those of the HTTP client: this and a `CURLcode`.
+/// Error codes from this one on are those of the HTTP client: this number plus a `CURLcode`.
 constexpr int firstHttpError = 12000;
 
-/// What the system says about an error, which is an `errno` value or one of the HTTP client.
+/// Returns the system's text for an error. The code is an `errno` value, or one of the HTTP client.
 String systemErrorText(int code);
 
 } // namespace quor

@@ -4,9 +4,9 @@
 
 namespace quor {
 
-/// A set of an enumeration's values, each of which is one bit or several. Neither numbers nor the values of
-/// another enumeration get into it; `{}` is the empty set. The enumeration's owner lets two values make a
-/// set:
+/// A set of an enumeration's values, each of which is one bit or several. Numbers, and values of another
+/// enumeration, can't be added to it. `{}` is the empty set. Define the operator beside the enumeration, so
+/// that two values make a set:
 ///
 ///     using CellStates = quor::Flags<CellState>;
 ///     constexpr CellStates operator|(CellState left, CellState right) { return CellStates(left) | right; }
@@ -18,9 +18,9 @@ class Flags {
     constexpr Flags() = default;
     constexpr Flags(Enum flag) : value(Bits(flag)) {}
 
-    /// Whether one of these is set, at least.
+    /// True if at least one of these values is set.
     constexpr bool has(Flags wanted) const { return (value & wanted.value) != 0; }
-    /// With these added, if the condition holds.
+    /// Returns the set with these values added, if the condition is true.
     constexpr Flags withIf(bool condition, Flags added) const { return condition ? *this | added : *this; }
     constexpr Bits bits() const { return value; }
 

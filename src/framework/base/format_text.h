@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// A text made of a format and values as `printf` takes them: formatText("%02d:", minutes). The compiler
+/// Returns a text made of a format and values, like `printf`: formatText("%02d:", minutes). The compiler
 /// checks formats that it knows.
 [[gnu::format(printf, 1, 2)]] std::string formatText(const char* format, ...);
 

@@ -21,7 +21,7 @@ GuardedObject::GuardWord* GuardedObject::guardWord() const {
     auto* installed = sharedGuardWord.load(std::memory_order_acquire);
     if (installed) return installed;
     auto word = std::make_unique<GuardWord>(aliveBit);
-    // Another thread may be first: then its word counts for both.
+    // If another thread was first, both use its word.
     if (sharedGuardWord.compare_exchange_strong(installed, word.get(), std::memory_order_acq_rel)) {
         return word.release();
     }
@@ -47,7 +47,7 @@ void Guard::release() noexcept {
 
 void RefCountedGuardedObject::dropStrongReference() const noexcept {
     if (--strongCount != 0) return;
-    // Whoever takes and drops the object while it is being deleted must not delete it again.
+    // If somebody takes and releases the object during its deletion, it must not be deleted again.
     strongCount = 1;
     delete this;
 }

@@ -15,20 +15,20 @@ class EBadGuardedPtr : public std::exception {
     const char* what() const noexcept override { return "EBadGuardedPtr"; }
 };
 
-/// An object that its owner may destroy at any time: every GuardedPtr to it reads as null from then on, on
-/// every thread. Whoever uses the object must still know that it isn't destroyed meanwhile, by being on its
-/// thread or by owning it.
+/// An object that its owner may destroy at any time. Every GuardedPtr to it then becomes null, on every
+/// thread. Code that uses the object must make sure that it isn't destroyed meanwhile: by being on its
+/// thread, or by owning it.
 class GuardedObject {
   public:
     GuardedObject() noexcept = default;
-    /// Those who point to one object don't point to its copy.
+    /// Pointers to an object don't guard its copy.
     GuardedObject(const GuardedObject&) noexcept {}
     GuardedObject& operator=(const GuardedObject&) noexcept { return *this; }
     virtual ~GuardedObject();
 
   protected:
-    /// Outlives the object while it is guarded. The highest bit says that the object is alive, the others
-    /// count the pointers.
+    /// Exists as long as the object or one of its guards. The highest bit is set while the object is alive.
+    /// The others count the pointers.
     using GuardWord = std::atomic<std::uint32_t>;
     static constexpr std::uint32_t aliveBit = 0x80000000;
 
@@ -40,8 +40,8 @@ class GuardedObject {
     mutable std::atomic<GuardWord*> sharedGuardWord{nullptr};
 };
 
-/// Tells whether an object is still there, without knowing its type. GuardedPtr and the slots of signals are
-/// made of it. It is how an object asks whether it has survived a signal or a dialog:
+/// Tells whether an object still exists, whatever its type. GuardedPtr and the slots of signals use it. An
+/// object can also use it to find out whether it has survived a signal or a dialog:
 ///
 ///     const Guard self(this);
 ///     changed.emit();
@@ -60,7 +60,7 @@ class Guard {
         return *this;
     }
 
-    /// False for a guard of nothing.
+    /// False if the guard has no object.
     bool isAlive() const noexcept {
         return word && (word->load(std::memory_order_acquire) & GuardedObject::aliveBit) != 0;
     }
@@ -72,7 +72,7 @@ class Guard {
     GuardedObject::GuardWord* word = nullptr;
 };
 
-/// Points to a GuardedObject without owning it and reads as null once the object is destroyed.
+/// Points to a GuardedObject without owning it. Becomes null when the object is destroyed.
 template <class Type>
 class GuardedPtr {
   public:
@@ -90,7 +90,7 @@ class GuardedPtr {
     Type& operator*() const noexcept { return *get(); }
     explicit operator bool() const noexcept { return get() != nullptr; }
 
-    /// Pointers to dead objects equal null.
+    /// Pointers to destroyed objects equal null.
     bool operator==(const GuardedPtr& other) const noexcept { return get() == other.get(); }
     bool operator==(const Type* other) const noexcept { return get() == other; }
 
@@ -102,8 +102,8 @@ class GuardedPtr {
     Type* object = nullptr;
 };
 
-/// A guarded object that also counts its owners: the last RefCountedGuardedPtr deletes it. It may still be
-/// destroyed otherwise before that.
+/// A guarded object that also counts its owners: the last RefCountedGuardedPtr deletes it. It may also be
+/// destroyed in another way before that.
 class RefCountedGuardedObject : public GuardedObject {
   public:
     RefCountedGuardedObject() noexcept = default;
@@ -120,8 +120,7 @@ class RefCountedGuardedObject : public GuardedObject {
     mutable std::atomic<int> strongCount{0};
 };
 
-/// Shares the ownership of a RefCountedGuardedObject and reads as null when the object was destroyed
-/// otherwise.
+/// Shares the ownership of a RefCountedGuardedObject. Becomes null if the object is destroyed in another way.
 template <class Type>
 class RefCountedGuardedPtr {
   public:
@@ -154,7 +153,7 @@ class RefCountedGuardedPtr {
     explicit operator bool() const noexcept { return get() != nullptr; }
     operator GuardedPtr<Type>() const { return get(); }
 
-    /// Pointers to dead objects equal null.
+    /// Pointers to destroyed objects equal null.
     bool operator==(const RefCountedGuardedPtr& other) const noexcept { return get() == other.get(); }
     bool operator==(const Type* other) const noexcept { return get() == other; }
 

@@ -9,16 +9,16 @@
 
 namespace quor {
 
-/// Two lower-case hexadecimal digits for each byte.
+/// Returns two lower-case hexadecimal digits for each byte.
 std::string toHex(std::span<const uint8_t> bytes);
-/// Two upper-case hexadecimal digits for each byte.
+/// Returns two upper-case hexadecimal digits for each byte.
 std::string toHexUpper(std::span<const uint8_t> bytes);
 
-/// The 32 lower-case digits of 16 bytes, as identifiers are stored, and back.
+/// These convert 16 bytes to 32 lower-case digits, as identifiers are stored, and back.
 std::string toHex16(std::span<const uint8_t, 16> bytes);
 std::optional<std::array<uint8_t, 16>> fromHex16(std::string_view digits);
 
-/// 0 to 15 for a hexadecimal digit of either case.
+/// Returns 0 to 15 for a hexadecimal digit of either case.
 std::optional<uint8_t> hexDigitValue(char32_t digit);
 std::optional<uint8_t> hexPairToByte(char high, char low);
 

@@ -39,7 +39,7 @@ namespace {
 using Drawing = std::map<int, std::string_view>;
 using Drawings = std::map<std::string, Drawing, std::less<>>;
 
-/// The build names them "png/WIDTH/NAME.png".
+/// Returns the drawings in the program. The build names their files "png/WIDTH/NAME.png".
 Drawings drawingsInProgram() {
     constexpr std::string_view folder = "png/";
     Drawings drawings;
@@ -58,7 +58,8 @@ void addScales(IconResourceIndex& index, const std::string& name, const Drawing&
     }
 }
 
-/// Windows ask for an icon in another size than its own by a name such as "save.48x48".
+/// Adds a drawing in its sizes. If windows need an icon in another size than its own, they ask for a name
+/// such as "save.48x48".
 void addDrawing(IconResourceIndex& index, const std::string& name, const Drawings& drawings) {
     constexpr std::pair<const char*, int> sizes[] = {{".16x16", 16}, {".48x48", 48}};
     const Drawing& drawing = drawings.at(name);

@@ -8,19 +8,21 @@
 
 namespace quor {
 
-/// Icons and pictures inside the program, by their kind ("png", "svg"), file name and display scale.
+/// The icons and pictures in the program, by their kind ("png", "svg"), file name and display scale.
 class IconResourceIndex {
   public:
     struct Entry {
-        int percent = 0;        ///< of the picture's natural size; 0 for what has no scale
-        std::string_view bytes; ///< belong to whoever added them
+        /// The scale, in percent of the picture's natural size; 0 if the picture has no scale.
+        int percent = 0;
+        std::string_view bytes; ///< not owned: they must outlive the index
     };
 
-    /// Replaces an entry of the same kind, name and scale.
+    /// Adds an entry. Replaces one with the same kind, name and scale.
     void add(std::string_view kind, std::string_view name, Entry entry);
-    /// Smallest scale first; empty when there is none of that kind and name.
+    /// Returns the entries with the smallest scale first. Empty if there are none with this kind and name.
     std::span<const Entry> entries(std::string_view kind, std::string_view name) const;
-    /// The smallest that is large enough for a scale, or else the largest. Null when there is none.
+    /// Returns the smallest entry that is large enough for a scale, or else the largest one. Null if there is
+    /// none.
     const Entry* find(std::string_view kind, std::string_view name, int percent) const;
 
   private:
@@ -29,7 +31,7 @@ class IconResourceIndex {
     std::map<std::string, Names, std::less<>> kinds;
 };
 
-/// What the program brings along. Add to it before windows look for their icons.
+/// Returns the program's icons and pictures. Add others before windows look for their icons.
 IconResourceIndex& appResources();
 
 } // namespace quor

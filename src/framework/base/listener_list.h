@@ -6,13 +6,13 @@
 
 namespace quor {
 
-/// Who is called first.
+/// The order in which listeners are called.
 enum class ListenerOrder { OldestFirst, NewestFirst };
 
-/// What listener lists of every type have in common.
+/// The common part of all listener lists.
 class BasicListenerList {
   protected:
-    /// One running call of all listeners: hands them out one by one, whatever they do to the list.
+    /// One running call of all listeners. It returns them one by one, even if they change the list.
     class Walk {
       public:
         Walk(BasicListenerList& list, ListenerOrder order);
@@ -20,7 +20,7 @@ class BasicListenerList {
         Walk& operator=(const Walk&) = delete;
         ~Walk();
 
-        /// Null when none is left, or when the list is gone.
+        /// Returns null if no listener is left, or if the list is gone.
         void* next();
 
       private:
@@ -33,7 +33,7 @@ class BasicListenerList {
     };
 
     BasicListenerList() = default;
-    /// Listeners chose the list that they know, not its copy.
+    /// A copy has no listeners.
     BasicListenerList(const BasicListenerList&) {}
     BasicListenerList& operator=(const BasicListenerList&) { return *this; }
     ~BasicListenerList();
@@ -43,23 +43,23 @@ class BasicListenerList {
     bool containsListener(const void* listener) const;
 
   private:
-    std::vector<void*> listeners; // the oldest first; null where one left during a walk
+    std::vector<void*> listeners; // the oldest first; null where one was removed during a call
     Walk* innermostWalk = nullptr;
 };
 
-/// Listeners that an object calls but doesn't own. During a call they may add and remove listeners,
-/// themselves included, call the list again, or destroy it. All calls belong on one thread.
+/// Listeners that an object calls but doesn't own. During a call, they may add and remove listeners,
+/// including themselves, call the list again, or destroy it. Call all functions on the same thread.
 template <class Listener, ListenerOrder order = ListenerOrder::OldestFirst>
 class ListenerList : private BasicListenerList {
   public:
     /// A listener that is added twice is called twice.
     void add(Listener* listener) { addListener(listener); }
-    /// Removes the listener however often it was added.
+    /// Removes the listener completely, even if it was added several times.
     void remove(const Listener* listener) { removeListener(listener); }
     bool contains(const Listener* listener) const { return containsListener(listener); }
 
     /// Calls a member function of each listener, or a callable with each: `call(&Listener::renamed, name)`.
-    /// With the oldest first, a listener that is added meanwhile is called too.
+    /// If the oldest listener comes first, listeners that are added meanwhile are called, too.
     template <class Callable, class... Arguments>
     void call(Callable callable, Arguments&&... arguments) {
         Walk walk(*this, order);

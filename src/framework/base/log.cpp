@@ -12,7 +12,8 @@ namespace quor::logging {
 
 namespace {
 
-// A sink may log what goes wrong with it. What that would log in turn is dropped, or it would never end.
+// A sink may log its own errors. If that causes further errors, these are dropped, since logging would never
+// end.
 constexpr int deepestLine = 2;
 
 struct State {
@@ -113,7 +114,7 @@ void Log::writeText(Level level, const std::string& text) {
         log.sink->writeLine(line);
         if (level <= Level::Error) log.sink->flush();
     } catch (...) {
-        // What is logged matters less than the work that logs it.
+        // An error of the log must not interrupt the work that writes to it.
     }
     --log.openLines;
 }

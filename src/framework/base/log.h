@@ -13,25 +13,25 @@
 namespace quor::logging {
 
 enum class Level { Error = 1, Warning, Info, Debug };
-/// In English; empty for what is no level.
+/// Returns the English word for a level; empty if there is no such level.
 const char* levelWord(Level level);
 
-/// Where the lines of the log go. Each call comes under the log's lock, so that lines never mix.
+/// Receives the lines of the log. It is called while the log is locked, so that lines never mix.
 class LoggerPolicy {
   public:
     virtual ~LoggerPolicy() = default;
-    /// Takes a whole line, without its end.
+    /// Writes a whole line, which is given without a line break.
     virtual void writeLine(const std::string& line) = 0;
     virtual void flush() = 0;
 };
 
-/// Writes the log into a file of at most 2 MiB: the line that crosses the limit is still written whole, later
-/// ones are dropped. Each line is handed to the system at once, so that a crash loses none.
+/// Writes the log to a file of at most 2 MiB. The line that exceeds the limit is still written completely,
+/// later ones are dropped. Each line is passed to the system at once, so that a crash loses none.
 class FileLoggerPolicy : public LoggerPolicy {
   public:
     static constexpr uint64_t byteLimit = 0x200000;
 
-    /// Replaces a file of that name. Throws std::runtime_error when it can't be opened.
+    /// Replaces an existing file. Throws std::runtime_error if the file can't be opened.
     explicit FileLoggerPolicy(const String& path);
 
     void writeLine(const std::string& line) override;
@@ -42,15 +42,16 @@ class FileLoggerPolicy : public LoggerPolicy {
     uint64_t bytesWritten = 0;
 };
 
-/// The log of the process. Any thread may write to it, also while it writes a line; before a sink is
-/// installed nothing is written. Writing never throws because of the sink.
+/// The log of the process. Thread-safe. A sink may itself write to the log while it writes a line. Without a
+/// sink, nothing is written. Exceptions of the sink are ignored.
 class Log {
   public:
-    /// Replaces the sink and counts lines from 0 again. Without a sink the log is off.
+    /// Replaces the sink, and counts lines from 0 again. Null turns the log off.
     static void install(std::unique_ptr<LoggerPolicy> sink);
     static bool isOpen() { return open; }
 
-    /// Writes one line made of the parts, with nothing between them: texts, characters and numbers.
+    /// Writes one line that consists of the parts, without anything between them. They may be texts,
+    /// characters and numbers.
     template <typename... Parts>
     static void write(Level level, const Parts&... parts) {
         if (!isOpen()) return;

@@ -35,7 +35,8 @@ MessageDelegateServer::Ticket MessageDelegateServer::add(std::unique_ptr<Message
     return ticket;
 }
 
-/// The toolkit runs its queue until that is empty, and does nothing else meanwhile.
+/// Delays the work until the event loop is idle. The toolkit runs posted work until there is none left, and
+/// does nothing else meanwhile.
 void MessageDelegateServer::waitForTurn(Ticket ticket) {
     firstOfNextTurn = ticket;
     wxAppConsole::GetInstance()->Bind(wxEVT_IDLE, &MessageDelegateServer::onIdle, this);
@@ -83,7 +84,7 @@ void MessageDelegateServer::start() {
 }
 
 void MessageDelegateServer::stop() {
-    // What the work holds may post as it goes, so it goes without the lock.
+    // Declared before the lock, so that the work is destroyed without it: its destructor may post other work.
     std::map<Ticket, std::unique_ptr<MessageDelegate>> dropped;
     const std::lock_guard guard(lock);
     isStarted = false;
@@ -93,7 +94,7 @@ void MessageDelegateServer::stop() {
 
 namespace {
 
-/// Ties the server to the life of the toolkit.
+/// Starts and stops the server with the toolkit.
 class MessageDelegateModule : public wxModule {
     wxDECLARE_DYNAMIC_CLASS(MessageDelegateModule);
 

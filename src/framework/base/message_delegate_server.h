@@ -10,36 +10,38 @@ class wxIdleEvent;
 
 namespace quor {
 
-/// A piece of work that waits for the UI thread.
+/// A piece of work that is waiting for the UI thread.
 class MessageDelegate {
   public:
     virtual ~MessageDelegate() = default;
     virtual void run() = 0;
 };
 
-/// The way to the UI thread: any thread posts work, the toolkit's event loop runs it, one piece at a time, in
-/// the order of posting. Work must hold what may die meanwhile by a GuardedPtr or another weak pointer.
-/// Work that posts itself again waits, with all behind it, until input has been handled and windows painted.
+/// Runs work on the UI thread. Any thread may post work. The toolkit's event loop runs it, one piece at a
+/// time, in the order of posting. Work must use a GuardedPtr or another weak pointer for objects that may be
+/// destroyed meanwhile. If work posts itself again, this waits until input has been handled and windows have
+/// been painted. So does all work that is posted after it.
 class MessageDelegateServer {
   public:
-    /// Names posted work; no two posts get the same.
+    /// Identifies posted work. No two posts get the same ticket.
     using Ticket = std::uint64_t;
 
     static MessageDelegateServer& instance();
 
-    /// Runs the callable once, later, and then destroys it. What it throws reaches the event loop. What is
-    /// posted before there is an application runs once there is one.
+    /// Runs the callable once, later, and then destroys it. The event loop gets its exceptions. Work that is
+    /// posted before there is an application runs as soon as there is one.
     template <class Callable>
     Ticket post(Callable callable) {
         return add(std::make_unique<Delegate<Callable>>(std::move(callable)));
     }
 
-    /// Destroys posted work without running it; false when it has run, runs, or was withdrawn.
+    /// Destroys posted work without running it. Returns false if the work is running, has run, or was
+    /// withdrawn.
     bool withdraw(Ticket ticket);
 
-    /// The toolkit's start and end call these. After `stop` no thread touches the application any more, and
-    /// what was posted is gone; an application whose workers outlive its event loop calls it as it leaves the
-    /// loop.
+    /// Called when the toolkit starts and ends. After `stop`, no thread uses the application any more, and
+    /// all posted work is gone. If an application's worker threads outlive its event loop, it calls `stop`
+    /// when it leaves the loop.
     void start();
     void stop();
 
@@ -66,7 +68,7 @@ class MessageDelegateServer {
     std::map<Ticket, std::unique_ptr<MessageDelegate>> pending;
     Ticket lastTicket = 0;
     bool isStarted = false;
-    Ticket firstOfNextTurn = 0; // 0 while nothing waits
+    Ticket firstOfNextTurn = 0; // 0 if no work waits for the next turn
 };
 
 } // namespace quor

@@ -4,7 +4,8 @@
 
 namespace quor {
 
-/// "Oil, Water", or the first ones of many: messages stay short.
+/// Returns a text such as "Oil, Water". Of many names, it has only the first ones, so that messages stay
+/// short.
 String listOfNames(StringList names, const String& separator = ", ");
 
 } // namespace quor

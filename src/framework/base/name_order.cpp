@@ -9,7 +9,7 @@ namespace quor {
 
 namespace {
 
-/// Takes the number at the start of a text, as its digits without leading zeros.
+/// Removes the number at the start of a text, and returns its digits without leading zeros.
 std::wstring_view takeNumber(std::wstring_view& text) {
     const auto end = std::ranges::find_if_not(text, &isDigit) - text.begin();
     std::wstring_view digits = text.substr(0, size_t(end));

@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// How lists order names: "Screen 2" before "Screen 10", and without regard to case. Negative when the left
-/// one comes first; 0 also for names that only differ in case.
+/// Compares names as lists order them: "Screen 2" comes before "Screen 10", and case is ignored. Returns a
+/// negative number if the left name comes first, and 0 if the names differ at most in case.
 int compareNames(const String& left, const String& right);
 
 } // namespace quor

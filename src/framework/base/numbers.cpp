@@ -15,7 +15,7 @@ namespace quor {
 
 namespace {
 
-// How messages name the types.
+// The names of the types in messages.
 template <typename Number>
 constexpr const char* typeName = nullptr;
 template <>
@@ -59,7 +59,7 @@ bool isKnownBase(int base) {
     return base == 2 || base == 8 || base == 10 || base == 16;
 }
 
-// Takes a sign from the beginning of the text and tells whether it is a minus.
+// Removes a sign from the beginning of the text. Returns true for a minus.
 bool takeSign(std::string_view& text) {
     const bool isNegative = text.starts_with('-');
     if (isNegative || text.starts_with('+')) text.remove_prefix(1);
@@ -103,7 +103,7 @@ std::optional<Number> parseDecimal(std::string_view text) {
     const char* const end = text.data() + text.size();
     std::errc error = std::from_chars(text.data(), end, value).ec;
     if (error == std::errc::result_out_of_range) {
-        // Too large is an error; too small is 0.
+        // A number that is too large is an error. One that is too small becomes 0.
         long double wide = std::numeric_limits<long double>::infinity();
         const auto [last, wideError] = std::from_chars(text.data(), end, wide);
         const bool hasNegativeExponent = std::find(text.data(), last, '-') != last;
@@ -210,7 +210,7 @@ String trimTrailingZeros(const String& number) {
     const std::wstring_view text = number.view();
     const size_t point = text.find(L'.');
     if (point == text.npos) return number;
-    // The zeros of an exponent stay.
+    // Zeros in the exponent stay.
     const size_t fractionEnd = std::min(text.find_first_of(L"eE", point), text.size());
     size_t kept = text.find_last_not_of(L'0', fractionEnd - 1) + 1;
     if (kept == point + 1) kept = point;
@@ -233,7 +233,7 @@ int countDecimalPlaces(double value) {
 double roundToDecimals(double value, int decimals) {
     const double scale = std::pow(10.0, decimals);
     const double scaled = value * scale;
-    // A number so large has no decimals to lose.
+    // Such a large number has no decimals.
     return std::isfinite(scaled) ? std::round(scaled) / scale : value;
 }
 

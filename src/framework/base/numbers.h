@@ -9,39 +9,40 @@
 
 namespace quor {
 
-/// A text holds no number, or none that fits the type it was read for.
+/// Thrown when a text is no number, or one that doesn't fit the requested type.
 class BadStringConversion : public Exception {
     using Exception::Exception;
 };
 
-/// As a base, asks for the one that the text itself shows (`detectNumberBase`).
+/// A value for parameters named `base`. It means the base that the text itself shows (see
+/// `detectNumberBase`).
 constexpr int detectedBase = -1;
 
 struct NumberText {
-    int base; ///< 2, 10, 16, or 0 for a text that begins no number
+    int base; ///< 2, 10, 16, or 0 if the text doesn't begin with a number
     std::string_view digits;
 };
 
-/// "b101" and "0b101" are binary, "$1F", "0x1F" and "1Fh" hexadecimal, and what begins with a digit or '-' is
-/// decimal. The digits are those without the mark.
+/// Finds out the base of a number. "b101" and "0b101" are binary, "$1F", "0x1F" and "1Fh" hexadecimal. A text
+/// that begins with a digit or '-' is decimal. The digits are returned without the mark.
 NumberText detectNumberBase(std::string_view text);
 
-/// Reads a number from the beginning of a text, after white space; what follows the number is ignored. The
-/// number is an int, an unsigned, int64_t, uint64_t, float, double or bool.
+/// Reads the number at the beginning of a text, after white space. Ignores what follows the number. `Number`
+/// is an integer type, float, double or bool.
 ///
-/// The base is 2, 8, 10, 16 or `detectedBase`; any other finds no number, and neither do numbers beyond the
-/// type's range. Of binary digits only as many are read as the type has, without a sign. Floating types take
-/// decimal numbers, and "nan", "inf" and their like when they are the whole text. Truth values are "true",
-/// "t", "yes", "y", "false", "f", "no", "n" in any case, or a number.
+/// The base is 2, 8, 10, 16 or `detectedBase`. Returns nothing for any other base, and for numbers beyond the
+/// type's range. Binary numbers have no sign, and only as many digits are read as the type has. Floating
+/// types accept decimal numbers, and texts like "nan" and "inf" if there is nothing else. Truth values are
+/// "true", "t", "yes", "y", "false", "f", "no", "n" in any case, or a number.
 template <typename Number>
 std::optional<Number> parseNumber(std::string_view utf8, int base = 10);
 
-/// The number that a text has to hold. An empty text gives 0, except for a truth value; any other text
-/// without a number throws BadStringConversion.
+/// Like `parseNumber`, but throws BadStringConversion if the text has no number. An empty text gives 0,
+/// except for a truth value.
 template <typename Number>
 Number requireNumber(const String& text, int base = 10);
 
-/// As `parseNumber`, with an answer of the caller's for an empty text.
+/// Like `parseNumber`, but returns `whenEmpty` for an empty text.
 template <typename Number>
 std::optional<Number> stringToNumber(const String& text, int base, std::optional<Number> whenEmpty) {
     return text.empty() ? whenEmpty : parseNumber<Number>(text.toUtf8(), base);
@@ -71,18 +72,18 @@ inline std::optional<bool> stringToBool(const String& text) {
     return parseNumber<bool>(text.toUtf8());
 }
 
-/// The text of a number as `printf` writes it with the format letter 'f', 'e', 'E', 'g' or 'G'; any other
-/// letter counts as 'g'. A negative precision writes ten digits and drops the zeros that end the fraction; no
-/// more than 128 are ever written. The decimal sign is always a point.
+/// Returns the text of a number as `printf` writes it with the format letter 'f', 'e', 'E', 'g' or 'G'. Any
+/// other letter counts as 'g'. If the precision is negative, writes ten digits, and removes the zeros that
+/// end the fraction. The precision is limited to 128. The decimal sign is always a point.
 String formatDouble(double value, char format = 'g', int precision = -1);
 
-/// A number's text without the zeros that end its fraction, and without a point that would be left last.
+/// Removes the zeros that end a number's fraction, and the point if nothing follows it.
 String trimTrailingZeros(const String& number);
 
-/// How many decimals a number needs, to within 1e-7. One that needs more than ten has 15.
+/// Returns how many decimals a number needs, to within 1e-7. If it needs more than ten, returns 15.
 int countDecimalPlaces(double value);
 
-/// The nearest number with so many decimals; halves are rounded away from zero.
+/// Returns the nearest number with this many decimals. Halves are rounded away from zero.
 double roundToDecimals(double value, int decimals);
 
 } // namespace quor

@@ -24,7 +24,7 @@ bool isUnc(View path) {
     return path.size() >= 2 && isSeparator(path[0]) && path[0] == path[1];
 }
 
-/// Whether the path starts at this system's own root.
+/// True if the path begins at this system's own root.
 bool isNative(View path) {
     return path.starts_with(L'/') && !isUnc(path);
 }
@@ -33,20 +33,21 @@ View separatorsOf(View path) {
     return isNative(path) ? L"/" : bothSeparators;
 }
 
-/// Nobody here has a drive, so "a:b" is a name like any other.
+/// True if the path begins with a drive, such as "C:\". This system has no drives, so "a:b" is a name like
+/// any other.
 bool startsWithDrive(View path) {
     if (path.size() < 2 || path[1] != L':') return false;
     return isAsciiLetter(path[0]) && (path.size() == 2 || isSeparator(path[2]));
 }
 
-/// The length of a drive or a server's name, with the separators before it.
+/// Returns the length of a drive or a server's name, with the separators before it.
 size_t rootNameLength(View path) {
     if (startsWithDrive(path)) return 2;
     if (!isUnc(path)) return 0;
     return std::min(path.find_first_of(bothSeparators, 2), path.size());
 }
 
-/// The length of the root's name and the separators behind it.
+/// Returns the length of the root's name and the separators behind it.
 size_t rootLength(View path) {
     return std::min(path.find_first_not_of(separatorsOf(path), rootNameLength(path)), path.size());
 }
@@ -56,7 +57,7 @@ size_t fileNameStart(View path) {
     return std::max(rootLength(path), separator == View::npos ? 0 : separator + 1);
 }
 
-/// The file name without the stream that may follow it on another system.
+/// Returns the file name without the name of a stream, which may follow it on another system.
 View plainFileName(View path) {
     const View name = path.substr(fileNameStart(path));
     return rootNameLength(path) ? name.substr(0, name.find(L':')) : name;
@@ -77,18 +78,19 @@ View extensionOf(View path) {
     return name.substr(stemLength(name));
 }
 
-/// What follows a dot in "Spa 1.5" and in "Spa v1.2 wet" belongs to the name.
+/// True if this ending is an extension. The text after the dot in "Spa 1.5" and in "Spa v1.2 wet" belongs to
+/// the name.
 bool isExtension(View ending) {
     const bool hasLetter = ending.find_first_not_of(L".0123456789") != View::npos;
     return ending == L"." || (hasLetter && ending.find(L' ') == View::npos);
 }
 
-/// What joins more to a path: the separator that its writer uses.
+/// Returns the separator for appending to a path: the one that the path itself uses.
 wchar_t joinerOf(View path) {
     return rootNameLength(path) && path.find(L'/') == View::npos ? L'\\' : L'/';
 }
 
-/// Bytes that are no UTF-8 become private characters, and these become the bytes again.
+/// Turns bytes that aren't UTF-8 into private characters, and these back into the bytes.
 wxMBConvUTF8 systemPathEncoding() {
     return wxMBConvUTF8(wxMBConvUTF8::MAP_INVALID_UTF8_TO_PUA);
 }
@@ -185,7 +187,7 @@ String pathFromFileUrl(const String& url) {
     const auto path = platform::pathFromFileUrl(url.toUtf8());
     if (!path) return {};
     const String text = fromSystemPath(*path);
-    // A drive stands behind the slash that begins every URL's path.
+    // In a URL, a drive comes after the slash that begins the path.
     const bool hasDrive = startsWithDrive(text.view().substr(1));
     return hasDrive ? String(text.view().substr(1)) : text;
 }

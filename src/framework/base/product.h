@@ -1,13 +1,13 @@
 #pragma once
 
-/// The names and the version of the program, in UTF-8. They stand here alone.
+/// The names and the version of the program, in UTF-8. No other file repeats them.
 namespace quor::product {
 
 inline constexpr const char* maker = "QUOR";
 inline constexpr const char* name = "Varneth";
-/// What windows and message boxes are titled.
+/// The title of windows and message boxes.
 inline constexpr const char* title = "QUOR Varneth";
-/// What identifies the program to the system.
+/// Identifies the program to the system.
 inline constexpr const char* identifier = "QuorVarneth";
 
 /// Three numbers joined by points.

@@ -4,7 +4,7 @@ namespace quor {
 
 template <class Count>
 void RCObjectBase<Count>::deleteUnreferenced() const {
-    // Whoever takes and drops the object while it is being deleted must not delete it again.
+    // If somebody takes and releases the object during its deletion, it must not be deleted again.
     referenceCount = 1;
     auto* self = const_cast<RCObjectBase*>(this);
     self->beforeDelete();

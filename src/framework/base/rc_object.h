@@ -12,13 +12,13 @@ namespace quor {
 template <class Type>
 class RCPtr;
 
-/// What RCObject and LocalRCObject share: a count of the RCPtr that hold the object, which the last one
-/// deletes.
+/// The common part of RCObject and LocalRCObject. It counts the RCPtr that hold the object. The last one
+/// deletes the object.
 template <class Count>
 class RCObjectBase {
   public:
     RCObjectBase() = default;
-    /// A copy has holders of its own.
+    /// A copy has a count of its own.
     RCObjectBase(const RCObjectBase&) noexcept {}
     RCObjectBase& operator=(const RCObjectBase&) noexcept { return *this; }
     virtual ~RCObjectBase() = default;
@@ -43,14 +43,14 @@ class RCObjectBase {
 extern template class RCObjectBase<std::atomic<int>>;
 extern template class RCObjectBase<int>;
 
-/// An object made with `new` that lives as long as an RCPtr holds it. Threads may share it.
+/// An object that is created with `new`, and deleted by the last RCPtr that holds it. Threads may share it.
 class RCObject : public RCObjectBase<std::atomic<int>> {};
 
-/// The same for objects that only one thread holds at a time: counting costs no more than an addition.
+/// Like RCObject, for objects that only one thread holds at a time. Counting is faster.
 class LocalRCObject : public RCObjectBase<int> {};
 
-/// Shares the ownership of an RCObject or a LocalRCObject. It may be made from a plain pointer at any time,
-/// since the object counts for itself.
+/// Shares the ownership of an RCObject or a LocalRCObject. It can be created from a plain pointer at any
+/// time, since the count is in the object.
 template <class Type>
 class RCPtr {
   public:
@@ -91,7 +91,7 @@ class RCPtr {
 
 } // namespace quor
 
-/// As a key, a pointer stands for the object itself, not for what it holds.
+/// As a key, a pointer stands for the object itself, and not for its content.
 template <typename Type>
 struct std::hash<quor::RCPtr<Type>> {
     size_t operator()(const quor::RCPtr<Type>& pointer) const noexcept {

@@ -23,7 +23,8 @@ SignalImpl::SignalImpl(const SignalImpl& other) : slots(other.slots), hasDeadSlo
 template <class Matches>
 void SignalImpl::drop(Matches matches) {
     const bool isIdle = emissions == 0;
-    // What a slot holds may use this signal as it goes, so slots go last.
+    // The slots are destroyed last, since the objects that they hold may use this signal in their
+    // destructors.
     std::vector<RCPtr<BasicSlot>> dropped;
     for (auto& slot : slots) {
         const bool isDropped = slot && (matches(*slot) || (isIdle && !slot->isLive()));

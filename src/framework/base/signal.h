@@ -17,10 +17,10 @@ namespace quor {
 template <class... Args>
 class SignalProxy;
 
-/// One callable that a signal calls, for as long as the object that it serves lives.
+/// A callable that a signal calls as long as its receiver lives.
 class BasicSlot : public RCObject {
   public:
-    /// Without a receiver the slot lives until it is disconnected.
+    /// Without a receiver, the slot lives until it is disconnected.
     BasicSlot();
     explicit BasicSlot(const GuardedObject* receiver);
 
@@ -29,7 +29,7 @@ class BasicSlot : public RCObject {
         return receiver == object && receiverGuard.isAlive();
     }
 
-    /// Belongs to no other slot of the process, now or later.
+    /// Unique in the process: no later slot gets the same id.
     const std::uint64_t id;
 
   private:
@@ -38,7 +38,8 @@ class BasicSlot : public RCObject {
     bool hasReceiver = false;
 };
 
-/// What a signal shares with those who must notice its end.
+/// The state of a signal. Running emissions and connections share it, and notice by it that the signal is
+/// gone.
 class SignalImpl {
   public:
     SignalImpl() = default;
@@ -67,7 +68,7 @@ class SignalImpl {
     std::atomic<bool> isOwnerGone = false;
 };
 
-/// One running emission: hands out the live slots one by one, whatever they do to the signal.
+/// One running emission. It returns the live slots one by one, even if they change the signal.
 class SignalEmission {
   public:
     explicit SignalEmission(const std::shared_ptr<SignalImpl>& signal);
@@ -75,25 +76,26 @@ class SignalEmission {
     SignalEmission& operator=(const SignalEmission&) = delete;
     ~SignalEmission();
 
-    /// Null when no slot is left, or when the signal is gone. A slot lives until the next call.
+    /// Returns null if no slot is left, or if the signal is gone. The slot lives at least until the next
+    /// call.
     BasicSlot* next();
 
   private:
-    std::shared_ptr<SignalImpl> signal; // null when there is nobody to call
+    std::shared_ptr<SignalImpl> signal; // null if there is no slot to call
     RCPtr<BasicSlot> current;
     std::size_t position = 0;
     bool wasLast = false;
 };
 
-/// Names one connection, so that it can end before its signal or its receiver does. Dropping this disconnects
-/// nothing.
+/// Identifies a connection, so that it can end before its signal or its receiver is destroyed. Destroying
+/// this object doesn't disconnect anything.
 class SignalConnection {
   public:
     SignalConnection() noexcept = default;
 
-    /// Does nothing when the signal is gone or the connection has ended.
+    /// Does nothing if the signal is gone or the connection has ended.
     void disconnect() const;
-    /// True until the signal has let go of the slot, which may be after its receiver's death.
+    /// True until the signal releases the slot. That may happen some time after its receiver was destroyed.
     bool isConnected() const;
 
   private:
@@ -105,12 +107,12 @@ class SignalConnection {
     std::uint64_t slotId = 0;
 };
 
-/// What signals of every kind have in common.
+/// The common part of all signals.
 class BasicSignal {
   public:
-    /// Ends all connections that serve the receiver.
+    /// Ends all connections of the receiver.
     void disconnect(const GuardedObject* receiver) const { impl->disconnect(receiver); }
-    /// For those who do something else when nobody listens.
+    /// True if a live slot is connected.
     bool hasSlots() const { return impl->hasLiveSlots(); }
 
   protected:
@@ -129,7 +131,8 @@ class BasicSignal {
 
 namespace detail {
 
-/// How a slot takes an argument of a signal: what is declared by value and large isn't copied for each slot.
+/// The type of a slot's parameter. Large arguments that the signal declares by value are passed by reference,
+/// so that they aren't copied for each slot.
 template <class Arg>
 using SlotArgument = std::conditional_t<std::is_reference_v<Arg> || std::is_scalar_v<Arg>, Arg, const Arg&>;
 
@@ -142,7 +145,7 @@ class Slot : public BasicSlot {
 
 constexpr std::size_t everyArgument = static_cast<std::size_t>(-1);
 
-/// The number of parameters of a callable, or `everyArgument` when it takes what it gets.
+/// The number of parameters of a callable, or `everyArgument` if it accepts any number.
 template <class Callable>
 struct ParameterCount {
     static constexpr std::size_t value = [] {
@@ -218,20 +221,21 @@ class SlotImpl final : public Slot<Args...> {
 
 } // namespace detail
 
-/// Tells others that something happened: a member of the object to which it happens.
+/// Notifies others that something has happened. A signal is a member of the object to which it happens.
 ///
-/// Emitting calls the connected slots at once, in the order of connection, on the calling thread; all calls
-/// on one signal belong on one thread. A slot may connect, disconnect, emit the signal again, or destroy the
-/// signal and its owner, which ends the emission. What a slot connects is called by the running emission too,
-/// unless the slot was the last. What it throws reaches the emitter, and the remaining slots aren't called.
+/// Emitting calls the connected slots at once, in the order of connection, on the calling thread. Use a
+/// signal on one thread only. A slot may connect, disconnect, emit the signal again, or destroy the signal
+/// and its owner, which ends the emission. Slots that are connected during an emission are called by it, too,
+/// unless the last slot has connected them. If a slot throws, the emitter gets the exception, and the
+/// remaining slots aren't called.
 ///
-/// A copied signal calls the same slots, and each can be disconnected from one without the other. Whoever can
-/// read the owner may connect and emit: neither changes the owner.
+/// A copied signal calls the same slots, and each can be disconnected from one of the two signals alone.
+/// Connecting and emitting also work if the owner is const, since they don't change it.
 template <class... Args>
 class Signal : public BasicSignal {
   public:
-    /// Connects a member function, or another callable, until the receiver dies. It gets as many of the first
-    /// arguments as it has parameters.
+    /// Connects a member function, or another callable, until the receiver is destroyed. It gets as many of
+    /// the first arguments as it has parameters.
     template <class Receiver, class Callable>
     SignalConnection connect(Receiver* receiver, Callable callable) const {
         if constexpr (std::is_member_function_pointer_v<Callable>) {
@@ -241,7 +245,8 @@ class Signal : public BasicSignal {
             return connectSlot(new detail::SlotImpl<Callable, Args...>(receiver, std::move(callable)));
         }
     }
-    /// Connects a callable that serves no object: it stays until it is disconnected or the signal dies.
+    /// Connects a callable without a receiver. It stays connected until it is disconnected or the signal is
+    /// destroyed.
     template <class Callable>
     SignalConnection connect(Callable callable) const {
         return connectSlot(new detail::SlotImpl<Callable, Args...>(std::move(callable)));
@@ -260,8 +265,8 @@ class Signal : public BasicSignal {
     }
 };
 
-/// Keeps a signal silent while it lives. What would have been emitted meanwhile is lost. Several may block
-/// one signal; the signal may die first.
+/// Blocks a signal as long as it exists. Whatever is emitted meanwhile is lost. Several objects may block one
+/// signal. The signal may be destroyed first.
 class SignalBlocker {
   public:
     explicit SignalBlocker(const BasicSignal& signal);

@@ -9,8 +9,8 @@
 
 namespace quor {
 
-/// Emits a signal that may die first; then it does nothing. It can be called, connected to another signal, or
-/// kept by a worker that posts what it has to tell.
+/// Emits a signal, or does nothing if the signal has been destroyed. It can be called, connected to another
+/// signal, or used by a worker thread to notify the UI thread.
 template <class... Args>
 class SignalProxy {
   public:
@@ -21,8 +21,8 @@ class SignalProxy {
         if (const auto living = signal.lock()) Signal<Args...>::emitTo(living, arguments...);
     }
 
-    /// Emits the signal on the UI thread, with copies of the arguments, unless it is dead or blocked by then.
-    /// Any thread may call this.
+    /// Emits the signal on the UI thread, with copies of the arguments, unless it is destroyed or blocked by
+    /// then. Thread-safe.
     MessageDelegateServer::Ticket post(std::remove_cvref_t<Args>... arguments) const {
         return MessageDelegateServer::instance().post(
             [proxy = *this, ... stored = std::move(arguments)]() mutable { proxy(stored...); });

@@ -44,7 +44,7 @@ std::vector<Placeholder> findPlaceholders(std::wstring_view format) {
     return found;
 }
 
-// The distinct numbers, in ascending order, take arguments 0, 1, 2 ...
+// The distinct numbers, in ascending order, get the arguments 0, 1, 2 and so on.
 void renumber(std::vector<Placeholder>& placeholders, int argumentCount) {
     for (int argument = 0; argument < argumentCount; ++argument) {
         int lowest = std::numeric_limits<int>::max();
@@ -55,7 +55,7 @@ void renumber(std::vector<Placeholder>& placeholders, int argumentCount) {
     }
 }
 
-// Drops each percent sign and keeps the character after it, whatever it is.
+// Appends a text. Removes each percent sign, and keeps the character after it, whatever it is.
 void appendLiteral(String& result, std::wstring_view literal) {
     while (!literal.empty()) {
         const size_t sign = std::min(literal.find(L'%'), literal.size());
@@ -92,7 +92,7 @@ String changedCharacters(const String& text, Change change) {
 } // namespace
 
 String::String(std::string_view utf8) {
-    // Nearly all texts are short: decoded on the stack, they are allocated once.
+    // Nearly all texts are short. They are decoded on the stack, so that memory is allocated only once.
     wchar_t characters[256];
     if (utf8.size() <= std::size(characters))
         assign(characters, decodeUtf8(utf8, characters) - characters);

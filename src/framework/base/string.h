@@ -15,12 +15,12 @@ namespace quor {
 
 class StringArgs;
 
-/// The toolkit's own texts and nothing that converts to them, so that calls stay unambiguous.
+/// Matches the toolkit's own text type, but no type that converts to it, so that calls stay unambiguous.
 template <typename T>
 concept ToolkitText = std::same_as<T, wxString>;
 
-/// The text type of the program: the toolkit's string, built from UTF-8, with placeholders to fill.
-/// Lengths and positions count whole characters. All other operations are the toolkit's own.
+/// The text type of the program: the toolkit's string, which can be created from UTF-8, and has placeholders.
+/// Lengths and positions count whole characters. All other operations are those of the toolkit.
 class String : public wxString {
   public:
     String() = default;
@@ -28,7 +28,7 @@ class String : public wxString {
     String(String&& text) noexcept { swap(text); }
     String(const wxString& text) : wxString(text) {}
     String(wxString&& text) noexcept { swap(text); }
-    /// Narrow text is UTF-8; a null pointer gives the empty text. Bytes that are no UTF-8 become U+FFFD.
+    /// Narrow texts are UTF-8. A null pointer gives an empty text. Bytes that aren't UTF-8 become U+FFFD.
     String(const char* utf8) : String(std::string_view(utf8 ? utf8 : "")) {}
     String(std::string_view utf8);
     String(const std::string& utf8) : String(std::string_view(utf8)) {}
@@ -46,34 +46,35 @@ class String : public wxString {
     String& operator+=(wxUniChar character);
 
     bool isEmpty() const { return empty(); }
-    /// The characters themselves, until the text changes.
+    /// Returns the characters themselves. They are valid until the text changes.
     std::wstring_view view() const { return {wx_str(), length()}; }
     std::string toUtf8() const;
 
-    /// A copy whose letters A to Z are lower case; all other characters stay.
+    /// Returns a copy with the letters A to Z in lower case. All other characters stay.
     String lower() const;
-    /// A copy whose letters a to z are upper case; all other characters stay.
+    /// Returns a copy with the letters a to z in upper case. All other characters stay.
     String upper() const;
 
-    /// Removes white space, as `isSpace` knows it, from the beginning.
+    /// Removes white space from the beginning (see `isSpace`).
     void trimLeft();
     /// Removes white space and zero characters from the end.
     void trimRight();
-    /// A copy trimmed at both ends.
+    /// Returns a copy that is trimmed at both ends.
     static String fromTrimmed(const String& text);
 
-    /// Makes one space of each run of them.
+    /// Replaces each run of spaces by one space.
     void collapseSpaces();
-    /// Removes the searched text wherever it stands, whatever the case of its letters A to Z.
+    /// Removes the searched text wherever it stands. For the letters A to Z, case is ignored.
     void eraseAllNoCase(const String& search);
 
-    /// Cuts or fills the text to |width| characters: to the right end when width is positive, else to the
-    /// left.
+    /// Cuts or fills the text to |width| characters. If the width is positive, the text is aligned to the
+    /// right, otherwise to the left.
     void pad(int width, wxUniChar fill = ' ');
     String padded(int width, wxUniChar fill = ' ') const;
 
-    /// Starts a message: the first value takes the lowest placeholder number ("%0", "%1" ... "%{12}"), the
-    /// next `arg` the next one. "%%" is a percent sign. `StringArgs::arg` tells what a value may be.
+    /// Begins a message. The first value replaces the placeholder with the lowest number ("%0", "%1" ...
+    /// "%{12}"), and each further `arg` the next one. "%%" is a percent sign. For the types of values, see
+    /// `StringArgs::arg`.
     template <typename Value, typename... Layout>
     StringArgs arg(Value value, Layout... layout) const;
 
@@ -91,7 +92,8 @@ class String : public wxString {
 
     friend bool operator==(const String& left, const char* right) { return left == String(right); }
     friend bool operator==(const String& left, const std::string& right) { return left == String(right); }
-    /// The toolkit has none, and pairs and lists of texts would compare addresses instead.
+    /// Compares the characters. The toolkit has no such operator, and pairs and lists of texts would compare
+    /// addresses instead.
     template <std::same_as<String> Text>
     friend std::strong_ordering operator<=>(const Text& left, const Text& right) {
         return left.view() <=> right.view();
@@ -103,8 +105,8 @@ class String : public wxString {
 template <typename T>
 concept Character = std::same_as<T, char> || std::same_as<T, wchar_t> || std::same_as<T, char32_t>;
 
-/// A message whose placeholders are filled when it becomes a String. Every value is made a text at once; a
-/// field width other than 0 fits that text as `String::pad` does.
+/// A message whose placeholders are filled when it is converted to a String. Every value is turned into a
+/// text at once. If there is a field width, the text is fitted to it as `String::pad` does.
 class StringArgs {
   public:
     explicit StringArgs(String format) : format(std::move(format)) {}
@@ -114,7 +116,7 @@ class StringArgs {
     StringArgs arg(const char* utf8) && { return std::move(*this).arg(String(utf8)); }
     StringArgs arg(const wchar_t* value, int fieldWidth = 0, wxUniChar fill = ' ') &&;
 
-    /// Whole numbers, written by `formatInteger`.
+    /// Adds a whole number, written by `formatInteger`.
     StringArgs arg(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
     StringArgs arg(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
     StringArgs arg(long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
@@ -122,19 +124,19 @@ class StringArgs {
     StringArgs arg(long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
     StringArgs arg(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ') &&;
 
-    /// A number written by `formatDouble`.
+    /// Adds a number, written by `formatDouble`.
     template <std::floating_point Number>
     StringArgs arg(Number value, int fieldWidth = 0, char format = 'g', int precision = -1,
                    wxUniChar fill = ' ') && {
         return std::move(*this).argReal(value, fieldWidth, format, precision, fill);
     }
 
-    /// "true" or "false".
+    /// Adds "true" or "false".
     template <std::same_as<bool> Truth>
     StringArgs arg(Truth value, int fieldWidth = 0, char fill = ' ') && {
         return std::move(*this).arg(String(value ? "true" : "false"), fieldWidth, fill);
     }
-    /// The character itself, not its number.
+    /// Adds the character itself, and not its number.
     template <Character OneCharacter>
     StringArgs arg(OneCharacter value) && {
         return std::move(*this).arg(String(wxString(static_cast<wchar_t>(value))));
@@ -155,8 +157,8 @@ StringArgs String::arg(Value value, Layout... layout) const {
     return StringArgs(*this).arg(std::move(value), layout...);
 }
 
-/// The digits of a whole number in base 2, 8, 10 or 16 (upper case, negative numbers as unsigned unless in
-/// base 10), fitted to the field width as `String::pad` does.
+/// Returns the digits of a whole number in base 2, 8, 10 or 16, in upper case. Negative numbers are written
+/// as unsigned ones, except in base 10. The result is fitted to the field width as `String::pad` does.
 String formatInteger(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
@@ -164,15 +166,15 @@ String formatInteger(unsigned long value, int fieldWidth = 0, int base = 10, wxU
 String formatInteger(long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 
-/// The decimal digits of a whole number.
+/// Returns the decimal digits of a whole number.
 template <std::integral Number>
 String toString(Number value) {
     return formatInteger(value);
 }
-/// A number with six significant digits. `formatDouble` writes others.
+/// Returns a number with six significant digits. For other forms, use `formatDouble`.
 String toString(double value);
 
-/// For hashed containers; nothing stored may depend on it.
+/// For hashed containers only. Don't store the result.
 uint64_t hashString(std::wstring_view text);
 
 } // namespace quor

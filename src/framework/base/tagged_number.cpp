@@ -12,10 +12,10 @@ namespace quor {
 namespace {
 
 using Tag = TaggedNumber::Tag;
-// Holds every signed and unsigned payload, and what they add up to.
+// Can hold every signed and unsigned payload, and their sums.
 __extension__ using Wide = __int128;
 
-// As processors do it: what doesn't fit gives the lowest integer.
+// Converts a number as processors do: if it doesn't fit, the result is the lowest integer.
 template <typename Integer>
 Integer truncateTo(double value) {
     constexpr double limit = -static_cast<double>(std::numeric_limits<Integer>::min());
@@ -30,7 +30,7 @@ uint64_t truncateToUnsigned(double value) {
     return static_cast<uint64_t>(truncateTo<int64_t>(value));
 }
 
-// Half has the flag too, but is read as an integer.
+// True for the types that are read as floating numbers. Half has the flag, too, but is read as an integer.
 bool isDecoded(Tag tag) {
     return tag == Tag::Float || tag == Tag::Double;
 }
@@ -58,13 +58,13 @@ uint64_t unsignedPayload(const TaggedNumber& number, uint32_t mask) {
     return (isDecoded(number.tag) ? static_cast<uint64_t>(number.toInt64()) : number.payload) & mask;
 }
 
-// The 32 bits that signed types are cut from.
+// Returns the 32 bits from which signed types are cut.
 uint32_t signedBits(const TaggedNumber& number) {
     if (!isDecoded(number.tag)) return static_cast<uint32_t>(number.payload);
     return static_cast<uint32_t>(truncateTo<int32_t>(number.toDouble()));
 }
 
-// A positive number keeps its bit 23, so that it stays positive.
+// Bit 23 of a positive number isn't taken for a sign, so that the number stays positive.
 uint64_t int24Payload(uint32_t bits) {
     return signExtend(bits & 0x80000000 ? bits | 0xFF000000 : bits & 0x00FFFFFF);
 }
@@ -121,12 +121,12 @@ std::partial_ordering compare(const TaggedNumber& left, const TaggedNumber& righ
     return toWide(left) <=> toWide(right);
 }
 
-// Integers of 64 bits lose digits in a double.
+// True if doubles aren't enough: integers of 64 bits would lose digits in them.
 bool needsIntegers(const TaggedNumber& from, const TaggedNumber& to) {
     return !from.isFloating() && !to.isFloating() && (from.byteSize() > 4 || to.byteSize() > 4);
 }
 
-// Numbers beyond this are computed in thousandths, so that their differences stay finite.
+// Numbers beyond this are divided by 1000 for the computation, so that their differences stay finite.
 constexpr double hugeNumber = 1e24;
 
 uint64_t divideIntegers(const TaggedNumber& left, const TaggedNumber& right) {

@@ -9,10 +9,10 @@
 
 namespace quor {
 
-/// A number that knows its type, as ECUs and logs hold it. Numbers of different types compare and compute by
-/// value; none of this fails.
+/// A number with its type, as ECUs and logs store it. Numbers of different types are compared and computed by
+/// their values. No operation fails.
 struct TaggedNumber {
-    /// Low four bits: the size in bytes.
+    /// The low four bits are the size in bytes.
     enum Tag : uint32_t {
         None = 0x00,
         UInt8 = 0x01,
@@ -29,7 +29,7 @@ struct TaggedNumber {
         ComCode16 = 0x22, ///< a packed EcuComCode
         ComCode24 = 0x23,
         ComCode32 = 0x24,
-        Half = 0x42, ///< only kept: everything here reads it as an unsigned integer
+        Half = 0x42, ///< can only be stored: all functions read it as an unsigned integer
         Float = 0x44,
         Double = 0x48,
     };
@@ -43,12 +43,12 @@ struct TaggedNumber {
 
     constexpr TaggedNumber() = default;
     constexpr TaggedNumber(uint64_t payload, Tag tag) : payload(payload), tag(tag) {}
-    /// A number with its own type's tag.
+    /// Stores a number with the tag of its own type.
     template <typename Number>
         requires std::is_arithmetic_v<Number>
     constexpr TaggedNumber(Number number) : payload(payloadOf(number)), tag(tagOf<Number>()) {}
 
-    /// The limits of a type; 0 where it has none.
+    /// These return the limits of a type; 0 if it has none.
     static TaggedNumber lowest(Tag tag);
     static TaggedNumber highest(Tag tag);
     static TaggedNumber quietNaN();
@@ -57,25 +57,27 @@ struct TaggedNumber {
     constexpr bool isComCode() const { return (tag & comCodeFlag) != 0; }
     constexpr bool isFloating() const { return (tag & floatingFlag) != 0; }
     constexpr bool isSigned() const { return (tag & signedFlag) != 0; }
-    /// Neither a number nor anything else.
+    /// True for NaN, and for a value without a type.
     bool isInvalid() const;
 
     double toDouble() const;
-    /// Floating numbers lose their fraction. Those beyond 64 bits give the lowest integer.
+    /// Removes the fraction of a floating number. If the number is beyond 64 bits, returns the lowest
+    /// integer.
     int64_t toInt64() const;
     EcuComCode toComCode() const;
 
-    /// The value as another type has it, cut to that type's size. Types without a rule change nothing.
+    /// Converts the value to another type, and cuts it to that type's size. Types that have no conversion
+    /// change nothing.
     void convertTo(Tag target);
     TaggedNumber convertedTo(Tag target) const;
-    /// Makes an unsigned integer a signed one with the same bits.
+    /// Turns an unsigned integer into a signed one with the same bits.
     void makeSigned();
-    /// Takes the first of Int32, UInt32, Int64 and UInt64 that holds the value exactly, and answers whether
-    /// one does.
+    /// Changes the type to the first of Int32, UInt32, Int64 and UInt64 that holds the value exactly. Returns
+    /// false if none does.
     bool fitIntegerTag();
 
-    /// Moves by whole steps: integers by 1, up to the limits of their type, floating numbers by a hundredth
-    /// of their value.
+    /// Returns the number that is this many steps away. A step is 1 for integers, up to the limits of their
+    /// type, and a hundredth of the value for floating numbers.
     TaggedNumber stepped(int64_t steps) const;
 
   private:
@@ -97,8 +99,8 @@ struct TaggedNumber {
     }
 };
 
-// Comparisons across types are exact between integers, and those of doubles where a floating number takes
-// part. A packed code on the left equals whatever unpacks to the same code.
+// Integers of different types are compared exactly. If one of the numbers is floating, both are compared as
+// doubles. A packed code on the left equals every number that unpacks to the same code.
 
 bool operator==(const TaggedNumber& left, const TaggedNumber& right);
 bool operator<(const TaggedNumber& left, const TaggedNumber& right);
@@ -106,8 +108,8 @@ bool operator>(const TaggedNumber& left, const TaggedNumber& right);
 bool operator<=(const TaggedNumber& left, const TaggedNumber& right);
 bool operator>=(const TaggedNumber& left, const TaggedNumber& right);
 
-// The result has the type of the left number, unless the right one is floating. Integers count in 64 bits and
-// aren't cut to their size: 250 + 10 is 260 in a UInt8 too. An integer divided by 0 is 0.
+// The result has the type of the left number, unless the right one is floating. Integers are computed in 64
+// bits, and aren't cut to their size: 250 + 10 is 260 in a UInt8, too. An integer divided by 0 is 0.
 
 TaggedNumber operator+(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator-(const TaggedNumber& left, const TaggedNumber& right);
@@ -115,14 +117,14 @@ TaggedNumber operator*(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator/(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator-(const TaggedNumber& number);
 TaggedNumber absolute(const TaggedNumber& number);
-/// Shifts by the low six bits of the count; signed numbers keep their sign.
+/// These shift by the low six bits of the count. Signed numbers keep their sign.
 TaggedNumber operator<<(const TaggedNumber& number, unsigned count);
 TaggedNumber operator>>(const TaggedNumber& number, unsigned count);
 
-/// The value at a fraction of the way from one number to another. Integers of 64 bits stay such integers; all
-/// else gives a double.
+/// Returns the value at a fraction of the way from one number to another. If the numbers are integers and one
+/// has 64 bits, the result is an integer of 64 bits. Otherwise it is a double.
 TaggedNumber lerp(const TaggedNumber& from, const TaggedNumber& to, double fraction);
-/// At which fraction of that way a value stands; 0 where both ends are the same.
+/// Returns the fraction of this way at which a value lies; 0 if both ends are the same.
 double inverseLerp(const TaggedNumber& value, const TaggedNumber& from, const TaggedNumber& to);
 
 } // namespace quor

@@ -36,11 +36,11 @@ constexpr TypeCode typeCodes[] = {
     {35, TaggedNumber::Bool, false},
 };
 
-/// Beyond this, a double doesn't hold every whole number with room for what is computed with it.
+/// Whole numbers beyond this become integers. A double may hold them, but not what is computed with them.
 constexpr uint64_t largestPlainInteger = 0xFFFFFFFFFFFF;
 constexpr size_t prefixLength = 4;
 
-/// The type in front of a text such as "@4u:12".
+/// Returns the type at the beginning of a text such as "@4u:12".
 std::optional<TaggedNumber::Tag> typePrefix(std::string_view text) {
     using Number = TaggedNumber;
     if (text.size() < prefixLength || text[0] != '@' || text[3] != ':') return std::nullopt;

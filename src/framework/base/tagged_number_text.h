@@ -8,36 +8,37 @@
 
 namespace quor {
 
-/// Reads a number of any type. "@2i:" and its like in front give it a type: the size, then i, u or f. Without
-/// that, whole numbers beyond 48 bits and those in base 2 or 16 are integers, all others doubles. What is no
-/// number has no type.
+/// Reads a number of any type. A prefix such as "@2i:" gives it a type: the size in bytes, then i, u or f.
+/// Without a prefix, whole numbers beyond 48 bits and those in base 2 or 16 become integers, and all others
+/// doubles. If the text is no number, the result has no type.
 TaggedNumber parseTaggedNumber(const String& text);
-/// Reads a number of the given type. In base 2 or 16 these are its bits.
+/// Reads a number of the given type. In base 2 or 16, the digits are its bits.
 std::optional<TaggedNumber> parseTaggedNumber(const String& text, TaggedNumber::Tag tag);
 
-/// In decimal, with up to ten decimals.
+/// Returns the number in decimal form, with up to ten decimals.
 String toText(const TaggedNumber& number);
-/// In base 2, 10 or 16; the first and last are as long as the type. Any other base gives no text.
+/// Returns the number as an integer in base 2, 10 or 16. In base 2 and 16, the text has as many digits as the
+/// type. Any other base gives an empty text.
 String integerText(const TaggedNumber& number, int base);
 
-/// How an ECU orders the bytes of a value. Definitions hold the numbers.
+/// The order in which an ECU stores the bytes of a value. Definitions store these numbers.
 enum class ByteOrder : uint8_t { Little = 1, Big = 2, LittleOfSwappedPairs = 3, BigOfSwappedPairs = 4 };
 
-/// Which byte of a value comes at each place of its memory, from the lowest byte of the result on; 0xFF for
-/// places behind the value.
+/// Returns which byte of a value is at each place of the ECU's memory. The first place is in the lowest byte
+/// of the result. Places behind the value are 0xFF.
 uint64_t byteOrderPermutation(ByteOrder order, unsigned size);
 
-/// How an ECU holds a value.
+/// The type of a value in an ECU's memory.
 struct RawDataType {
     TaggedNumber::Tag tag = TaggedNumber::None;
     bool isBigEndian = false;
 };
 
-// Stores and calibrations keep the type of a raw value as a code.
+// Stores and calibrations contain the type of a raw value as a code.
 
-/// Nothing for a code without a type.
+/// Returns no type for an unknown code.
 RawDataType fromRawDataType(uint8_t code);
-/// The code of a type's little-endian form; 255 for a type without one.
+/// Returns the code for the little-endian form of a type; 255 if it has none.
 uint8_t toRawDataType(TaggedNumber::Tag tag);
 
 } // namespace quor

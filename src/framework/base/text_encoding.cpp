@@ -15,8 +15,8 @@ bool isCharacter(char32_t code) {
     return code < 0x110000 && (code < 0xD800 || code > 0xDFFF);
 }
 
-// What the bytes from 0x80 on stand for; those below are ASCII. Bytes that a code page leaves open keep their
-// number.
+// The characters for the bytes from 0x80 on. Lower bytes are ASCII. Bytes that a code page doesn't define
+// keep their number.
 using UpperHalf = const char16_t[129];
 
 constexpr UpperHalf dos437 =
@@ -101,7 +101,7 @@ std::string encodeLatin1(std::wstring_view text) {
     return bytes;
 }
 
-// Numbers of whole bytes; what is left at the end is no number.
+// Reads numbers of several bytes. Ignores a rest at the end that is too short for a number.
 template <class Number>
 std::basic_string<Number> readNumbers(std::string_view bytes, std::endian order) {
     constexpr size_t size = sizeof(Number);

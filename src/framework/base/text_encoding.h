@@ -5,11 +5,11 @@
 
 namespace quor {
 
-// Texts in memory are whole characters in a `std::wstring`, or UTF-8. These functions read and write what
-// files, devices and other programs hold. They never fail: what is no character becomes U+FFFD, and what a
-// code page cannot hold becomes '?'. Zero characters are characters like any other.
+// In memory, texts are whole characters in a `std::wstring`, or UTF-8. These functions read and write the
+// texts of files, devices and other programs. They never fail: invalid bytes become U+FFFD, and characters
+// that a code page doesn't have become '?'. Zero characters are treated like any other.
 
-/// The numbers by which files name the encodings of their texts.
+/// The numbers that files use for the encodings of their texts.
 namespace codepage {
 constexpr unsigned ansi = 0; ///< "the system's own": Windows-1252 everywhere
 constexpr unsigned oem = 437;
@@ -24,9 +24,10 @@ constexpr unsigned latin1 = 28591;
 constexpr unsigned utf8 = 65001;
 } // namespace codepage
 
-/// The text of bytes in a code page; empty when the code page is none of the above.
+/// Returns the text for bytes in a code page. Empty if the code page isn't supported.
 std::wstring decodeCodePage(unsigned codePage, std::string_view bytes);
-/// A text as bytes of a code page; empty when the code page is none of the above, or UTF-32 or big-endian.
+/// Returns a text as bytes in a code page. Empty if the code page isn't supported. UTF-32 and big-endian
+/// UTF-16 can only be read.
 std::string encodeCodePage(unsigned codePage, std::wstring_view text);
 
 inline std::wstring fromAnsi(std::string_view bytes) {
@@ -45,25 +46,27 @@ inline std::string toLatin1(std::wstring_view text) {
     return encodeCodePage(codepage::latin1, text);
 }
 
-/// Whole characters out of UTF-8. Each byte that belongs to no character becomes U+FFFD.
+/// Decodes UTF-8 into whole characters. Each byte that belongs to no character becomes U+FFFD.
 std::wstring decodeUtf8(std::string_view utf8);
-/// The same into a buffer with room for as many characters as there are bytes; returns the end of the text.
+/// Does the same into a buffer, which must have room for as many characters as there are bytes. Returns the
+/// end of the text.
 wchar_t* decodeUtf8(std::string_view utf8, wchar_t* to);
 std::string encodeUtf8(std::wstring_view text);
 void appendUtf8(std::string& utf8, char32_t character);
 bool isUtf8(std::string_view bytes);
-/// A file's text as UTF-8. Bytes that should be UTF-8 and aren't are taken for Windows-1252, as older
-/// programs wrote it.
+/// Returns a file's text as UTF-8. If the code page is UTF-8, but the bytes aren't, they are read as
+/// Windows-1252: older programs wrote that.
 std::string toUtf8(unsigned codePage, std::string bytes);
 
 struct Utf8Character {
     char32_t code;
     size_t length; ///< in bytes
 };
-/// The character at the beginning of a text that isn't empty; U+FFFD and one byte when none begins there.
+/// Returns the first character of a text that isn't empty. If the bytes are invalid, returns U+FFFD and a
+/// length of one.
 Utf8Character firstCharacter(std::string_view utf8);
 
-/// Whole characters out of UTF-16, and back. A surrogate without its partner becomes U+FFFD.
+/// These convert UTF-16 into whole characters, and back. A surrogate without its partner becomes U+FFFD.
 std::wstring decodeUtf16(std::u16string_view units);
 std::u16string encodeUtf16(std::wstring_view text);
 

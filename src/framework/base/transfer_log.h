@@ -10,5 +10,5 @@ struct TransferMessage {
     quor::String text;
 };
 
-/// What an export or an import has to tell, in its order.
+/// The messages of an export or an import, in their order.
 using TransferLog = std::vector<TransferMessage>;

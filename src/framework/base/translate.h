@@ -7,23 +7,23 @@
 
 namespace quor {
 
-/// Every text that a user may read passes through here before its placeholders are filled. Without a hook it
-/// comes back as it is. Any thread may call.
+/// Returns a text in the user's language. Every text for users must pass through this function before its
+/// placeholders are filled. Without a hook, the text stays as it is. Thread-safe.
 String translate(String text);
 
-/// Gives a text in the user's language.
+/// Returns a text in the user's language.
 using TranslationHook = std::function<String(const String& text)>;
 
-/// From now on all texts pass through the hook, one at a time; it may translate other texts itself. An empty
-/// hook ends that.
+/// Makes all texts pass through the hook, one at a time. The hook may itself call `translate`. An empty hook
+/// ends this.
 void setTranslationHook(TranslationHook hook);
 
-/// A text of a table that is made once: kept in English, and in the user's language whenever it is read.
+/// A text in a table that is created only once. It is stored in English, and translated whenever it is read.
 class TranslatedText {
   public:
     TranslatedText() = default;
     TranslatedText(const char* english) : original(english) {}
-    /// With a number for the text's one placeholder.
+    /// The number replaces the text's only placeholder.
     TranslatedText(const char* english, int number) : original(english), number(number) {}
 
     operator String() const { return text(); }

@@ -10,7 +10,7 @@ namespace quor {
 
 namespace {
 
-// Where the bytes of the text stand in memory. The same list leads back.
+// The place in memory for each byte of the text. The same list converts back.
 constexpr uint8_t textOrder[] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 
 constexpr size_t textLength = 36;

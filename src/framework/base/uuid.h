@@ -11,8 +11,8 @@
 
 namespace quor {
 
-/// An identifier of 16 bytes. In memory its first three fields, of four, two and two bytes, begin with their
-/// lowest byte; its text begins with the highest one. Nil, the identifier that a Uuid is made as, is all
+/// An identifier of 16 bytes. In memory, its first three fields, of four, two and two bytes, begin with their
+/// lowest byte. In its text, they begin with the highest one. The default is nil, the identifier that is all
 /// zeros.
 class Uuid {
   public:
@@ -20,29 +20,29 @@ class Uuid {
 
     Uuid() = default;
     explicit Uuid(const Bytes& bytes) : content(bytes) {}
-    /// One that nobody else has.
+    /// Creates a new and unique identifier.
     static Uuid create();
 
-    /// Reads "00112233-4455-6677-8899-aabbccddeeff", in either case.
+    /// Reads a text such as "00112233-4455-6677-8899-aabbccddeeff", in either case.
     static std::optional<Uuid> tryFromString(std::string_view text);
-    /// The same; throws Exception for any other text.
+    /// Does the same, but throws an Exception for any other text.
     static Uuid fromString(std::string_view text);
-    /// Reads 32 hexadecimal digits in the order of memory; what is no digit counts as 0. Throws Exception for
-    /// any other length.
+    /// Reads 32 hexadecimal digits in the order of memory. Characters that are no digits count as 0. Throws
+    /// an Exception for any other length.
     static Uuid fromPacked(std::string_view digits);
 
     String toString() const { return String(toStdString()); }
     std::string toStdString() const;
-    /// The text between "{" and "}".
+    /// Returns the text between "{" and "}".
     String toBracedString() const { return "{" + toString() + "}"; }
-    /// 32 upper-case digits in the order of memory.
+    /// Returns 32 upper-case digits in the order of memory.
     std::string toPacked() const;
 
     const Bytes& bytes() const { return content; }
     bool isNil() const { return *this == Uuid(); }
 
     bool operator==(const Uuid&) const = default;
-    /// The order of the texts.
+    /// Orders identifiers like their texts.
     std::strong_ordering operator<=>(const Uuid& other) const {
         return inTextOrder() <=> other.inTextOrder();
     }

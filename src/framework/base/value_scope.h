@@ -5,7 +5,7 @@
 
 namespace quor {
 
-/// Gives a variable a value as long as it lives, and then the one that it had.
+/// Gives a variable another value as long as this object exists, and then restores the old one.
 template <class Value>
 class ValueScope {
   public:

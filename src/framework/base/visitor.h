@@ -2,8 +2,8 @@
 
 namespace quor {
 
-/// The base of whoever does something to objects according to their classes. It also derives from the VTarget
-/// of each class that it knows.
+/// The base of objects that treat other objects according to their classes. A derived class also inherits
+/// from the VTarget of each class that it knows.
 class Visitor {
   public:
     virtual ~Visitor() = default;
@@ -18,7 +18,7 @@ class VTarget {
     ~VTarget() = default;
 };
 
-/// Hands the object to the visitor, if that knows this very class.
+/// Passes the object to the visitor. Returns false if the visitor doesn't know exactly this class.
 template <class Visited>
 bool tryVisit(Visitor& visitor, Visited& object) {
     auto* const target = dynamic_cast<VTarget<Visited>*>(&visitor);

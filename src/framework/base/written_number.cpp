@@ -11,7 +11,7 @@ std::optional<double> writtenNumber(const String& text) {
     if (number.starts_with('+') && !number.starts_with("+-")) number.erase(0, 1);
     const size_t first = number.starts_with('-'), comma = number.find(',');
     if (comma != number.npos) {
-        constexpr size_t group = 3; // digits between the separators of thousands
+        constexpr size_t group = 3; // the number of digits after a separator of thousands
         const bool mayDivideThousands = comma > first && comma <= first + group && number[first] != '0' &&
                                         number.size() == comma + 1 + group &&
                                         number.find_first_not_of("0123456789", comma + 1) == number.npos;

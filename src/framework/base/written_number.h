@@ -6,8 +6,9 @@
 
 namespace quor {
 
-/// The number that somebody has typed. Its fraction may stand behind a comma. Nothing for "12,000", where
-/// that could also divide thousands, and for a text that holds anything else.
+/// Reads a number that the user has typed, with a decimal point or a decimal comma. Returns nothing if the
+/// text contains anything else. Also returns nothing for a text such as "12,000", since its comma may
+/// separate thousands.
 std::optional<double> writtenNumber(const String& text);
 
 } // namespace quor

@@ -2,7 +2,7 @@
 
 namespace quor {
 
-/// Where a text stands in its cell.
+/// The position of a text in its cell.
 enum class Alignment { Left, Centre, Right };
 enum class VerticalAlignment { Top, Centre, Bottom };
 

@@ -49,7 +49,7 @@ bool Command::mergeWith(Command&) {
 }
 
 MacroCommand::~MacroCommand() {
-    // Later commands may refer to what earlier ones own.
+    // Destroys the latest commands first, since they may refer to objects that earlier ones own.
     while (!steps.empty()) steps.pop_back();
 }
 
@@ -91,7 +91,7 @@ void MacroCommand::remove(const Command* command) {
 
 void MacroCommand::cancelFrom(std::size_t position) {
     if (position == 0) {
-        undo(); // a class of its own may do more than its commands
+        undo(); // a derived class may do more than run its commands
     } else {
         runAll(steps | std::views::drop(position) | std::views::reverse, &Command::undo, &Command::redo);
     }

@@ -8,8 +8,8 @@
 
 namespace quor {
 
-/// One step that the user can undo. A command that is made has been done already, or is done by whoever hands
-/// it to the history.
+/// One step that the user can undo. Its change has already been made when the history gets it: the history
+/// never calls `redo` for a new command.
 class Command {
   public:
     Command() = default;
@@ -17,14 +17,15 @@ class Command {
     Command& operator=(const Command&) = delete;
     virtual ~Command() = default;
 
-    /// Does the step again. One that throws has changed nothing, and so has `undo`.
+    /// Repeats the step. If `redo` or `undo` throws, it must have changed nothing.
     virtual void redo() = 0;
     virtual void undo() = 0;
-    /// Takes over what the command before this one did. True when it did: the earlier one is dropped then.
+    /// Tries to take over the changes of the command before this one. If it returns true, the earlier command
+    /// is destroyed.
     virtual bool mergeWith(Command& earlier);
-    /// Whether it adds, removes or moves things that other commands find by their positions.
+    /// True if the command adds, removes or moves things that other commands find by their positions.
     virtual bool changesPositions() const { return false; }
-    /// What the undo history shows.
+    /// Returns the text that the undo history shows.
     virtual String getName() const = 0;
 };
 
@@ -34,24 +35,24 @@ class MacroCommand : public Command {
     explicit MacroCommand(String name = {}) : name(std::move(name)) {}
     ~MacroCommand() override;
 
-    /// A step that throws ends both, after those before it were reversed.
+    /// If one of the commands throws, both functions reverse those that they have already run, and throw.
     void redo() override;
     void undo() override;
-    /// Only a plain macro is taken over. One of a class of its own does more than its commands.
+    /// Takes over only a plain MacroCommand: a derived class may do more than run its commands.
     bool mergeWith(Command& earlier) override;
     bool changesPositions() const override;
-    /// The macro's own name, or else those of its first two commands.
+    /// Returns the macro's own name. If it is empty, returns the names of the first two commands.
     String getName() const override;
     void setName(const String& newName) { name = newName; }
 
     virtual void add(std::unique_ptr<Command> command);
     virtual void remove(const Command* command);
     const std::vector<std::unique_ptr<Command>>& commands() const { return steps; }
-    /// Undoes and drops the commands from this position on. One that throws leaves all as they were.
+    /// Undoes and removes the commands from this position on. If one of them throws, all stay done.
     void cancelFrom(std::size_t position);
 
-    /// Dissolves the plain macros in this one, and merges neighbours that can be merged. A macro without a
-    /// name gets that of its first command when there were macros in it.
+    /// Replaces the plain macros in this one by their commands, and merges neighbouring commands where
+    /// possible. If this macro has no name and contains macros, it gets the name of its first command.
     void compact();
 
   private:

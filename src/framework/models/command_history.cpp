@@ -116,7 +116,8 @@ void CommandHistory::addCommand(std::unique_ptr<Command> command) {
     if (refuses("Cannot add undo command whilst executing commands")) return;
     if (isMacroOpen()) {
         MacroCommand& macro = *macros.back();
-        // What was there before the last step was opened again must stay as it is, in case this is cancelled.
+        // If the last step was opened again, its old commands must not grow: the macro may still be
+        // cancelled.
         const size_t firstOwn = macros.size() == 1 && isLastStepOpen() ? reopenedCount : 0;
         auto* const growing = macro.commands().size() > firstOwn
                                   ? dynamic_cast<GrowingCommand*>(macro.commands().back().get())
@@ -184,7 +185,7 @@ void CommandHistory::cancelMacro() {
         const ValueScope running(executing, true);
         macros.back()->cancelFrom(isLastStep ? reopenedCount : 0);
     } catch (...) {
-        endMacro(); // What can't be undone at once remains a step.
+        endMacro(); // If the commands can't be undone, they remain as a step.
         throw;
     }
     if (isLastStep) entries[doneCount - 1].stamp = reopenedStamp;
@@ -213,7 +214,7 @@ void CommandHistory::requireNoOpenMacro() const {
 }
 
 void CommandHistory::moveTo(unsigned target) {
-    // A view that follows the history may select its old row while it is told of the change.
+    // While the history notifies a view, the view may select its old row, which must not move the document.
     if (notifying || target == doneCount) return;
     requireNoOpenMacro();
     const NotifyScope scope(*this);

@@ -12,17 +12,17 @@
 
 namespace quor {
 
-/// The steps of a document that can be undone and redone. As a model it is a list: row 0 is the document as
-/// it was opened, each further row the document after one more step.
+/// A document's undo history. It is also a list model: row 0 stands for the document as it was opened, and
+/// each further row for the document after one more step.
 class CommandHistory : public Model, public UndoHandler {
   public:
-    /// Tells the listeners that many changes begin, and at its end that they are over.
+    /// Notifies the listeners that a series of changes begins, and at the end of the scope that it is over.
     class NotifyScope {
       public:
         explicit NotifyScope(CommandHistory& history);
         NotifyScope(const NotifyScope&) = delete;
         NotifyScope& operator=(const NotifyScope&) = delete;
-        /// A listener's failure reaches the caller, unless another one is on its way.
+        /// Passes on a listener's exception, unless the scope ends because of another exception.
         ~NotifyScope() noexcept(false);
 
       private:
@@ -33,28 +33,31 @@ class CommandHistory : public Model, public UndoHandler {
     CommandHistory();
     ~CommandHistory() override;
 
-    /// The row of the document's present state.
+    /// Emitted after steps were added, undone, redone or removed. The selection holds the row of the
+    /// document's present state.
     Signal<const ModelSelection&> positionChanged;
     void emitPositionChanged() const;
 
-    /// Whether edits from within a step that is being undone or redone throw. They are ignored otherwise.
+    /// If true, adding a command while a step is being undone or redone throws. If false, such commands are
+    /// ignored.
     bool throwWhileExecuting = false;
 
     void setInitialStateText(const String& text);
     bool canUndo() const { return doneCount > 0; }
     bool canRedo() const { return doneCount < entries.size(); }
     ModelIndex currentIndex() const;
-    /// Undoes or redoes steps until the first selected row is the present one.
+    /// Undoes or redoes steps until the document is in the state of the first selected row.
     void moveToSelection(const ModelSelection& selection);
 
-    // Most changes come in a scope of their own; scopes may be nested.
+    // Call these around a series of changes. `undo`, `redo` and `moveTo` do so themselves. Calls may be
+    // nested.
     void beginNotifyScope();
     void endNotifyScope();
 
     void addListener(UndoHandlerListener* listener) override;
     void removeListener(UndoHandlerListener* listener) override;
     bool clear() override;
-    /// Nothing is undone or redone while a macro is open. A step that throws leaves the position as it was.
+    /// Both functions do nothing while a macro is open. If a step throws, the position stays as it was.
     void undo() override;
     void redo() override;
     void addCommand(std::unique_ptr<Command> command) override;
@@ -65,10 +68,11 @@ class CommandHistory : public Model, public UndoHandler {
     void cancelMacro() override;
     bool isMacroOpen() const override { return !macros.empty(); }
     bool isExecuting() const override { return executing; }
-    /// The steps that can be redone stay, unless what joins the step changes positions.
+    /// Keeps the steps that can be redone until the macro ends. They are then removed if one of the added
+    /// commands changes positions.
     bool openPriorUndoMacro() override;
     unsigned position() const override { return doneCount; }
-    /// A target beyond the last step is the last step.
+    /// A target beyond the last step means the last step.
     void moveTo(unsigned target) override;
     void discardRedo() override;
     void combineUndo(unsigned start, const String& name) override;

@@ -20,17 +20,17 @@ struct FieldTraitsEditorParams {
     wxWindow* parent = nullptr;
     ModelIndex index;
     ModelEditorStyle style;
-    /// May be null.
+    /// The view that edits the cell; may be null.
     ModelEditorHost* host = nullptr;
-    /// The row doesn't exist yet: it is made when the editor writes its value into the model.
+    /// True if the row doesn't exist yet. It is added when the editor writes its value into the model.
     bool addRow = false;
-    /// Of the editor's text.
+    /// How the editor aligns its text.
     Alignment alignment = Alignment::Left;
-    /// Of the table, which live as long as its model.
+    /// The traits of the table. They live as long as its model.
     FieldTraits* traits = nullptr;
 };
 
-/// One column of a table as data. Item is what the model keeps for a row; what isn't set has no answer.
+/// Describes one column of a table. `Item` is the type of the model's rows. All functions are optional.
 template <class Item>
 struct FieldTraitsColumn {
     using TextFunction = std::function<String(const Item&)>;
@@ -40,23 +40,24 @@ struct FieldTraitsColumn {
     String text;
     /// The header's help id.
     String helpId;
-    /// As wide as the widest text that is expected in the column.
+    /// A text as wide as the widest one that is expected in the column.
     String sizeText;
-    /// The table's own number for the column, whatever its place.
+    /// Identifies the column, wherever it stands in the table. -1 for none.
     int columnId = -1;
-    /// Added to those of an ordinary cell, unless there is a `flagsGetter`.
+    /// The cells' flags besides those of an ordinary cell. Ignored if there is a `flagsGetter`.
     int flags = 0;
-    /// Answers instead of `text`.
+    /// Returns the title, in place of `text`.
     std::function<String()> headerTextGetter;
 
-    /// Without it, the cell shows the text of its value.
+    /// Returns the cell's text. If empty, the cell shows its value as text.
     TextFunction textGetter;
-    /// Without it, the second text is the first one.
+    /// Returns the cell's tool tip. If empty, the tool tip is the cell's text.
     TextFunction secondTextGetter;
     std::function<int(const Item&)> flagsGetter;
     std::map<ValueRole, TextFunction> textRoleGetters;
 
-    /// These are asked before the functions for single roles.
+    /// These read and write any role. If they return an empty value or false, the functions for single roles
+    /// are called.
     std::function<Variant(const Item&, const ModelIndex&, ValueRole)> valueGetter;
     std::function<bool(Item&, const ModelIndex&, ValueRole, const Variant&)> valueSetter;
     std::function<Variant(ValueRole)> headerValueGetter;
@@ -65,42 +66,43 @@ struct FieldTraitsColumn {
     std::map<ValueRole, SetDataRoleFunction> roleSetters;
     std::map<ValueRole, std::function<std::optional<ColourRgba>(const Item&)>> colourGetters;
 
-    /// Of an editor's text. Without one it follows the view.
+    /// How the editors align their text. If empty, they do as the view does.
     std::optional<Alignment> alignment;
     bool showsIcon = false;
-    /// Makes the editor of a cell, or null for a row in which the column can't be edited.
+    /// Creates the editor of a cell. Returns null if the column can't be edited in this row.
     std::function<wxWindow*(Item&, const FieldTraitsEditorParams&)> editorFactory;
-    /// Paints a cell; false leaves it to the view.
+    /// Paints a cell. Returns false if the view is to paint it.
     std::function<bool(const Item&, const FieldTraitsDrawParams&)> drawCell;
 
-    /// Makes the cells check boxes' states: reads and writes `ValueRole::CheckState`.
+    /// Sets the functions that read and write the state of the cells' check boxes.
     void bindValue(GetDataRoleFunction getter, SetDataRoleFunction setter) {
         roleGetters[ValueRole::CheckState] = std::move(getter);
         roleSetters[ValueRole::CheckState] = std::move(setter);
     }
 };
 
-/// What the traits of all tables share, whatever their rows are.
+/// The base of all tables' traits, with what doesn't depend on the type of their rows.
 class FieldTraits {
   public:
     FieldTraits() = default;
-    /// Columns mostly refer to the traits that hold them.
+    /// Not copyable, since the functions of most columns refer to the traits that hold them.
     FieldTraits(const FieldTraits&) = delete;
     FieldTraits& operator=(const FieldTraits&) = delete;
     virtual ~FieldTraits() = default;
 
     int invalidIndexFlags = ModelFlag::OrdinaryCell;
-    /// The background of cells with `ModelFlag::Greyed`. Whoever shows the table knows it.
+    /// The background of cells with `ModelFlag::Greyed`. The window that shows the table sets it.
     std::optional<ColourRgba> greyedColour;
-    /// Whether a cell's editor is just writing its value.
+    /// True while the editor of a cell writes its value.
     bool updating = false;
-    /// Whether the edit ends once the user has confirmed a value.
+    /// True if an editor closes as soon as the user has confirmed a value.
     bool closeAfterEdit = false;
-    /// Tells of an editor whether the table uses it again for the next edit.
+    /// Returns true if the table will use this editor again for the next edit.
     std::function<bool(const wxWindow*)> keepsEditor;
 };
 
-/// The columns of a table, and what they say about its cells. Tables that answer in other ways override that.
+/// Reads and writes the cells of a table with the functions of their columns. Derived classes may override
+/// this.
 template <class Item>
 class FieldTraitsColumns : public FieldTraits {
   public:
@@ -178,7 +180,7 @@ class FieldTraitsColumns : public FieldTraits {
         return columnIdFor(role, column);
     }
 
-    /// What a view shows in the header: the title, the help id and the column's number.
+    /// Returns what a view needs for a header: the title, the help id and the column's id.
     virtual Variant headerValue(int number, ValueRole role) const {
         if (role == ValueRole::Text) return headerText(number);
         const Column* column = columnAt(number);
@@ -211,7 +213,7 @@ class FieldTraitsColumns : public FieldTraits {
     }
 };
 
-/// The text by which a plain row is shown.
+/// Returns the text that is shown for a row of a simple type.
 inline String displayText(const String& row) {
     return row;
 }
@@ -226,7 +228,7 @@ String displayText(const std::pair<String, Data>& row) {
     return row.first;
 }
 
-/// One column without a title that shows the rows' own texts. Numbers are sorted as numbers.
+/// Describes a table with one column and no title. It shows the rows as texts, but sorts numbers as numbers.
 template <class Item>
 class StandardFieldTraits : public FieldTraitsColumns<Item> {
   public:

@@ -4,12 +4,13 @@ namespace quor {
 
 class Command;
 
-/// What a command is besides that brings back more than it did itself. The one that adds an item can leave
-/// out all that is written into the item next.
+/// A command that can also take over later ones. For example, undoing the insertion of an item saves the
+/// whole item. So later changes within the item need no commands of their own.
 class GrowingCommand {
   public:
     virtual ~GrowingCommand() = default;
-    /// Takes over what the command behind this one did. True when it did: the later one is dropped then.
+    /// Tries to take over the changes of the next command. If it returns true, the later command is
+    /// destroyed.
     virtual bool takeIn(const Command& later) = 0;
 };
 

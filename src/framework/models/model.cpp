@@ -86,7 +86,7 @@ int Model::rowSpan(const ModelIndex& index) const {
     return source ? source->rowSpan(mapToDelegate(index)) : 1;
 }
 
-/// The delegate's column in the caller's row. Columns have headers even where no rows are.
+/// Translates the column only. The caller's row stays, since columns have headers even if there are no rows.
 ModelIndex Model::headerInDelegate(const ModelIndex& index) const {
     ModelIndex mapped = mapToDelegate(index);
     if (mapped.isNull()) return ModelIndex(index.row(), index.column());
@@ -380,7 +380,8 @@ void Model::tellMovedRows(const ModelIndex& parent, const std::function<int(int 
 }
 
 void Model::announceRowsInserted(const ModelIndex& parent, int first, int last) {
-    // What stood behind the last row was a place for new ones, and has become the first of them.
+    // An index right behind the last row stands for a row to be added. It then belongs to the first added
+    // one.
     const bool isAtEnd = last + 1 >= rowCount(parent);
     tellMovedRows(parent, [&](int row) { return row < first || isAtEnd ? row : row + last - first + 1; });
     rowsInserted.emit(parent, first, last);

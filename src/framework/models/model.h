@@ -17,7 +17,7 @@ namespace quor {
 
 struct FieldTraitsDrawParams;
 
-/// What is asked of a cell or a header.
+/// The kinds of data that a cell or a header has.
 enum class ValueRole : int {
     Text = 5,
     /// A cell's tool tip; a column header's help id.
@@ -28,15 +28,15 @@ enum class ValueRole : int {
     Icon = 10,
     /// The icon of a selected cell, or of an expanded tree row.
     ActiveIcon = 11,
-    /// The number by which a column header is known whatever its place; -1 is none.
+    /// The number that identifies a column, wherever it stands in the table; -1 for none.
     ColumnId = 12,
-    /// What an editor edits.
+    /// The value that an editor edits.
     Value = 13,
     SortKey = 14,
     TextColour = 15,
     BackgroundColour = 16,
     Name = 17,
-    /// Whatever the model's owner keeps with a cell.
+    /// Any value that the model's owner stores with a cell.
     UserValue = 18
 };
 
@@ -45,9 +45,9 @@ namespace ModelFlag {
 inline constexpr int Selectable = 1;
 inline constexpr int Editable = 2;
 inline constexpr int Enabled = 4;
-/// The value is the one that it has without anybody's doing.
+/// The cell has its default value.
 inline constexpr int Default = 8;
-/// A heading in a tree: what stands below it isn't indented.
+/// A heading in a tree. The rows below it aren't indented.
 inline constexpr int Category = 0x10;
 inline constexpr int CheckBox = 0x20;
 /// The cell doesn't apply: it is drawn greyed.
@@ -59,11 +59,11 @@ inline constexpr int ReadOnlyCell = Selectable | Enabled;
 inline constexpr int OrdinaryCell = Selectable | Editable | Enabled;
 } // namespace ModelFlag
 
-/// Where dropped rows go, seen from the target row.
+/// The place of dropped rows, relative to the row on which they are dropped.
 enum class ModelDrop : int { Before = 0, After = 1, Into = 2 };
 
-/// What a cell is sorted by: its sort key, or else its text without regard to case. Cells with a key come
-/// after those without one.
+/// The value by which a cell is sorted: its sort key, or without one its text, ignoring case. Cells with a
+/// key come after those without one.
 struct ModelSortKey {
     Variant key;
     String text; // in lower case
@@ -72,50 +72,52 @@ struct ModelSortKey {
     int compare(const ModelSortKey& other) const;
 };
 
-/// The base of every list, table and tree that a window shows. Cells are asked for by index, changes are told
-/// by signals. For what doesn't exist the answers are neutral (empty, 0 rows, 1 column, the invalid index);
-/// nothing throws for it.
+/// The base of every list, table and tree that a window shows. Cells are addressed by indexes, and signals
+/// announce changes. For a cell that doesn't exist, functions don't throw. They return a neutral value:
+/// empty, 0 rows, 1 column or the invalid index.
 ///
-/// A model may name another one as its delegate, as proxies do: all that it doesn't override is then answered
-/// by the delegate, through the two index mappings. Models belong to the UI thread.
+/// A model may present another one, its delegate, as proxies do. Functions that it doesn't override are
+/// forwarded to the delegate, with indexes translated by `mapToDelegate` and `mapFromDelegate`. Use models on
+/// the UI thread only.
 class Model : public RefCountedGuardedObject {
   public:
     Model() = default;
-    /// Who listens to a model listens to its copy, too.
+    /// The copy's signals are connected to the same slots.
     Model(const Model&) = default;
     ~Model() override = 0;
 
-    /// Values or rows changed; an empty selection means that anything may have, the number of rows included.
-    /// Comes after the signals below.
+    /// Emitted when values or rows have changed, after the signals below. If the selection is empty, anything
+    /// may have changed, even the number of rows.
     Signal<const ModelSelection&, const Model*> changed;
-    /// The parent, and the first and the last of the rows or columns that came or went.
+    /// Emitted with the parent, and with the first and the last of the inserted or removed rows or columns.
     Signal<const ModelIndex&, int, int> rowsInserted;
     Signal<const ModelIndex&, int, int> rowsRemoved;
     Signal<const ModelIndex&, int, int> columnsInserted;
     Signal<const ModelIndex&, int, int> columnsRemoved;
-    /// Rows below the parent have other numbers, which the function answers, or -1 for one that has gone.
-    /// Told by models that hold data, first of all, for those who keep up rows of their own.
+    /// Emitted when rows below the parent have got other numbers. The function returns a row's new number, or
+    /// -1 if the row is gone. Only models that hold data emit this signal, and before all others, so that
+    /// listeners can correct the row numbers that they have stored.
     Signal<const ModelIndex&, const std::function<int(int row)>&> rowsMoved;
-    /// Around a rebuild of all rows.
+    /// Emitted before and after all rows are rebuilt.
     Signal<> layoutAboutToChange;
     Signal<> layoutChanged;
-    /// The first model now presents the second one.
+    /// Emitted when the first model has got the second one as its source.
     Signal<Model*, Model*> sourceChanged;
 
     virtual String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const;
     virtual Variant getValue(const ModelIndex& index, ValueRole role) const;
     virtual bool setValue(const ModelIndex& index, ValueRole role, const Variant& value);
-    /// As `getValue`, but never about a header.
+    /// Like `getValue`, but without the values of headers.
     virtual Variant getAuxValue(const ModelIndex& index, ValueRole role) const;
     /// The cell's own text or background colour, if it has one.
     virtual std::optional<ColourRgba> getColour(const ModelIndex& index, ValueRole role) const;
     /// A set of `ModelFlag` bits.
     virtual int getFlags(const ModelIndex& index) const;
-    /// Whether the cell shows its icon beside its text.
+    /// True if the cell shows its icon beside its text.
     virtual bool showsIcon(const ModelIndex& index) const;
-    /// Paints the cell in a way of its own; false leaves that to the view.
+    /// Paints the cell. Returns false if the view is to paint it.
     virtual bool drawCell(const ModelIndex& index, const FieldTraitsDrawParams& params) const;
-    /// How many columns or rows the cell covers; 0 for one that a cell to its left or above covers.
+    /// Return how many columns or rows the cell covers. 0 if a cell to its left or above covers it.
     virtual int columnSpan(const ModelIndex& index) const;
     virtual int rowSpan(const ModelIndex& index) const;
 
@@ -127,51 +129,53 @@ class Model : public RefCountedGuardedObject {
     virtual int rowCount(const ModelIndex& parent = {}) const;
     virtual int columnCount(const ModelIndex& parent = {}) const;
     virtual bool hasChildren(const ModelIndex& index) const;
-    /// May say yes where `hasChildren` would first have to look.
+    /// A quick estimate of `hasChildren`: may return true for a row without children.
     virtual bool mayHaveChildren(const ModelIndex& index) const;
     virtual ModelIndex index(int row, int column, const ModelIndex& parent = {}) const;
     virtual ModelIndex parent(const ModelIndex& index) const;
-    /// Whether the cell exists.
+    /// True if the cell exists.
     virtual bool isValid(const ModelIndex& index) const;
-    /// Whether a view shows the row expanded when it first shows it; the root always is.
+    /// True if a view expands the row when it first shows it. Always true for the root.
     virtual bool isExpanded(const ModelIndex& index) const;
     virtual void setExpanded(const ModelIndex& index, bool expanded);
-    /// Whether the row is shown expanded now.
+    /// True if the row is expanded at present.
     virtual bool testIndex(const ModelIndex& index) const;
 
-    /// The first top-level row whose text in column 0 is the given one, or the invalid index.
+    /// Returns the first top-level row with this text in column 0, or the invalid index.
     virtual ModelIndex find(const String& text, ValueRole role, bool caseSensitive) const;
     ModelSortKey sortKey(const ModelIndex& index) const;
-    /// Negative, 0 or positive, as the sort keys of both cells say.
+    /// Compares the sort keys of both cells. Returns a negative number, 0 or a positive one.
     int compare(const ModelIndex& left, const ModelIndex& right) const;
-    /// The rows of a tree from top to bottom, as if all were expanded. The invalid index stands before the
-    /// first and after the last one.
+    /// Return the next and the previous row of a tree, as if all rows were expanded. The invalid index stands
+    /// before the first row and after the last one.
     virtual ModelIndex nextIndex(const ModelIndex& index) const;
     virtual ModelIndex previousIndex(const ModelIndex& index) const;
-    /// The index that lies so many columns and rows away under the same parent, if there is one. A whole row
-    /// keeps its column, a whole column its row.
+    /// Returns the index at this distance under the same parent, if it exists. The index of a whole row
+    /// remains one of a whole row, and the same holds for columns.
     std::optional<ModelIndex> moveIndexBy(const ModelIndex& index, int columns, int rows) const;
 
-    /// Makes room for a row that is about to be written; -1 is the end. Models that append a row when one
-    /// past the last is written have nothing to do.
+    /// Inserts a row that the caller will write next; -1 means at the end. Models needn't override this if
+    /// writing a value behind the last row appends a row.
     virtual bool insertRow(int row, const ModelIndex& parent);
-    /// Adds what the model adds when the user asks for a new row beside the selected ones.
+    /// Called when the user asks for a new row beside the selected ones. The model decides what it adds.
     virtual void insertNew(const ModelSelection& selection);
     virtual bool eraseRow(int row);
     virtual bool eraseSelection(const ModelSelection& selection);
     /// Moves the selected rows one up (direction below 0) or down.
     virtual bool moveSelection(const ModelSelection& selection, int direction);
-    /// Moves the selected rows to the target; answers where they are now, or nothing when it refuses.
+    /// Moves the selected rows to the target. Returns their new indexes, or nothing if the model refuses.
     virtual std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                         const ModelSelection& selection);
 
-    /// Announces a change of anything, of one row's data, or of some cells. Changes announced from within a
-    /// `changed` slot are dropped beyond 101 levels, so that two models can't chase each other for ever.
+    /// These announce that anything, the data of one row or some cells have changed. If a `changed` slot
+    /// calls them again, they do nothing beyond 101 nested calls: otherwise two models could notify each
+    /// other forever.
     virtual void notifyChanged();
     virtual void notifyIndexChanged(const ModelIndex& index);
     virtual void notifyChangedSelection(const ModelSelection& selection);
     virtual void notifySourceChanged(Model* source);
-    /// Around a rebuild of all rows; the end also announces that anything may have changed.
+    /// Call these before and after rebuilding all rows. `endRebuild` also announces that anything may have
+    /// changed.
     void beginRebuild();
     void endRebuild();
 
@@ -181,36 +185,37 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionToDelegate(const ModelSelection& selection) const;
     virtual ModelSelection mapSelectionFromDelegate(const ModelSelection& selection) const;
 
-    /// The last delegate of the chain: the model that holds the data.
+    /// Returns the last delegate of the chain: the model that holds the data.
     virtual Model* rootModel();
     virtual ModelIndex mapToRoot(const ModelIndex& index) const;
     virtual ModelIndex mapFromRoot(const ModelIndex& index) const;
     virtual ModelSelection mapSelectionToRoot(const ModelSelection& selection) const;
     virtual ModelSelection mapSelectionFromRoot(const ModelSelection& selection) const;
-    /// The root model's index of a cell of this one.
+    /// Returns the root model's index of a cell of this model.
     ModelIndex rootIndexAt(int row, int column) const;
-    /// A selection that stays with what it selects, for as long as somebody has it: the model changes its
-    /// indexes when rows come, go and change places, before it tells anybody. Rows that go leave it. Proxies
-    /// don't do that: ask the root model.
+    /// Returns a selection that the model keeps up to date while the caller holds it. When rows are inserted,
+    /// removed or moved, the model corrects the selection before it emits any signal. Removed rows leave the
+    /// selection. Call this for the root model: proxies don't update selections.
     std::shared_ptr<const ModelSelection> track(ModelSelection selection) const;
 
-    /// Between this model and any other one of its chain of delegates; the invalid index or an empty
-    /// selection for a model outside of it.
+    /// These translate between this model and any other one in its chain of delegates. For a model outside of
+    /// the chain, they return the invalid index or an empty selection.
     virtual ModelIndex mapToModel(const ModelIndex& index, const Model* target) const;
     virtual ModelIndex mapFromModel(const Model* source, const ModelIndex& index) const;
     virtual ModelSelection mapSelectionToModel(const ModelSelection& selection, const Model* target) const;
     virtual ModelSelection mapSelectionFromModel(const Model* source, const ModelSelection& selection) const;
 
   protected:
-    /// A model that holds data calls it as soon as its rows have other numbers: moves what is tracked, and
-    /// tells `rowsMoved`.
+    /// Corrects the tracked selections, and emits `rowsMoved`. Models that hold data call this as soon as
+    /// their rows have other numbers.
     void tellMovedRows(const ModelIndex& parent, const std::function<int(int row)>& newRow) const;
-    /// The same for rows that have just come or gone, with their signal.
+    /// Call these right after inserting or removing rows. They call `tellMovedRows`, and emit `rowsInserted`
+    /// or `rowsRemoved`.
     void announceRowsInserted(const ModelIndex& parent, int first, int last);
     void announceRowsRemoved(const ModelIndex& parent, int first, int last);
 
   private:
-    /// Nobody tracks a copy yet.
+    /// A copy of the model has no tracked selections.
     struct TrackedSelections {
         TrackedSelections() = default;
         TrackedSelections(const TrackedSelections&) {}

@@ -19,10 +19,10 @@ struct ModelEditorStyle {
 class ModelEditorHost {
   public:
     virtual ~ModelEditorHost() = default;
-    /// Closes the open editor, if there is one, and takes its value first if `commit` says so.
+    /// Closes the open editor, if there is one. If `commit` is true, takes over its value first.
     virtual void endEdit(bool commit) = 0;
-    /// The open editor shows what its cell holds now: it begins with that, or has just written it. When the
-    /// cell comes to hold something else, the view makes a new editor.
+    /// Called when the editor shows the cell's present value: after it was created, and after it has written
+    /// a value. If the cell gets another value later, the view creates a new editor.
     virtual void noteShownValue() {}
 };
 
@@ -31,13 +31,16 @@ class ModelEditorFactory {
   public:
     virtual ~ModelEditorFactory() = default;
 
-    /// Whether the view passes the root model and its index of the cell, rather than the model that it shows.
+    /// True if the view passes the root model, and the root model's index of the cell. False if it passes the
+    /// model that it shows.
     virtual bool usesSourceIndexes() const { return true; }
-    /// Null when the cell can't be edited. The model may be a proxy of the edited one, or one that it shows.
+    /// Creates the editor of a cell, or returns null if the cell can't be edited. `model` may also be a proxy
+    /// of the edited model, or a model that the edited one presents.
     virtual wxWindow* createEditor(wxWindow* parent, Model* model, const ModelIndex& index,
                                    const ModelEditorStyle& style, ModelEditorHost* host) = 0;
-    /// The edit has ended: what the editor still holds is written now, if it is to be. True keeps the editor
-    /// for later use, so that the view only hides it; otherwise the view destroys it after the current event.
+    /// Called when the edit ends. Writes the value that the editor still holds, if necessary. If it returns
+    /// true, the view only hides the editor, so that it can be used again. Otherwise the view destroys the
+    /// editor after the current event.
     virtual bool finishEditor(wxWindow* /*editor*/, Model* /*model*/, const ModelIndex& /*index*/,
                               const ModelEditorStyle& /*style*/, ModelEditorHost* /*host*/) {
         return false;

@@ -9,10 +9,10 @@ namespace quor {
 
 class Model;
 
-/// What a tree model puts into its indexes to say under which parent a row counts.
+/// The part of a tree model's index that identifies the row's parent.
 class ModelPrivate : public RCObject {
   public:
-    /// Whether both nodes stand for the same place. Equal nodes have equal hashes.
+    /// True if both nodes stand for the same parent. Equal nodes must have equal hashes.
     virtual bool equals(const ModelPrivate& other) const { return this == &other; }
     virtual std::size_t hash() const { return std::hash<const void*>()(this); }
 };
@@ -30,19 +30,18 @@ class ModelIndex {
     /// Null in flat models, and for the top-level rows of most trees.
     ModelPrivate* node() const { return parentNode.get(); }
 
-    /// Whether this isn't the invalid index. `Model::isValid` tells whether the cell exists.
+    /// False only for the invalid index. `Model::isValid` tells whether the cell exists.
     bool isValid() const { return !isNull(); }
     bool isNull() const { return rowNumber == -1 && columnNumber == -1 && !node(); }
 
-    /// Moves to another row under the same parent. An index with a node needs its model for that, and throws
-    /// without one.
+    /// Changes the row, but not the parent. Throws if the index has a node and `model` is null.
     void setRow(int row, const Model* model = nullptr);
     void setColumn(int column) { columnNumber = column; }
 
     bool operator==(const ModelIndex& other) const {
         return rowNumber == other.rowNumber && columnNumber == other.columnNumber && hasSameNode(other);
     }
-    /// Whether both rows count under the same parent.
+    /// True if both rows have the same parent.
     bool hasSameNode(const ModelIndex& other) const {
         return node() == other.node() || (node() && other.node() && node()->equals(*other.node()));
     }

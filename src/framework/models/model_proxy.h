@@ -4,18 +4,18 @@
 
 namespace quor {
 
-/// The base of models that present another model, their source, in another shape: with fewer rows, in another
-/// order, as a list instead of a tree. The source belongs to somebody else; a proxy without one, or whose
-/// source is gone, has no rows.
+/// The base of models that present another model, their source, in another form: with fewer rows, in another
+/// order, or as a list instead of a tree. A proxy doesn't own its source. Without a source, it has no rows.
 ///
-/// Heirs give the two mappings and override how they follow the source. What they don't override is answered
-/// by the source. A cell without a counterpart maps to the invalid index, a whole column to the same column.
+/// Derived classes implement the two index mappings, and override the functions that react to changes of the
+/// source. Functions that they don't override are forwarded to the source. An index without a counterpart is
+/// mapped to the invalid index, and a whole column to the same column.
 class ModelProxy : public Model {
   public:
     ModelProxy() = default;
     ModelProxy(const ModelProxy&) = delete;
 
-    /// Null shows nothing.
+    /// With null, the proxy shows nothing.
     virtual void setSourceModel(Model* source);
 
     Model* delegateFor() const override { return source.get(); }
@@ -23,14 +23,14 @@ class ModelProxy : public Model {
     ModelIndex mapFromDelegate(const ModelIndex& index) const override = 0;
 
   protected:
-    /// Tells of a single new row. Heirs whose rows come in ranges override it.
+    /// Announces only a single new row. Derived classes that can show several new rows at once override this.
     virtual void onSourceRowsInserted(const ModelIndex& parent, int first, int last);
     virtual void onSourceRowsRemoved(const ModelIndex& parent, int first, int last);
     virtual void onSourceColumnsInserted(const ModelIndex& parent, int first, int last);
     virtual void onSourceColumnsRemoved(const ModelIndex& parent, int first, int last);
     virtual void onSourceLayoutAboutToChange();
     virtual void onSourceLayoutChanged();
-    /// Passes on the changes of those cells that the proxy shows.
+    /// Announces the changes of those cells that the proxy shows.
     virtual void onSourceChanged(const ModelSelection& selection, const Model* model);
 
   private:

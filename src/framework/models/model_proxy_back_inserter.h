@@ -4,13 +4,13 @@
 
 namespace quor {
 
-/// Shows one empty row after those of its source. Writing into it appends a row to the source, if that lets
-/// its rows be appended so.
+/// Shows an empty row after the rows of its source. Writing into this row appends a row to the source, if the
+/// source supports that.
 class ModelProxyBackInserter : public ModelProxy {
   public:
-    /// Whether there is an extra row.
+    /// Shows or hides the extra row.
     void setEnabled(bool on);
-    /// The invalid index when there is none.
+    /// Returns the invalid index if there is no extra row.
     ModelIndex extraRowIndex() const;
     bool isExtraRow(const ModelIndex& index) const;
 

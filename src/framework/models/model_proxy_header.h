@@ -10,7 +10,7 @@ class ModelProxyHeader : public ModelProxy {
   public:
     explicit ModelProxyHeader(wxOrientation orientation) : orientation(orientation) {}
 
-    /// Of every cell.
+    /// The flags of every cell.
     int flags = ModelFlag::ReadOnlyCell;
 
     int rowCount(const ModelIndex& parent = {}) const override;

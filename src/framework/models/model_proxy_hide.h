@@ -7,28 +7,28 @@
 
 namespace quor {
 
-/// Leaves out those top-level rows of its source that a function hides. What lies below the others is shown
-/// whole.
+/// Hides the top-level rows of its source for which a function returns true. The rows below all others are
+/// shown.
 class ModelProxyHide : public ModelProxy {
   public:
-    /// Whether a top-level row of the source is hidden. It is asked for every row after every change: answer
-    /// quickly.
+    /// Returns true if a top-level row of the source is to be hidden. It is called for every row after every
+    /// change, so it has to be fast.
     using HideFunction = std::function<bool(Model* source, int row)>;
 
     /// Takes effect with the next `rebuildRows`. An empty function hides nothing.
     void setHideFunction(HideFunction function) { hideFunction = std::move(function); }
-    /// While it is off, all rows are shown.
+    /// While the proxy is disabled, it shows all rows.
     void setEnabled(bool on);
     bool isEnabled() const { return enabled; }
 
-    /// Asks for all rows anew, and announces a change if others are shown than before.
+    /// Calls the hide function for all rows, and announces a change if other rows are shown than before.
     void rebuildRows();
-    /// Takes away the shown rows that the function hides by now, and announces nothing.
+    /// Removes the shown rows for which the hide function returns true, without announcing it.
     void dropHiddenRows();
 
-    /// The source's row, or -1 when there is no such row here.
+    /// Returns the source's number of a row, or -1 if this proxy has no such row.
     int sourceRowOf(int row) const;
-    /// The row here, or -1 for a hidden one. Negative numbers stay.
+    /// Returns this proxy's number of a row, or -1 if the row is hidden. Returns negative numbers unchanged.
     int proxyRowOf(int sourceRow) const;
 
     int rowCount(const ModelIndex& parent = {}) const override;
@@ -46,7 +46,7 @@ class ModelProxyHide : public ModelProxy {
 
   private:
     bool isHiding() const { return enabled && hideFunction; }
-    /// Whether this proxy decides about the row, and not the source alone.
+    /// True if the row is on the top level and the hide function is in use.
     bool isFiltered(const ModelIndex& index) const;
     bool showRows(std::vector<int> rows);
     void followRows(const Signal<const ModelIndex&, int, int>& signal, const ModelIndex& parent, int first,

@@ -6,14 +6,14 @@
 
 namespace quor {
 
-/// Shows chosen rows of a model, or of a whole tree, as one list. It doesn't follow that model: whoever fills
-/// the list announces it.
+/// Shows chosen rows of a list or a tree as one list. It doesn't follow changes of its source: the code that
+/// fills `entries` has to announce the change.
 class ModelProxyIndexList : public Model {
   public:
-    /// The indexes in the source for which the rows stand.
+    /// The source's index for each row.
     std::vector<ModelIndex> entries;
 
-    /// Also empties the list.
+    /// Also empties `entries`.
     void setSource(Model* model);
 
     int rowCount(const ModelIndex& = {}) const override { return int(entries.size()); }

@@ -17,15 +17,16 @@ enum class ModelSortMode { None = 0, Ascending = 1, Descending = 2 };
 template <>
 const EnumTraits<ModelSortMode>& EnumTraits<ModelSortMode>::instance();
 
-/// Orders the rows of a model that has an order of its own.
+/// Sorts the rows of a model, in place of the comparison of their cells.
 class ModelSortPolicy {
   public:
     virtual ~ModelSortPolicy() = default;
-    /// Puts the source's top-level rows in order. All of them stand in the list, each once.
+    /// Sorts `rows`, which holds the number of each top-level row of the source once.
     virtual void sort(const Model& source, std::vector<int>& rows, int column, ModelSortMode mode) const = 0;
 };
 
-/// A policy of two functions, one for each direction, that tell whether a row comes before another.
+/// A policy with one comparison for each direction. It returns true if the left row comes before the right
+/// one.
 class ModelSortPolicyGeneric final : public ModelSortPolicy {
   public:
     using Comparison = std::function<bool(const Model& source, int column, int left, int right)>;
@@ -51,11 +52,11 @@ class ModelSortPolicyGenericFixed final : public ModelSortPolicy {
     Comparison comparison;
 };
 
-/// Shows the top-level rows of its source ordered by a column, or as they are when it doesn't sort. Rows that
-/// compare equal stand as the columns say by which they were sorted before, and else as in the source: the
-/// order never depends on how the source came to its rows. While it sorts, nothing below those rows is shown.
+/// Shows the top-level rows of its source sorted by a column, or in the source's order while sorting is off.
+/// Rows that compare equal are ordered by the columns that were sorted before, and finally as in the source.
+/// While sorting is on, the rows below the top level aren't shown.
 ///
-/// The rows are sorted when they are next asked for, so that many changes cost one sort.
+/// The rows are sorted only when they are needed, so that many changes cost one sort.
 class ModelProxySort : public ModelProxy {
   public:
     void setSort(int column, ModelSortMode mode);
@@ -63,13 +64,13 @@ class ModelProxySort : public ModelProxy {
     void setSorted(bool on) { setSort(column, on ? ModelSortMode::Ascending : ModelSortMode::None); }
     int sortColumn() const { return column; }
     ModelSortMode sortMode() const { return mode; }
-    /// Orders the rows from the next sort on, in place of their cells. Null ends that; the policy belongs to
-    /// the caller.
+    /// Lets the policy sort the rows, from the next sort on. With null, rows are sorted by their cells. The
+    /// policy belongs to the caller.
     void setSortPolicy(const ModelSortPolicy* newPolicy) { policy = newPolicy; }
-    /// Sorts again before rows are next asked for.
+    /// Makes the proxy sort again when rows are next needed.
     void invalidate() { isSorted = false; }
 
-    /// Remembers the column and the mode.
+    /// Returns a setting that remembers the column and the mode.
     std::shared_ptr<SettingsProperty> stateSetting(String key);
     void serializeState(Archive& archive);
 
@@ -99,7 +100,7 @@ class ModelProxySort : public ModelProxy {
 
     int column = 0;
     ModelSortMode mode = ModelSortMode::None;
-    std::vector<Order> former; // by other columns, the latest last
+    std::vector<Order> former; // the former orders by other columns, the latest last
     const ModelSortPolicy* policy = nullptr;
 
     mutable bool isSorted = false;

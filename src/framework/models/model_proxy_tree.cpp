@@ -6,15 +6,15 @@
 
 namespace quor {
 
-/// A row of the source that was expanded at some time, or what stands above all rows. Rows that never were
-/// expanded are counted through their parent's node, so that a long list costs nothing.
+/// A row of the source that has been expanded at some time, or the root above all rows. Other rows have no
+/// node, so that a long list needs no memory.
 struct ModelProxyTree::Node {
     Node* parent = nullptr;
     int row = -1; // of the source
     bool isExpanded = false;
     int position = 0;     // how many rows are shown between the parent and this row
     int visibleBelow = 0; // how many rows are shown below this one
-    int sourceRows = 0;   // how many rows the source had directly below this one when it last told of them
+    int sourceRows = 0;   // how many rows the source had directly below this one when they were last counted
     std::vector<std::unique_ptr<Node>> children; // ascending rows
 
     auto lowerBound(int childRow) {
@@ -32,9 +32,9 @@ struct ModelProxyTree::Node {
         return **children.insert(lowerBound(childRow), std::move(made));
     }
 
-    /// Whether the rows below this one are shown.
+    /// True if the rows below this one are shown.
     bool isOpen() const { return !parent || (isExpanded && parent->isOpen()); }
-    /// The row of the proxy that shows a row of the source below this one.
+    /// Returns the proxy's row for a child, given by its row in the source.
     int shownRow(int childRow) {
         const auto next = lowerBound(childRow);
         int row = childRow;
@@ -45,7 +45,7 @@ struct ModelProxyTree::Node {
         for (const Node* above = this; above->parent; above = above->parent) row += above->position + 1;
         return row;
     }
-    /// The same for the last row that is shown below it, if there is one.
+    /// Returns the proxy's row for the last row that is shown below this child, or for the child itself.
     int lastShownRow(int childRow) {
         const Node* const node = child(childRow);
         return shownRow(childRow) + (node ? node->visibleBelow : 0);
@@ -60,14 +60,14 @@ struct ModelProxyTree::Node {
     }
 };
 
-/// A row of the source, as its parent's node and its number there.
+/// A row of the source, given by its parent's node and its number there.
 struct ModelProxyTree::Place {
     Node* parent;
     int row;
 };
 
-/// While it lives, nothing that the source announces is passed on: a source may find out only now what is
-/// below a row. Everything is counted anew afterwards.
+/// While this object exists, the proxy ignores the source's signals: the source may find out only now what is
+/// below a row, and announce it. All rows are counted again afterwards.
 class ModelProxyTree::Update {
   public:
     explicit Update(ModelProxyTree& proxy) : proxy(proxy), wasUpdating(proxy.isUpdating) {
@@ -243,7 +243,7 @@ void ModelProxyTree::ensureVisible(const ModelIndex& rootIndex) {
     notifyChanged();
 }
 
-/// Expands what the source remembers as expanded.
+/// Expands the row, and the rows below it, if the source remembers them as expanded.
 void ModelProxyTree::restoreRow(Node& parent, const ModelIndex& sourceIndex) {
     const Model* const source = delegateFor();
     if (!source->mayHaveChildren(sourceIndex) || !source->isExpanded(sourceIndex)) return;
@@ -286,7 +286,8 @@ void ModelProxyTree::onSourceRowsInserted(const ModelIndex& parent, int first, i
     Node* const node = isUpdating ? nullptr : findNode(parent);
     if (!node) return;
     const Model* const source = delegateFor();
-    // Rows may be announced after those above them, with which they have been shown already.
+    // If rows are inserted together with their parent, the source announces them after it. They have been
+    // counted with the parent already.
     const int count = source->rowCount(parent);
     if (std::exchange(node->sourceRows, count) == count) return;
     {

@@ -6,22 +6,24 @@
 
 namespace quor {
 
-/// Shows a tree as a list: each row is followed by those below it while it is expanded.
+/// Shows a tree as a list: an expanded row is followed by the rows below it.
 ///
-/// A collapsed row remembers what is expanded below it. The source is told of every change, so that one that
-/// remembers gets its rows expanded again after a reset and after they were dropped elsewhere.
+/// When a row is collapsed, the proxy remembers which rows below it are expanded. It also reports each change
+/// to the source by `setExpanded`. If the source remembers that, its rows are expanded again after a reset,
+/// and after they were moved.
 class ModelProxyTree : public ModelProxy {
   public:
     ModelProxyTree();
     ~ModelProxyTree() override;
 
-    /// Expands or collapses a row of this proxy. False when it already is, or has nothing below it.
+    /// Expands or collapses a row of this proxy. Returns false if nothing changes, or if the row has no
+    /// children.
     bool setRowExpanded(const ModelIndex& index, bool expanded);
     void toggleExpanded(const ModelIndex& index);
     void expandAll(bool expanded);
-    /// Expands all above a row of the root model.
+    /// Expands all ancestors of a row of the root model.
     void ensureVisible(const ModelIndex& rootIndex);
-    /// How many steps a row is indented. What stands below a category isn't indented for it.
+    /// Returns by how many steps a row is indented: the number of its ancestors that aren't categories.
     int depth(const ModelIndex& index) const;
 
     int rowCount(const ModelIndex& parent = {}) const override;
@@ -46,7 +48,7 @@ class ModelProxyTree : public ModelProxy {
 
     Place placeOf(int row) const;
     ModelIndex sourceIndexOf(const Node& node) const;
-    /// Null when the row of the source was never expanded.
+    /// Returns null if the source's row was never expanded.
     Node* findNode(const ModelIndex& sourceIndex) const;
 
     bool markExpanded(Node& node, bool expanded);

@@ -58,7 +58,7 @@ int numberIn(const Variant& value) {
     return value.toInt();
 }
 
-/// A row and a column below a parent; without a column it is the whole row.
+/// Reads a row and a column below a parent. Without a column, the index stands for the whole row.
 ModelIndex readCell(const VariantList& cell, const Model* model, const ModelIndex& parent) {
     if (cell.empty() || cell.size() > 2) refuse("Expected a row and a column");
     const int row = numberIn(cell.front());
@@ -66,7 +66,8 @@ ModelIndex readCell(const VariantList& cell, const Model* model, const ModelInde
     return model ? model->index(row, column, parent) : ModelIndex(row, column);
 }
 
-/// The path that `writeIndex` writes, or for a top-level index its row and column alone.
+/// Reads a path that `writeIndex` has written. A top-level index may also be given by its row and column
+/// alone.
 ModelIndex readIndex(const Variant& path, const Model* model) {
     if (path.isNumber()) return readCell({path}, model, {});
     const VariantList& cells = listIn(path);
@@ -74,7 +75,7 @@ ModelIndex readIndex(const Variant& path, const Model* model) {
     ModelIndex index;
     for (const Variant& cell : cells) {
         index = readCell(listIn(cell), model, index);
-        if (index.isNull()) break; // what is gone has nothing below it
+        if (index.isNull()) break; // a row that doesn't exist has nothing below it
     }
     return index;
 }
@@ -118,7 +119,7 @@ ModelSelection readSelection(const Variant& value, const Model* model) {
 
 } // namespace
 
-/// Answers what `covers` does for all entries at once.
+/// Finds out if any entry covers an index, without comparing all entries.
 class ModelSelection::Lookup {
   public:
     void add(const ModelIndex& entry) {
@@ -161,7 +162,7 @@ class ModelSelection::Lookup {
         std::unordered_map<int, int> countByColumn;
     };
 
-    /// Alike for all indexes under one parent.
+    /// Returns the same index for all indexes under one parent.
     static ModelIndex parentOf(const ModelIndex& index) {
         return ModelIndex(0, 0, RCPtr<ModelPrivate>(index.node()));
     }

@@ -11,8 +11,8 @@
 
 namespace quor {
 
-/// How a selection's text was read: if it isn't `ok`, where it is no JSON, or its beginning if it is JSON of
-/// something else, and why.
+/// The result of reading a selection's text. If `ok` is false, the message tells why. Line and column then
+/// tell where the JSON is invalid, or stand for its beginning if it describes no selection.
 struct ModelSelectionParseResult {
     bool ok = true;
     int line = 0;
@@ -34,53 +34,56 @@ class ModelSelection {
 
     int count() const { return int(entries.size()); }
     bool isEmpty() const { return entries.empty(); }
-    /// The invalid index when there is no such entry.
+    /// Returns the invalid index if there is no such entry.
     ModelIndex indexAt(int position) const;
     ModelIndex first() const { return indexAt(0); }
     auto begin() const { return entries.cbegin(); }
     auto end() const { return entries.cend(); }
 
-    /// Where the current range began and where it ends, mostly the focused cell.
+    /// The two ends of the range. `current` is usually the focused cell.
     const ModelIndex& anchor() const { return rangeAnchor; }
     const ModelIndex& current() const { return rangeCurrent; }
     bool hasRange() const { return rangeAnchor.isValid() && rangeCurrent.isValid(); }
     void setRange(const ModelIndex& anchor, const ModelIndex& current);
 
-    /// Whether an entry covers the index. A whole row or column is covered by any cell of it.
+    /// True if an entry covers the index. A whole row or column counts as covered if any cell in it is
+    /// selected.
     bool contains(const ModelIndex& index) const;
-    /// False when the index is invalid or covered already.
+    /// Returns false if the index is invalid or already covered.
     bool add(const ModelIndex& index);
     /// Adds the index and makes it both ends of the range.
     bool select(const ModelIndex& index);
-    /// Removes the entry that is this very index.
+    /// Removes the entry that equals the index. Returns false if there is none.
     bool remove(const ModelIndex& index);
     void toggle(const ModelIndex& index);
     void clear();
-    /// Adds the rectangle between two indexes under one parent, or else just the two. A whole row or column
-    /// at an end makes the range one of whole rows or columns. Tells whether anything was added.
+    /// Adds all cells in the rectangle between two indexes, or only the two if they have different parents.
+    /// If one of them stands for a whole row or column, adds whole rows or columns. Returns true if anything
+    /// was added.
     bool selectRange(const ModelIndex& anchor, const ModelIndex& current, const Model* model = nullptr);
-    /// Drops whole columns, and widens every other entry and both ends of the range to its row. Entries of
-    /// one row are then alike.
+    /// Removes whole columns, and extends all other entries and both ends of the range to whole rows. Entries
+    /// of the same row aren't merged.
     void setWholeRows();
-    /// Gives new rows to the entries and ends of the range that count under the same parent as the sibling.
-    /// What has none any more, as -1 tells, goes.
+    /// Changes the row numbers of the entries with the same parent as `sibling`, and of the ends of the
+    /// range. Entries whose new number is -1 are removed.
     void moveRows(const ModelIndex& sibling, const std::function<int(int row)>& newRow);
-    /// Removes what the model no longer has or doesn't let the user select. Tells whether anything went.
+    /// Removes entries that the model doesn't have, or that the user can't select. Returns true if any was
+    /// removed.
     bool removeUnselectable(const Model& model);
 
     /// The selected rows in ascending order, each once.
     std::vector<int> rows() const;
-    /// The selected rows as they were selected; one that repeats its predecessor is left out.
+    /// The selected rows in the order in which they were selected. Successive entries of one row count once.
     std::vector<int> rowsInOrder() const;
 
     /// Compares the entries, not the range.
     bool operator==(const ModelSelection& other) const { return entries == other.entries; }
 
-    /// {"range":[[[3,1]],[[3,1]]],"indices":[[[3,1]],[[5,0],[2,0]]]}: an index is the path of [row,column]
-    /// from its top-level ancestor.
+    /// Returns {"range":[[[3,1]],[[3,1]]],"indices":[[[3,1]],[[5,0],[2,0]]]}, for example. Each index is
+    /// written as the path of [row,column] from its top-level ancestor.
     std::string toJson(const Model& model) const;
-    /// Reads what `toJson` wrote, or a plain list of indexes. "range" alone selects all that it spans. The
-    /// selection is empty after an error.
+    /// Reads a text that `toJson` has written, or a plain list of indexes. If there is only a "range",
+    /// selects all cells in it. After an error, the selection is empty.
     ModelSelectionParseResult fromJson(std::string_view text, const Model* model);
 
   private:
@@ -91,7 +94,7 @@ class ModelSelection {
     std::vector<ModelIndex> entries;
     ModelIndex rangeAnchor;
     ModelIndex rangeCurrent;
-    /// Made for large selections when they are first searched.
+    /// Speeds up searches in large selections. Null until the first search.
     mutable std::unique_ptr<Lookup> lookup;
 };
 

@@ -12,7 +12,7 @@
 
 namespace quor {
 
-/// A flat list of rows, whatever they are: how rows are erased and moved, and what is announced then.
+/// The base of flat lists with rows of any type. It erases and moves rows, and announces these changes.
 class AbstractListModel : public Model {
   public:
     bool isValid(const ModelIndex& index) const override;
@@ -24,16 +24,16 @@ class AbstractListModel : public Model {
 
     /// Removes all rows.
     virtual void clear();
-    /// Removes a row that exists. Unlike `eraseRow` it leaves `changed` to the caller.
+    /// Removes an existing row. Unlike `eraseRow`, it doesn't emit `changed`: the caller has to.
     virtual void removeRow(int row);
-    /// Moves the selected rows, in their order, to just before the row at the target; a negative target is
-    /// the end. Answers where the first of them is then, or -1 when none is selected.
+    /// Moves the selected rows, in their order, to just before the target row. A negative target means the
+    /// end. Returns the new number of the first moved row, or -1 if none is selected.
     virtual int moveRows(const ModelSelection& selection, int target);
 
   protected:
-    /// Takes rows out of the container, and nothing else.
+    /// Removes rows from the container, without announcing it.
     virtual void takeRows(int first, int count) = 0;
-    /// Row i becomes what row order[i] was.
+    /// Changes the order of the rows: the new row i is the old row order[i].
     virtual void reorderRows(const std::vector<int>& order) = 0;
 
     void announceInserted(int first, int last);
@@ -50,11 +50,11 @@ class RandomAccessModelBase : public AbstractListModel {
     using Row = RowType;
     using Container = ContainerType;
 
-    /// Makes the row that is appended when a value is written one past the last row. Without it such a value
-    /// is refused.
+    /// Creates the row that is appended when a value is written behind the last row. If empty, such values
+    /// are refused.
     std::function<Row()> newRow;
 
-    /// Changes made through the second form are announced by whoever makes them.
+    /// Callers that change rows through the second function have to announce it themselves.
     const Container& rows() const { return container; }
     Container& rows() { return container; }
     const Row& rowAt(const ModelIndex& index) const { return container[index.row()]; }
@@ -67,7 +67,7 @@ class RandomAccessModelBase : public AbstractListModel {
     void append(Row row) { insertRow(-1, std::move(row)); }
 
     using AbstractListModel::insertRow;
-    /// Appends the value when there is no such row.
+    /// Inserts a row, or appends it if the position doesn't exist.
     void insertRow(int row, Row value) {
         const int count = rowCount();
         if (row < 0 || row > count) row = count;
@@ -75,7 +75,7 @@ class RandomAccessModelBase : public AbstractListModel {
         announceInserted(row, row);
     }
 
-    /// Replaces all rows. Those that stay in place only change; only the difference comes or goes.
+    /// Replaces all rows. Only the difference in their number is announced as inserted or removed rows.
     void assign(Container rows) {
         const int before = rowCount();
         container = std::move(rows);
@@ -99,7 +99,7 @@ class RandomAccessModelBase : public AbstractListModel {
     void takeRows(int first, int count) override {
         const auto begin = container.begin() + first;
         if (count == int(container.size())) {
-            // Rows may look at the model while they are destroyed: it is empty by then.
+            // The model has to be empty before the rows are destroyed: their destructors may access it.
             const Container removed = std::exchange(container, Container());
         } else {
             container.erase(begin, begin + count);
@@ -116,8 +116,8 @@ class RandomAccessModelBase : public AbstractListModel {
     Container container;
 };
 
-/// Puts the columns of traits on a model whose rows are reached by `rowAt(index)`, which answers a `Row`, or
-/// a reference to one: a list, a tree, or a proxy of a typed model. It also makes the columns' cell editors.
+/// Adds the columns that `Traits` describes to a model: to a list, a tree, or a proxy of a typed model. The
+/// model's `rowAt(index)` returns a `Row`, or a reference to one. Also creates the editors of the cells.
 template <class Base, class Traits>
 class ModelAddTraits : public Base, public ModelEditorFactory {
   public:
@@ -144,7 +144,7 @@ class ModelAddTraits : public Base, public ModelEditorFactory {
 
     bool setValue(const ModelIndex& index, ValueRole role, const Variant& value) override {
         if (this->isValid(index)) {
-            const Guard self(this); // a setter may end the table
+            const Guard self(this); // a setter may destroy the table
             auto&& row = this->rowAt(index);
             const bool isTaken = tableTraits.setData(row, index, role, value);
             if (self.isAlive() && isTaken) this->notifyChangedSelection(ModelSelection(index));
@@ -200,7 +200,8 @@ class ModelAddTraits : public Base, public ModelEditorFactory {
     }
 
   private:
-    /// The asking model may be a proxy of this one or one that this one presents.
+    /// Translates another model's index to this model. The other model may be a proxy of this one, or one
+    /// that this one presents.
     ModelIndex ownIndex(const Model* model, const ModelIndex& index) const {
         const ModelIndex mapped = model->mapToModel(index, this);
         return mapped.isValid() ? mapped : this->mapFromModel(model, index);

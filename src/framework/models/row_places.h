@@ -7,8 +7,8 @@
 
 namespace quor {
 
-/// Where the rows of a list are after it was read anew, for `Model::tellMovedRows`: each is found by its
-/// key. Both lists must outlive the answer, which looks at them when it is first asked.
+/// Returns a function for `Model::tellMovedRows` that gives the new numbers of rows after a list was read
+/// again. It finds each row by its key. Both lists must outlive the function.
 template <class Row, class KeyOf>
 std::function<int(int row)> placesOfRows(const std::vector<Row>& before, const std::vector<Row>& after,
                                          KeyOf keyOf) {

@@ -30,7 +30,7 @@ ISettings& unsavedSettings() {
     return *settings;
 }
 
-/// Pictures and fonts have no text, and are left out.
+/// Leaves out values without a JSON form: pictures and fonts.
 String toJson(VariantMap values) {
     std::erase_if(values, [](const auto& entry) { return !entry.second.toJson(); });
     return Variant(std::move(values)).toJson().value();
@@ -119,7 +119,7 @@ void Settings::onSaveEnded(const std::exception_ptr& failure) {
         noteSaved();
         saved.emit();
     } catch (const std::exception& error) {
-        // The next change tries again.
+        // The next change saves the file again.
         logging::Log::write(logging::Level::Warning, "Settings can't be saved: ", error.what());
     }
 }

@@ -10,12 +10,12 @@ namespace quor {
 
 class Archive;
 
-/// What the program remembers for its user: values under keys such as "folders/last_setup". Belongs to the UI
-/// thread.
+/// Stores what the program remembers for its user: values under keys such as "folders/last_setup". Use it on
+/// the UI thread only.
 class ISettings {
   public:
     virtual ~ISettings() = default;
-    /// The null Variant removes the key. Tells whether the stored value changed.
+    /// Stores a value. The null Variant removes the key. Returns true if the stored value has changed.
     virtual bool setValue(const String& key, const Variant& value) = 0;
     virtual Variant getValue(const String& key, const Variant& defaultValue) const = 0;
     virtual void removeValue(const String& key) = 0;
@@ -23,13 +23,13 @@ class ISettings {
 
 /// The settings of the running program.
 ISettings& appSettings();
-/// The program's start hands over its store, which must outlive its use; null takes it back. Without one,
-/// `appSettings` remembers values until the process ends.
+/// Sets the settings that `appSettings` returns. They stay the caller's, who removes them with null before
+/// destroying them. Without them, `appSettings` returns settings that are never saved.
 void setAppSettings(ISettings* settings);
 
-/// Settings in an XML file. A change has a worker save the file soon afterwards, once for many changes.
-/// Several instances of the program may share the file: each saves only what it has changed itself, and takes
-/// over the rest.
+/// Settings in an XML file. Soon after a change, a worker thread saves the file, once for many changes.
+/// Several instances of the program may share the file: each saves only its own changes, and takes over those
+/// of the others.
 class Settings : public GuardedObject, public ISettings, protected SharedFileOwner {
   public:
     Settings() = default;
@@ -37,7 +37,8 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     explicit Settings(const String& path);
     Settings(const Settings&) = delete;
 
-    /// Where settings without a path of their own are kept: in the program's folder, unless told otherwise.
+    /// The file of settings that have no path of their own. Unless set otherwise, it is in the program's
+    /// folder.
     static String defaultSettingsPath();
     static void setDefaultSettingsPath(const String& path);
 
@@ -45,33 +46,34 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     Variant getValue(const String& key, const Variant& defaultValue) const override;
     void removeValue(const String& key) override;
 
-    /// Throws what the archive throws when the file can't be read. All values stay as they were then.
+    /// If the file can't be read, passes on the archive's exception, and keeps all values.
     virtual void load(const String& path);
-    /// Loads the current file if it exists. One that can't be read is set aside as `readOptionalFile` does,
-    /// and all values stay.
+    /// Loads the current file if it exists. If it can't be read, all values stay, and `readOptionalFile`
+    /// renames the file.
     virtual void load();
-    /// Goes on with another file, which may be missing: what was changed is saved, and nothing of it stays.
+    /// Switches to another file, which may be missing. Saves changes to the old file first, then forgets all
+    /// values.
     virtual void changeFile(const String& path);
-    /// Replaces the file, which stays whole when that fails. Throws a SystemException or an EStreamError
-    /// then.
+    /// Replaces the file. If that fails, throws a SystemException or an EStreamError, and the old file stays
+    /// intact.
     virtual void save(const String& path);
     virtual void save();
     virtual void saveIfModified();
-    /// When off, saving does nothing.
+    /// While disabled, saving does nothing.
     void setSaveEnabled(bool enabled) { isSaveEnabled = enabled; }
 
-    /// Changes have been written.
+    /// Emitted after changes were written to the file.
     Signal<> saved;
 
   protected:
     /// Stores or loads all that the file holds.
     virtual void serialize(Archive& archive);
-    /// Moves the values themselves, in the archive's current element.
+    /// Stores or loads the values, in the archive's current element.
     void serializeValues(Archive& archive);
     void markModified();
     void takeOverStored(Archive& stored) override;
     void store(Archive& archive) override;
-    /// What was stored last is in the file.
+    /// Called after the file was saved. Forgets the changes that it contains.
     virtual void noteSaved();
 
   private:
@@ -79,13 +81,14 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     void savePosted();
     void onSaveEnded(const std::exception_ptr& failure) final;
 
-    String filePath; // the file last loaded or saved
+    String filePath; // the file that was last loaded or saved
     VariantMap values;
-    VariantMap changes;       // since then; null for a removed value
-    VariantMap storedChanges; // those of them that may be in the file already
+    VariantMap changes;       // not saved yet; null for a removed value
+    VariantMap storedChanges; // the changes that the latest save includes
     bool isSavePosted = false;
     bool isSaveEnabled = true;
-    SharedFile file{*this}; // waits for its worker before the rest goes
+    // Stays the last member: its destructor waits for the worker before the others are destroyed.
+    SharedFile file{*this};
 };
 
 } // namespace quor

@@ -35,7 +35,7 @@ std::shared_ptr<SettingsProperty> lenientXmlSetting(String key,
         try {
             state->setValue(value);
         } catch (const std::runtime_error&) {
-            // The user arranges the window again.
+            // The window keeps its default state.
         }
     };
     return std::make_shared<SettingsPropertyLambda>(

@@ -22,7 +22,7 @@ class SettingsProperty {
     virtual void setValue(const Variant& value) = 0;
     virtual Variant getValue() const = 0;
 
-    /// Without a stored value and a default one, nothing changes.
+    /// Does nothing if there is neither a stored value nor a default one.
     void load(const ISettings& settings);
     void save(ISettings& settings) const;
 
@@ -63,13 +63,12 @@ class SettingsPropertySerializeXml : public SettingsProperty {
     Serializer serializer;
 };
 
-/// The same for state that may as well be forgotten: a text that can't be read to its end isn't told to
-/// anybody.
+/// Returns a property like SettingsPropertySerializeXml that ignores a stored text that can't be read.
 std::shared_ptr<SettingsProperty> lenientXmlSetting(String key,
                                                     SettingsPropertySerializeXml::Serializer serializer);
 
-/// A value that stands in the settings alone, for windows that read and write it at once. The settings must
-/// outlive it.
+/// A value that exists only in the settings, for windows that read and write it there directly. The settings
+/// must outlive this object.
 class SettingsPropertyAccess : public SettingsProperty {
   public:
     SettingsPropertyAccess(String key, ISettings& settings, Variant defaultValue = Variant::null())
@@ -82,7 +81,7 @@ class SettingsPropertyAccess : public SettingsProperty {
     ISettings& settings;
 };
 
-/// All that a window remembers: loaded when it is made, saved when it closes.
+/// Everything that a window remembers. It is loaded when the window is created, and saved when it closes.
 class SettingsProperties {
   public:
     void add(String key, SettingsPropertyLambda::Getter getter, SettingsPropertyLambda::Setter setter);
@@ -90,7 +89,7 @@ class SettingsProperties {
 
     void loadAll(const ISettings& settings);
     void saveAll(ISettings& settings) const;
-    /// The same with the program's own settings.
+    /// Like `loadAll` and `saveAll`, with the program's own settings.
     void loadFromApp();
     void saveToApp() const;
 

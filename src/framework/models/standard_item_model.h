@@ -8,28 +8,28 @@
 
 namespace quor {
 
-/// A row of a StandardItemModel, or one cell of such a row: a value for each role. Without cells of its own
-/// it is a row that fills column 0 alone.
+/// A row of a StandardItemModel, or one cell of such a row. It has a value for each role. If a row has no
+/// cells, its own values are shown in column 0.
 class StandardModelItem : public RCObject {
   public:
     explicit StandardModelItem(int flags = ModelFlag::OrdinaryCell) : flags(flags) {}
     explicit StandardModelItem(const String& text, int flags = ModelFlag::OrdinaryCell);
 
-    /// Of every cell in the row.
+    /// The flags of every cell in the row.
     int flags;
     int columnSpan = 1;
     int rowSpan = 1;
 
     virtual bool setData(ValueRole role, const Variant& value);
-    /// An empty value when there is none.
+    /// Returns an empty value if there is none.
     virtual const Variant& data(ValueRole role) const;
 
     void appendCell(RCPtr<StandardModelItem> cell) { cells.push_back(std::move(cell)); }
     /// Null when the row has no such cell.
     StandardModelItem* cellAt(int column) const;
-    /// The row's value in a column, whether it has cells or not.
+    /// Returns the row's value in a column, whether the row has cells or not.
     const Variant& cellData(ValueRole role, int column) const;
-    /// False, and nothing changes, when the row has no such column.
+    /// Returns false if the row has no such column.
     bool setCellData(ValueRole role, const Variant& value, int column);
     String cellText(ValueRole role, int column) const { return cellData(role, column).toString(); }
     /// How many columns a cell of the row covers.
@@ -42,7 +42,7 @@ class StandardModelItem : public RCObject {
     std::vector<RCPtr<StandardModelItem>> cells;
 };
 
-/// The columns of a StandardItemModel: a title for each, and nothing else.
+/// Describes the columns of a StandardItemModel. Each has only a title.
 class StandardModelItemTraits : public FieldTraitsColumns<RCPtr<StandardModelItem>> {
   public:
     using Item = RCPtr<StandardModelItem>;
@@ -59,8 +59,7 @@ class StandardModelItemTraits : public FieldTraitsColumns<RCPtr<StandardModelIte
     bool showsIcon(const ModelIndex& index) const override;
 };
 
-/// A simple list or table for those who need no row type of their own. It begins with one column without a
-/// title.
+/// A simple list or table that needs no row type of its own. It begins with one column without a title.
 class StandardItemModel : public DequeModel<RCPtr<StandardModelItem>, StandardModelItemTraits> {
   public:
     /// Gives the table as many columns as there are titles.

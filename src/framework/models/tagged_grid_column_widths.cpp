@@ -28,13 +28,13 @@ Variant columnTag(const Model& model, int column) {
     return title.empty() ? String("col_%0").arg(column).text() : title;
 }
 
-/// What identifies a column, as JSON.
+/// Returns the id or the title that identifies a column, as JSON.
 std::optional<String> columnKey(const GridColumns& grid, int column) {
     const Model* const model = grid.model();
     return model ? columnTag(*model, column).toJson() : std::nullopt;
 }
 
-/// An empty value for what is no JSON.
+/// Returns an empty value if the text is no valid JSON.
 Variant readTag(std::string_view json) {
     try {
         return parseJsonToVariant(json);
@@ -43,7 +43,7 @@ Variant readTag(std::string_view json) {
     }
 }
 
-/// Takes the part before the next comma that stands outside of quotes.
+/// Removes the part before the next comma outside of quotes, and returns it.
 std::string_view nextEntry(std::string_view& entries) {
     bool isQuoted = false;
     std::size_t end = 0;

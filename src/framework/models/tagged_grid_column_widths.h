@@ -16,7 +16,7 @@ class Archive;
 class Model;
 class SettingsProperty;
 
-/// What a grid tells of its columns to those who remember their widths.
+/// Gives TaggedGridColumnWidths access to the columns of a grid.
 class GridColumns {
   public:
     virtual ~GridColumns() = default;
@@ -24,12 +24,13 @@ class GridColumns {
     virtual Model* model() const = 0;
     virtual int columnCount() const = 0;
     virtual double columnWidth(int column) const = 0;
-    /// The grid may have a least width.
+    /// The grid may use a larger width if it has a minimum.
     virtual void setColumnWidth(int column, double width) = 0;
 };
 
-/// Remembers how wide a grid's columns are, whatever their places: by the id that the model gives a column,
-/// or else by its title. One object may serve several grids, and never forgets a column.
+/// Remembers the widths of a grid's columns, even if their order changes. A column is identified by the id
+/// that the model gives it, or by its title if it has no id. One object may be used for several grids. It
+/// also keeps the widths of columns that a grid doesn't have at present.
 class TaggedGridColumnWidths : public GuardedObject {
   public:
     void storeColumnWidth(const GridColumns& grid, int column);
@@ -37,13 +38,13 @@ class TaggedGridColumnWidths : public GuardedObject {
     void applyColumnWidth(GridColumns& grid, int column) const;
     void applyAll(GridColumns& grid) const;
 
-    /// Moves the widths in an element of their own. The grid's widths are taken first when storing, and set
-    /// when loading. An entry that can't be read throws a BadStringConversion.
+    /// Stores or loads the widths, in an element of this name. Reads the grid's widths before storing, and
+    /// sets them after loading. Throws a BadStringConversion if an entry can't be read.
     void serialize(std::string_view elementName, GridColumns& grid, Archive& archive);
-    /// The same in the current element, without taking the grid's widths first.
+    /// Like `serialize`, but in the archive's current element, and without reading the grid's widths first.
     void serializeWidths(GridColumns& grid, Archive& archive);
 
-    /// Keeps the widths in the settings, for as long as both this object and the grid live.
+    /// Returns a setting that stores the widths. It does nothing once this object or the grid is gone.
     template <std::derived_from<GuardedObject> Grid>
     std::shared_ptr<SettingsProperty> settings(String key, Grid* grid) {
         const auto exchange = [self = GuardedPtr(this)](GridColumns& columns, Archive& archive) {
@@ -51,7 +52,7 @@ class TaggedGridColumnWidths : public GuardedObject {
         };
         return makeSetting(std::move(key), Guard(grid), *grid, exchange);
     }
-    /// The same for a grid whose widths nobody remembers meanwhile.
+    /// Returns the same setting for a grid that has no TaggedGridColumnWidths object.
     template <std::derived_from<GuardedObject> Grid>
     static std::shared_ptr<SettingsProperty> settingsStatic(String key, Grid* grid) {
         const auto exchange = [](GridColumns& columns, Archive& archive) {
@@ -67,7 +68,7 @@ class TaggedGridColumnWidths : public GuardedObject {
         String key, Guard guard, GridColumns& grid, std::function<void(GridColumns&, Archive&)> exchange);
     void load(GridColumns& grid, const String& entries);
 
-    std::map<String, double> widths; // by the JSON text of what identifies the column
+    std::map<String, double> widths; // the keys are the ids or titles as JSON texts
 };
 
 } // namespace quor

@@ -7,10 +7,10 @@ namespace quor {
 
 class SettingsProperty;
 
-// The texts that the user last typed somewhere, kept in one setting. A text with a semicolon comes back in
-// parts.
+// These keep the texts that the user last entered in a field, in one setting. A text with a semicolon is read
+// back as several texts.
 
-/// The latest first.
+/// Returns the texts, the latest first.
 StringList readStringList(const SettingsProperty& property);
 /// Puts the text in front; only the ten latest are kept, each once.
 void addHistoryEntry(SettingsProperty& property, const String& entry);

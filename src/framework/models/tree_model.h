@@ -7,8 +7,7 @@
 
 namespace quor {
 
-/// A place in a tree. Nodes own their children; a node that was taken out of its tree lives on as long as
-/// somebody holds it.
+/// A node of a tree. It owns its children. A removed node lives as long as somebody holds a reference to it.
 class TreeModelNode : public ModelPrivate {
   public:
     ~TreeModelNode() override;
@@ -16,16 +15,16 @@ class TreeModelNode : public ModelPrivate {
     /// Null for the root, and for a node in no tree.
     TreeModelNode* parent() const { return parentNode; }
     int childCount() const { return int(children.size()); }
-    /// The child in a row that exists.
+    /// Returns the child in this row, which must exist.
     TreeModelNode* child(int row) const { return children[row].get(); }
-    /// The place among the parent's children, or -1.
+    /// Returns the position among the parent's children, or -1 without a parent.
     int row() const;
-    /// The node below this one if all were expanded, or null.
+    /// Returns the node that is shown below this one if all are expanded, or null.
     TreeModelNode* next() const;
     bool isInside(const TreeModelNode* ancestor) const;
 
-    /// Gives the node a child without telling anybody. A position that doesn't exist is the end. Answers
-    /// where the child is.
+    /// Inserts a child without announcing it. A position that doesn't exist means the end. Returns the
+    /// child's position.
     int insertChild(int position, RCPtr<TreeModelNode> child);
     void removeChild(int row);
 
@@ -44,7 +43,7 @@ class TTreeModelValueNode : public TreeModelNode {
     TTreeModelValueNode* parent() const { return cast(TreeModelNode::parent()); }
     TTreeModelValueNode* child(int row) const { return cast(TreeModelNode::child(row)); }
     TTreeModelValueNode* next() const { return cast(TreeModelNode::next()); }
-    /// Appends a child without telling anybody.
+    /// Appends a child without announcing it.
     TTreeModelValueNode* appendChild(Value childValue) {
         auto* child = new TTreeModelValueNode(std::move(childValue));
         insertChild(-1, child);
@@ -57,7 +56,7 @@ class TTreeModelValueNode : public TreeModelNode {
     static TTreeModelValueNode* cast(TreeModelNode* node) { return static_cast<TTreeModelValueNode*>(node); }
 };
 
-/// A tree of nodes, whatever they hold, below a root that isn't shown.
+/// The base of trees with nodes of any type, below a root that isn't shown.
 class AbstractTreeModel : public Model {
   public:
     int rowCount(const ModelIndex& parent = {}) const override;
@@ -68,18 +67,19 @@ class AbstractTreeModel : public Model {
 
     /// Removes the selected nodes with all below them.
     bool eraseSelection(const ModelSelection& selection) override;
-    /// Moves the selected nodes with all below them. Refuses a target among what moves.
+    /// Moves the selected nodes with all below them. Refuses a target that is one of them, or lies below one.
     std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                 const ModelSelection& selection) override;
 
-    /// In column 0; the invalid index for the root and for nodes outside of the tree.
+    /// Returns the node's index, in column 0. Returns the invalid index for the root, and for nodes outside
+    /// of the tree.
     ModelIndex indexOfNode(const TreeModelNode* node) const;
-    /// Null for an index that doesn't exist, the root's included.
+    /// Returns null for an index that doesn't exist, and for the root's index.
     TreeModelNode* nodeOf(const ModelIndex& index) const;
     TreeModelNode* root() const { return rootNode.get(); }
 
-    /// Puts a node, with all below it, under a parent of this tree. A position that doesn't exist is the end.
-    /// Both this and `removeNode` leave `changed` to the caller.
+    /// Inserts a node, with all below it, under a parent of this tree. A position that doesn't exist means
+    /// the end. This function and `removeNode` don't emit `changed`: the caller has to.
     void insertNode(TreeModelNode* parent, int position, RCPtr<TreeModelNode> node);
     /// Takes a node out of the tree.
     void removeNode(TreeModelNode* node);
@@ -92,7 +92,8 @@ class AbstractTreeModel : public Model {
   private:
     TreeModelNode* containerOf(const ModelIndex& index) const;
     void notifySubtreeInserted(const TreeModelNode* node);
-    /// The nodes in the order in which they are shown, without those that lie below another selected one.
+    /// Returns the selected nodes in the order in which they are shown, without those below another selected
+    /// node.
     std::vector<RCPtr<TreeModelNode>> topmostNodes(const ModelSelection& selection) const;
 
     RCPtr<TreeModelNode> rootNode;

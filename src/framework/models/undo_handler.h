@@ -11,7 +11,7 @@ namespace quor {
 class Command;
 class MacroCommand;
 
-/// Is told when many changes follow one another, to react once at their end.
+/// Notified when a series of changes begins and ends, so that it can react once at the end.
 class UndoHandlerListener {
   public:
     virtual ~UndoHandlerListener() = default;
@@ -19,8 +19,8 @@ class UndoHandlerListener {
     virtual void notifyScopeEnded() = 0;
 };
 
-/// Takes the commands of all edits of a document, so that they can be undone. An open macro gathers them into
-/// one step. Belongs to the UI thread.
+/// Collects the commands of all edits of a document, so that they can be undone. The commands that are added
+/// while a macro is open form one step. Use it on the UI thread only.
 class UndoHandler {
   public:
     UndoHandler() = default;
@@ -31,26 +31,27 @@ class UndoHandler {
     virtual void addListener(UndoHandlerListener* listener) = 0;
     virtual void removeListener(UndoHandlerListener* listener) = 0;
 
-    /// Forgets all steps. What they did stays done.
+    /// Forgets all steps. The document stays as it is.
     virtual bool clear() = 0;
     virtual void undo() = 0;
     virtual void redo() = 0;
-    /// Takes a command that has been done.
+    /// Adds a command whose change has already been made.
     virtual void addCommand(std::unique_ptr<Command> command) = 0;
 
-    /// Null when the macro isn't taken; it is destroyed then. Each macro that is taken needs its `endMacro`
-    /// or `cancelMacro`.
+    /// Opens a macro and returns it. If no macro can be opened, destroys it and returns null. Each opened
+    /// macro needs a call of `endMacro` or `cancelMacro`.
     virtual MacroCommand* beginMacro(std::unique_ptr<MacroCommand> macro) = 0;
     virtual MacroCommand* beginMacro(const String& name) = 0;
     /// Ends the innermost open macro, and names it. A macro without commands leaves no step.
     virtual void endMacro(const String& name) = 0;
     virtual void endMacro() = 0;
-    /// Undoes what was added since the innermost macro was opened, and ends it. There is nothing to redo.
+    /// Undoes the commands that were added since the innermost macro was opened, and ends it. They can't be
+    /// redone.
     virtual void cancelMacro() = 0;
     virtual bool isMacroOpen() const = 0;
-    /// Whether a step is being undone or redone. No new one can begin then.
+    /// True while a step is being undone or redone. No new step can begin meanwhile.
     virtual bool isExecuting() const = 0;
-    /// Opens the last step again, so that more commands can join it. False when that is no macro.
+    /// Opens the last step again, so that more commands can join it. Returns false if that step is no macro.
     virtual bool openPriorUndoMacro();
 
     /// The number of steps that are done. Moving undoes or redoes steps until there are that many.
@@ -58,13 +59,14 @@ class UndoHandler {
     virtual void moveTo(unsigned target);
     /// Forgets the steps that were undone.
     virtual void discardRedo() = 0;
-    /// Makes one step of all done ones from `start` on.
+    /// Combines all done steps from `start` on into one step.
     virtual void combineUndo(unsigned start, const String& name);
-    /// Names the document's present state: a document with another stamp than it was saved with has changed.
+    /// Identifies the document's present state. The document has unsaved changes if the stamp differs from
+    /// the one at the last save.
     virtual std::uint64_t currentStamp() const = 0;
 };
 
-/// An edit was attempted on an object that is only for reading.
+/// Thrown when code tries to edit a read-only object.
 class EditingNotAllowedError : public InternalException {
   public:
     EditingNotAllowedError() : InternalException("Editing of this object is not allowed") {}

@@ -6,7 +6,7 @@
 
 namespace quor {
 
-/// Gathers all edits of a document into one undo step for as long as it lives.
+/// As long as this object exists, all edits of a document form one undo step.
 class UndoStep {
   public:
     UndoStep() = default;
@@ -18,11 +18,13 @@ class UndoStep {
     virtual void setName(const String& name) = 0;
 };
 
-/// A document whose edits can be undone. Those who edit it need to know no more of it than this.
+/// A document whose edits can be undone. This is all that code needs to know of the document to edit it in
+/// one step.
 class UndoTarget {
   public:
     virtual ~UndoTarget() = default;
-    /// Never null. A step that is opened while another is open, undone or redone becomes a part of that one.
+    /// Opens an undo step; never returns null. If another step is open, or being undone or redone, the new
+    /// one becomes a part of it.
     virtual std::unique_ptr<UndoStep> openUndoStep() = 0;
 };
 

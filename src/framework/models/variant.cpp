@@ -21,7 +21,7 @@ int order(const Value& left, const Value& right) {
     return left < right ? -1 : left == right ? 0 : 1;
 }
 
-// Cut towards zero, to the nearest number that 64 bits hold.
+// Rounds towards zero, and limits the result to the numbers that 64 bits can hold.
 uint64_t bitsOf(double number) {
     constexpr double signedEnd = 0x1p63;
     constexpr double unsignedEnd = 0x1p64;
@@ -36,7 +36,7 @@ std::optional<String> wholeText(double number) {
     return formatInteger(static_cast<long>(number));
 }
 
-// Whole numbers are written out.
+// Writes whole numbers without an exponent.
 template <typename Real>
 std::string exactText(Real number) {
     if (const std::optional<String> whole = wholeText(number)) return whole->toUtf8();
@@ -109,7 +109,7 @@ bool writeJson(JsonWriter& writer, const Variant& value) {
     }
 }
 
-/// In JSON such characters stand only within quotes.
+/// Writes characters beyond ASCII as \u escapes. In JSON they can only stand within quotes.
 String escapedBeyondAscii(std::string_view json) {
     std::wstring escaped;
     for (const char16_t unit : encodeUtf16(decodeUtf8(json))) {
@@ -176,7 +176,7 @@ bool Variant::isNegative() const {
     return (kind == Type::Int || kind == Type::Int64) && static_cast<int64_t>(bits()) < 0;
 }
 
-// Of a text or bytes.
+// Returns the characters of a text or of bytes.
 String Variant::text() const {
     if (kind == Type::Text) return std::get<String>(payload);
     if (kind == Type::Utf8) return String(std::get<std::string>(payload));

@@ -21,13 +21,13 @@ class Variant;
 using VariantMap = std::map<String, Variant>;
 using VariantList = std::vector<Variant>;
 
-/// A Variant holds another kind than the one asked for.
+/// Thrown when a Variant holds another type than expected.
 class VariantTypeException : public Exception {
   public:
     VariantTypeException();
 };
 
-/// Two Variants are of kinds that have no order.
+/// Thrown when the types of two Variants have no order.
 class ComparisonException : public Exception {
   public:
     ComparisonException();
@@ -37,15 +37,15 @@ class ComparisonException : public Exception {
 class VariantObject {
   public:
     virtual ~VariantObject() = default;
-    /// Asked for two fonts alone: pictures and icons never equal anything.
+    /// Called only for two fonts: pictures and icons never equal anything.
     virtual bool equals(const VariantObject&) const { return false; }
 };
 
-/// A value of any kind, as settings, models and properties pass them on: a number, a text, a colour, bytes,
-/// or maps and lists of such values. Copies are deep.
+/// A value of any type, as settings, models and properties pass it on: a number, a text, a colour, bytes, or
+/// maps and lists of such values. Copies are deep.
 ///
-/// Each reading comes in two forms. `toInt` and its kin give 0 for a kind without a number, and throw
-/// BadStringConversion for a text that holds none; `tryInt` and its kin give nothing instead.
+/// Each conversion comes in two forms. Functions like `toInt` return 0 for types without a number, and throw
+/// BadStringConversion for a text that is no number. Functions like `tryInt` return nothing in both cases.
 class Variant {
   public:
     enum class Type : uint8_t {
@@ -103,11 +103,12 @@ class Variant {
     Type type() const { return kind; }
     bool isEmpty() const { return kind == Type::Empty; }
     bool isNull() const { return kind == Type::Null; }
-    /// Truth values, whole and real numbers.
+    /// True for truth values, whole numbers and real numbers.
     bool isNumber() const { return kind >= Type::Bool && kind <= Type::Float; }
     bool isText() const { return kind == Type::Text || kind == Type::Utf8; }
 
-    // Whole numbers keep the low bits that fit; real ones are cut towards zero. An empty text is 0.
+    // If a whole number is too large, its high bits are cut off. Real numbers are rounded towards zero. An
+    // empty text is 0.
     bool toBool() const;
     int32_t toInt() const;
     uint32_t toUInt() const;
@@ -122,21 +123,21 @@ class Variant {
     std::optional<double> tryDouble() const;
 
     uint32_t toIdentifier() const;
-    /// Transparent black for what is neither a number nor a text of a colour.
+    /// Returns transparent black if the value is no colour, no number and no text of a colour.
     ColourRgba toColour() const;
 
-    /// The text that a user reads: real numbers have six digits, maps and lists are written as JSON. Empty
-    /// for kinds without a text.
+    /// Returns the text for users: real numbers have six digits, maps and lists are written as JSON. Empty
+    /// for types without a text.
     String toString() const { return tryString().value_or(String()); }
     std::optional<String> tryString() const;
-    /// The bytes that the store keeps of the value: a text with a zero byte at its end, or a byte array as it
-    /// is. Numbers read back exactly.
+    /// Returns the bytes that the store keeps of the value: a text with a zero byte at its end, or a byte
+    /// array as it is. Numbers keep their exact value.
     std::optional<std::vector<char>> toBytes() const;
-    /// JSON in ASCII, without blanks. Numbers read back exactly; those of 64 bits are written as texts, and
-    /// so are infinities and what is no number. Nothing when some value in it has no JSON form.
+    /// Returns JSON in ASCII, without blanks. Numbers keep their exact value. Those of 64 bits, infinities
+    /// and NaN are written as texts. Returns nothing if some value has no JSON form.
     std::optional<String> toJson() const;
 
-    /// What the Variant holds, or null when it is of another kind.
+    /// These return the value, or null if the Variant has another type.
     const std::vector<char>* bytes() const { return std::get_if<std::vector<char>>(&payload); }
     const VariantMap* map() const;
     VariantMap* map();
@@ -144,19 +145,19 @@ class Variant {
     VariantList* list() { return std::get_if<VariantList>(&payload); }
     std::shared_ptr<const VariantObject> object() const;
 
-    /// -1, 0 or 1. Throws ComparisonException when the kinds have no order.
+    /// Returns -1, 0 or 1. Throws ComparisonException if the types have no order.
     ///
-    /// Order and equality follow rules of their own. Whole numbers are ordered by their true value but equal
-    /// by their 64 bits, so that -1 is below 5 and equals the largest UInt64. Colours are ordered without
-    /// their alpha but equal with it.
+    /// Order and equality follow different rules. Whole numbers are ordered by their value, but are equal if
+    /// their 64 bits are: -1 is below 5, and equals the largest UInt64. Colours are ordered without their
+    /// alpha, but compared with it for equality.
     int compare(const Variant& other) const;
     friend bool operator<(const Variant& left, const Variant& right) { return left.compare(right) < 0; }
     friend bool operator==(const Variant& left, const Variant& right) { return left.equals(right); }
 
   private:
-    // A vector of one: a map cannot be a member before its values are complete.
+    // A vector with one map. A map can't be a direct member, since Variant is still incomplete here.
     using MapHolder = std::vector<VariantMap>;
-    // Whole numbers, colours and raw values are bits; negative ones fill all 64.
+    // Whole numbers, colours and raw values are stored as uint64_t. Negative numbers fill all 64 bits.
     using Payload = std::variant<uint64_t, double, String, std::string, std::vector<char>, MapHolder,
                                  VariantList, std::shared_ptr<const VariantObject>>;
 

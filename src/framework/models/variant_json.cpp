@@ -12,7 +12,7 @@ namespace quor {
 
 namespace {
 
-/// In 32 bits where they do: `Variant::toJson` would write a text for any wider type.
+/// Returns a 32-bit number if the value fits, since `Variant::toJson` writes wider numbers as texts.
 std::optional<Variant> wholeNumberOf(const std::string& text, int base) {
     if (const auto number = parseNumber<int>(text, base)) return Variant(*number);
     if (const auto number = parseNumber<unsigned>(text, base)) return Variant(*number);
@@ -30,7 +30,7 @@ Variant numberOf(const std::string& text) {
     return whole ? *whole : Variant(parseNumber<double>(text).value_or(tooLarge));
 }
 
-/// Puts each value where its list, or the key before it, wants it.
+/// Builds a Variant from the reader's events.
 class VariantBuilder {
   public:
     explicit VariantBuilder(Variant& result) : places{&result} {}

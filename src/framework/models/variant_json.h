@@ -6,9 +6,8 @@
 
 namespace quor {
 
-/// The value that a JSON text holds, as `Variant::toJson` writes it: maps, lists, texts, truth values and
-/// numbers, of which whole ones are exact up to 64 bits; null is the empty Variant. Throws a
-/// JsonParserException when the text is no JSON.
+/// Reads a JSON text, such as `Variant::toJson` writes. Whole numbers are exact up to 64 bits, and null
+/// becomes the empty Variant. Throws a JsonParserException if the text isn't valid JSON.
 Variant parseJsonToVariant(std::string_view utf8);
 
 } // namespace quor

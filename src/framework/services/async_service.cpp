@@ -67,7 +67,7 @@ void AsyncService::runJobs() {
         ++activeJobs;
         guard.unlock();
         runAndLog(job);
-        job = nullptr; // what it holds is released on this thread, and not under the lock
+        job = nullptr; // releases what the job holds on this thread, and before locking
         guard.lock();
         --activeJobs;
     }
@@ -99,7 +99,7 @@ AsyncService::Job AsyncService::takeResult() {
 void AsyncService::processResults() {
     {
         const std::scoped_lock guard(lock);
-        isNotified = false; // results that come from now on are told again
+        isNotified = false; // the next result notifies again
     }
     const Guard self(this);
     while (self.isAlive()) {

@@ -15,30 +15,31 @@ namespace quor {
 class AsyncService;
 class Exception;
 
-/// Told on a worker when results wait, instead of the UI thread.
+/// Notified on a worker thread when results are waiting. Its owner then has to call `processResults`. Without
+/// a listener, the UI thread does that.
 class AsyncServiceListener {
   public:
     virtual ~AsyncServiceListener() = default;
     virtual void resultsReady(AsyncService& service) = 0;
 };
 
-/// Workers that run jobs in the order of posting, and hand each result to its owner on the UI thread. What a
-/// job without an owner throws is logged.
+/// Runs jobs on worker threads, in the order in which they were posted, and passes each result to its owner
+/// on the UI thread. An exception of a job without an owner is logged.
 class AsyncService : public GuardedObject {
   public:
     using Job = std::function<void()>;
-    /// Gets an Exception of the class that was thrown, or one with the text of any other error.
+    /// Receives the thrown Exception. Any other error is turned into an Exception with its text.
     using FailureHandler = std::function<void(const Exception& error)>;
 
-    /// Without a number, there is one worker for each processor. The listener outlives the service.
+    /// If the number of threads is 0, there is one for each processor. The listener must outlive the service.
     explicit AsyncService(AsyncServiceListener* listener = nullptr, unsigned threadCount = 0);
-    /// Jobs that run end first; those that wait never run.
+    /// Waits for the running jobs. Jobs that haven't begun are dropped.
     ~AsyncService() override;
 
     /// Throws an Exception once the service is stopped.
     void post(Job job);
-    /// Runs `work` on a worker, and then `handler` with its result, or `failed` with what it has thrown. None
-    /// of them runs once the owner is gone.
+    /// Runs `work` on a worker thread. Then `processResults` calls `handler` with the result, or `failed`
+    /// with the exception that `work` has thrown. None of them runs once the owner is destroyed.
     template <class Work, class Handler>
     void post(const GuardedObject* owner, Work work, Handler handler, FailureHandler failed) {
         post([this, owner = Guard(owner), work = std::move(work), handler = std::move(handler),
@@ -56,17 +57,17 @@ class AsyncService : public GuardedObject {
         });
     }
 
-    /// Runs the handlers of all results. The service may be destroyed by one of them.
+    /// Calls the handlers of all results. One of them may destroy the service.
     void processResults();
-    /// Whether no job waits or runs.
+    /// True if no job is waiting or running.
     bool isIdle() const;
-    /// Jobs that wait never run.
+    /// Drops the jobs that haven't begun.
     void discardJobs();
     void requestStop();
     void stopAndJoin();
 
   private:
-    /// For the exception that is being handled.
+    /// Returns a job that passes the exception that is being handled to `failed`.
     static Job handOverFailure(Guard owner, FailureHandler failed);
     void runJobs();
     void addResult(Job result);

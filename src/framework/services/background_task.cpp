@@ -17,7 +17,7 @@ void BackgroundTask::start(AsyncService& worker) {
     if (currentState != State::Idle) return;
     isQueued = true;
     worker.post([task = shared_from_this()]() mutable {
-        if (!task->claim()) { // cancelled meanwhile; it is destroyed on the UI thread
+        if (!task->claim()) { // cancelled meanwhile; the task is destroyed on the UI thread
             MessageDelegateServer::instance().post([task = std::move(task)] {});
             return;
         }
@@ -28,7 +28,7 @@ void BackgroundTask::start(AsyncService& worker) {
         } catch (...) {
             thrown = std::current_exception();
         }
-        // The worker keeps no share, so that the task is destroyed on the UI thread.
+        // The pointer is moved, so that the task is destroyed on the UI thread.
         MessageDelegateServer::instance().post([task = std::move(task), thrown] { task->finish(thrown); });
     });
     currentState = State::Running;
@@ -62,7 +62,7 @@ void BackgroundTask::finish(const std::exception_ptr& thrown) {
         fail(translate("Unspecified Exception"));
     }
     if (!failure.empty()) postMessage(logging::Level::Error, failure);
-    // Behind the messages that the last step has posted.
+    // Posted, so that it comes after all messages of the task.
     MessageDelegateServer::instance().post([task = shared_from_this()] { task->finished.emit(); });
 }
 

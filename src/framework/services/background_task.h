@@ -14,12 +14,12 @@ namespace quor {
 
 class AsyncService;
 
-/// Long work on a worker, which tells the user what it does and can be cancelled. It is a function, or the
-/// `run` of an heir.
+/// Long work on a worker thread that reports its progress to the user and can be cancelled. The work is a
+/// function, or the `run` of a derived class.
 ///
-/// A task is held by a shared pointer, runs once, and keeps itself alive until it has ended. Its signals come
-/// on the UI thread, in the order in which the work has posted them. Whoever no longer waits for it cancels
-/// it and lets it go.
+/// Hold a task by a shared pointer. It runs once, and keeps itself alive until it has ended. Its signals are
+/// emitted on the UI thread, in the order in which the work posted them. To give up a task, cancel it and
+/// release the pointer.
 class BackgroundTask : public GuardedObject, public std::enable_shared_from_this<BackgroundTask> {
   public:
     enum class State {
@@ -27,52 +27,55 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
         Running,
         Completed,
         Failed, ///< the work has thrown
-        Aborted ///< it has thrown an OperationAbortedException, or was cancelled before it began
+        Aborted ///< the work has thrown an OperationAbortedException, or was cancelled before it began
     };
     using Work = std::function<void(BackgroundTask&)>;
 
     explicit BackgroundTask(String title, Work work = {}) : name(std::move(title)), work(std::move(work)) {}
 
     const Signal<logging::Level, const String&> message;
-    /// Another step begins.
+    /// Emitted when another step begins, with its heading.
     const Signal<const String&> heading;
-    /// Comes once and last, whatever the outcome. Why the task has failed was its last message.
+    /// Emitted once, as the last signal, whatever the outcome. If the task has failed, its last message tells
+    /// why.
     const Signal<> finished;
 
     // For the UI thread
 
-    /// Returns at once. Tasks that must follow one another name a service with a single worker. Does nothing
-    /// for a task that was started before.
+    /// Starts the task and returns at once. Does nothing if it was started before. To run tasks one after
+    /// another, pass a service with a single worker.
     virtual void start();
     void start(AsyncService& worker);
     State state() const { return currentState; }
-    /// Why it has failed; otherwise empty.
+    /// The reason why the task has failed; otherwise empty.
     const String& error() const { return failure; }
-    /// From 0 to 1; negative while it runs and the end isn't known.
+    /// Returns a value from 0 to 1. It is negative while the task runs and its end isn't known.
     virtual double progress() const;
 
     // For any thread
 
     const String& title() const { return name; }
-    /// Asks the work to stop. `finished` tells when it has: soon for one that waits for its turn.
+    /// Asks the work to stop. `finished` is emitted when it has stopped: soon, if the task is still waiting
+    /// for a worker.
     void cancel();
-    /// Where the work tells how far it is, and learns that it shall stop.
+    /// The work reports its progress here, and checks here whether it was cancelled.
     WorkProgress& workProgress() { return shared; }
-    /// Both go into the log, too.
+    /// Both also write to the log.
     void postMessage(logging::Level level, const String& text);
     void postHeading(const String& text);
 
   protected:
-    /// On the worker.
+    /// Does the work. Called on the worker thread.
     virtual void run();
-    /// On the UI thread, once `run` has returned: takes over the result. What it throws counts as the work's.
+    /// Takes over the result. Called on the UI thread after `run`. If it throws, the task fails as if the
+    /// work had thrown.
     virtual void complete() {}
-    /// What the user is told of an error.
+    /// Returns the text that the user sees for an error.
     virtual String describeFailure(const String& reason) const { return reason; }
 
   private:
     void finish(const std::exception_ptr& thrown);
-    /// True for the first who asks: the worker that begins, or else who cancels.
+    /// True only for the first caller: the worker that begins the task, or the code that cancels it.
     bool claim() { return !isClaimed.exchange(true); }
 
     const String name;

@@ -35,7 +35,7 @@ uint32_t valueOf(char character) {
     return value;
 }
 
-/// How many characters fill up the group that the text begins with.
+/// Returns how many "=" the first group of the text has.
 size_t paddingOf(std::string_view group) {
     if (group[3] != '=') return 0;
     return group[2] == '=' ? 2 : 1;

@@ -7,12 +7,11 @@ namespace quor {
 
 class Stream;
 
-/// Bytes as text of the 64 characters that every document can hold, in groups of four, the last one filled up
-/// with "=".
+/// Encodes bytes as Base64. The last group of four characters is filled up with "=".
 std::string base64Encode(std::string_view bytes);
 
-/// The bytes of such a text, or of several joined ones. Throws an Exception for any other text, also for one
-/// with white space in it.
+/// Decodes a Base64 text, or several joined ones. Throws an Exception if the text is invalid, or contains
+/// white space.
 std::string base64Decode(std::string_view text);
 /// Decodes the rest of one stream into another.
 void base64DecodeStream(Stream& text, Stream& bytes);

@@ -11,8 +11,9 @@ struct nettle_cipher;
 
 namespace quor {
 
-/// AES in CBC mode. One object enciphers or deciphers one message, in any number of pieces that are whole
-/// blocks; other lengths throw `std::length_error` and change nothing.
+/// AES in CBC mode. Use one object for each message. The message may be passed in several pieces, whose
+/// lengths must be multiples of the block size. Otherwise the functions throw `std::length_error` and change
+/// nothing.
 class Aes {
   public:
     static constexpr size_t blockSize = 16;
@@ -31,8 +32,8 @@ class Aes {
     Block chain;
 };
 
-/// Blowfish, each block of 8 bytes by itself, as old loggers keep their data. Lengths that aren't one or
-/// more whole blocks throw `std::length_error` and change nothing.
+/// Blowfish in ECB mode, with which old loggers encipher their data. The functions throw `std::length_error`
+/// and change nothing if the length isn't a positive multiple of 8 bytes.
 class Blowfish {
   public:
     static constexpr size_t keySize = 38;

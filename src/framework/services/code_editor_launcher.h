@@ -4,12 +4,12 @@
 
 namespace quor {
 
-/// The user's code editor: the program `code`, on the search path or where its package puts it. Empty when
-/// there is none.
+/// Returns the path of the user's code editor: the program `code`, in the search path or in a folder where
+/// its packages install it. Empty if there is none.
 String findCodeEditor();
 
-/// Opens a source file there; a line or column below 0 counts for nothing. False when there is no editor.
-/// Throws a SystemException when it can't be started.
+/// Opens a source file in the code editor. A negative line or column is ignored. Returns false if there is no
+/// editor. Throws a SystemException if the editor can't be started.
 bool openInCodeEditor(const String& file, int line, int column);
 
 } // namespace quor

@@ -39,7 +39,7 @@ class Coder {
 
     lzma_stream state = LZMA_STREAM_INIT;
 
-    /// Moves all that is left of a stream through the coder.
+    /// Passes the rest of a stream through the coder.
     void run(Stream& in, Stream& out) {
         lzma_ret result = LZMA_OK;
         while (result == LZMA_OK) {

@@ -10,7 +10,8 @@ namespace quor {
 
 class Stream;
 
-/// Compressed data are damaged, or cut short, or can't be made. The code is the library's `lzma_ret`.
+/// Thrown when compressed data are damaged or incomplete, or when compressing fails. The code is an
+/// `lzma_ret`.
 class LzmaException : public Exception {
   public:
     explicit LzmaException(int code);
@@ -21,17 +22,17 @@ class LzmaException : public Exception {
     int errorCode;
 };
 
-/// Compresses the rest of one stream into another, as a whole .xz file. The preset is the library's, 0 to 9.
-/// What was written before a failure stays.
+/// Compresses the rest of one stream into another, as a whole .xz file. The preset is that of the library,
+/// from 0 to 9. If this fails, the output that has been written stays.
 void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset = 3);
-/// Decompresses the rest of a stream, which holds one .xz file or several joined ones. One that asks for more
-/// than 128 MiB of memory is refused.
+/// Decompresses the rest of a stream, which holds one .xz file or several joined ones. Throws if that needs
+/// more than 128 MiB of memory.
 void lzmaDecompress(Stream& in, Stream& out);
 
-/// The bytes as zlib writes them, as small as possible.
+/// Compresses bytes in the format of zlib, as much as possible.
 std::string deflateToBuffer(std::string_view bytes);
-/// The way back. Bytes behind the end of the compressed ones don't count. Throws an Exception for damaged
-/// ones, and for more than `mostBytes`.
+/// Decompresses the result of `deflateToBuffer`. Ignores bytes behind the end of the compressed ones. Throws
+/// an Exception if the data are damaged, or if the result has more than `mostBytes`.
 std::string inflateToBuffer(std::string_view bytes, size_t mostBytes);
 
 } // namespace quor

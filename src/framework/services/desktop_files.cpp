@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A hidden folder in which something becomes complete before it is seen beside it.
+/// A hidden folder beside the target. Copies are made in it, and are moved out when they are complete.
 class HiddenFolder {
   public:
     explicit HiddenFolder(const fs::path& parent) : path(parent / ("." + Uuid::create().toStdString())) {
@@ -38,7 +38,7 @@ bool isFolder(const fs::path& path) {
     return fs::is_directory(fs::symlink_status(path));
 }
 
-/// What a folder holds can be deleted only when the folder may be written.
+/// Throws if the folder can't be written, since the files in it can't be deleted then.
 void requireWritable(const fs::path& folder) {
     const auto status = platform::fileStatus(folder);
     if (!status || !status->isWritable)
@@ -69,28 +69,29 @@ class Copying {
         });
         if (!isComplete) throw OperationAbortedException();
         bytesBefore += bytesOfFile;
-        // The medium must hold the copy before the original goes.
+        // The copy has to be on the medium before the original is deleted.
         if (kind == FileTransfer::Move && fs::is_regular_file(fs::symlink_status(to)))
             platform::File(to, platform::FileMode::Read | platform::FileMode::ShareAll).flush();
     }
 
     const FileTransfer kind;
     const FileTransferOptions& options;
-    uint64_t bytesBefore = 0; // in the files that are complete
+    uint64_t bytesBefore = 0; // the size of all files that are complete
 };
 
-/// Comes last: a read-only folder can neither be filled nor moved.
+/// Copies the permissions and times of folders. Do this last: a read-only folder can neither be filled nor
+/// moved.
 void copyFolderDetails(const fs::path& from, const fs::path& to) {
     if (!isFolder(from) || !isFolder(to)) return;
     for (const auto& entry : fs::directory_iterator(to))
         copyFolderDetails(from / entry.path().filename(), entry.path());
-    std::error_code refused; // some media keep neither
+    std::error_code refused; // some media don't support them
     fs::permissions(to, fs::status(from).permissions(), refused);
     fs::last_write_time(to, fs::last_write_time(from), refused);
 }
 
-/// Deletes what has been copied, and not what has come since. An original that can't be deleted loses its
-/// copy.
+/// Deletes the originals of everything that was copied. Files that were added to the original since then
+/// stay. If an original can't be deleted, its copy is deleted.
 void deleteOriginal(const fs::path& original, const fs::path& copy, std::error_code& firstError) {
     if (isFolder(copy))
         for (const auto& entry : fs::directory_iterator(copy))
@@ -99,14 +100,14 @@ void deleteOriginal(const fs::path& original, const fs::path& copy, std::error_c
     fs::remove(original, error);
     if (!error) return;
     if (!firstError) firstError = error;
-    fs::remove(copy, error); // a folder stays when it holds something
+    fs::remove(copy, error); // a folder with content stays
 }
 
 void place(const fs::path& from, const fs::path& to, bool replaces) {
     replaces ? fs::rename(from, to) : platform::renameToFreePath(from, to);
 }
 
-/// False when the places lie on different file systems.
+/// Returns false if the places lie on different file systems.
 bool rename(const fs::path& from, const fs::path& to, bool replaces) {
     try {
         place(from, to, replaces);
@@ -134,7 +135,7 @@ void transfer(FileTransfer kind, const fs::path& from, const fs::path& to,
     if (error) throw std::system_error(error);
 }
 
-/// Names of files and nothing else: with a "/", or as "..", they would lead to another folder.
+/// Throws if the name is no plain file name. With a "/", or as "..", it would lead to another folder.
 void requireFileName(const String& name) {
     if (name.empty() || name == "." || name == ".." || name.Contains(wxS("/")))
         throw Exception(translate("\"%0\" can't be the name of a file.").arg(name));
@@ -149,7 +150,7 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
     const String from = absolutePath(source), to = absolutePath(target);
     if (isFolder(toSystemPath(from)) && isSameOrAncestorPath(from, parentPath(to)))
         throw Exception(message + "\r\n\r\n" + translate("A folder can't be put into itself."));
-    // The link would take the place of the only file that it leads to.
+    // Otherwise the link would replace the only file that it leads to.
     std::error_code unknown;
     if (fs::is_symlink(toSystemPath(from), unknown) && !fs::is_symlink(toSystemPath(to), unknown) &&
         isSameFile(from, to))

@@ -10,28 +10,29 @@ namespace quor {
 enum class FileTransfer { Copy, Move };
 
 struct FileTransferOptions {
-    /// Whether a file may take the place of another one.
+    /// True if an existing file may be replaced.
     bool replaces = false;
-    /// Hears now and then how many bytes are copied so far. The transfer ends when it answers false.
+    /// Called now and then with the number of bytes copied so far. If it returns false, the transfer is
+    /// cancelled.
     std::function<bool(uint64_t bytes)> proceed = {};
 };
 
-/// Gives a file or a whole folder a copy of this path, or moves it there; links stay links. The target
-/// appears once it is complete. Any thread may call this. Throws an Exception when it fails or is ended:
-/// whatever was to be moved is then at the one place or the other, and nothing is at both.
+/// Copies or moves a file, or a whole folder, to the target path. Links stay links. The target appears once
+/// it is complete. Thread-safe. Throws an Exception if the transfer fails or is cancelled. Each file that was
+/// to be moved is then in one of the two places, and never in both.
 void transferFile(FileTransfer kind, const String& source, const String& target,
                   const FileTransferOptions& options = {});
 
-/// Gives a file or folder another name where it is. Answers its new path. Throws an Exception when that
-/// fails, as when the name is taken.
+/// Renames a file or folder, and returns its new path. Throws an Exception if that fails, for example because
+/// the name is taken.
 String renameFile(const String& path, const String& newName);
-/// Makes a folder in another one, and answers its path. One that is there already will do. Throws an
-/// Exception when that fails.
+/// Creates a folder in another one, unless it exists, and returns its path. Throws an Exception if that
+/// fails.
 String makeFolder(const String& parent, const String& name);
 
-// The following functions answer whether it was done.
+// These functions return true if they succeed.
 
-/// The user can fetch them back from there.
+/// Moves files and folders to the wastebasket, from where the user can restore them.
 bool moveToWastebasket(const StringList& paths);
 /// Deletes a file or a whole folder for good.
 bool deleteWithContent(const String& path);

@@ -13,7 +13,8 @@
 
 namespace quor {
 
-/// A digest of bytes that come in any number of pieces. The functions are those of the library.
+/// Computes a digest of bytes that are added in any number of pieces. `start`, `add` and `end` are functions
+/// of the library.
 template <class Context, size_t length, auto start, auto add, auto end>
 class Digest {
   public:
@@ -24,7 +25,7 @@ class Digest {
     void update(std::string_view bytes) {
         add(&context, bytes.size(), reinterpret_cast<const uint8_t*>(bytes.data()));
     }
-    /// The digest of all bytes so far. The next piece begins a new message.
+    /// Returns the digest of all bytes so far. The next piece begins a new message.
     Value finish() {
         Value value;
         end(&context, value.size(), value.data());
@@ -48,14 +49,15 @@ using Sha256 = Digest<sha256_ctx, SHA256_DIGEST_SIZE, sha256_init, sha256_update
 using Gost94 =
     Digest<gosthash94_ctx, GOSTHASH94_DIGEST_SIZE, gosthash94_init, gosthash94_update, gosthash94_digest>;
 
-/// The HMAC of RFC 2104, by which those who share the key sign a message.
+/// Returns the HMAC of a message, as RFC 2104 defines it. It shows that the sender knows the key.
 Sha256::Value hmacSha256(std::string_view key, std::string_view message);
 
-/// Eight hexadecimal numbers with blanks between them, under which log channels keep their samples.
+/// Returns eight hexadecimal numbers with blanks between them. Log channels store their samples under this
+/// text.
 std::string gost94Text(const Gost94::Value& digest);
 
-/// The CRC of ECU messages and data: polynomial 0x1021, highest bit first. It goes on from `start`, which may
-/// be the CRC of the bytes before.
+/// Returns the CRC of ECU messages and data: polynomial 0x1021, highest bit first. To continue a CRC, pass
+/// that of the bytes before as `start`.
 uint16_t crc16(std::string_view bytes, uint16_t start = 0xffff);
 
 } // namespace quor

@@ -13,10 +13,11 @@ namespace quor {
 
 namespace {
 
-/// What has changed since the UI thread last asked. A window that is busy for long gets it all at once.
+/// The folders that have changed since the UI thread last looked. If a window is busy for long, it gets all
+/// changes at once.
 class Changes {
   public:
-    /// Whether these are the first ones since then.
+    /// Returns true if these are the first changes since then.
     bool add(const std::vector<int>& changed) {
         const std::scoped_lock guard(lock);
         const bool isFirst = numbers.empty();

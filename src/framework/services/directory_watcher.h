@@ -13,19 +13,21 @@
 
 namespace quor {
 
-/// Tells the UI thread when something changes in folders: a file or folder comes, goes, or is written. All
-/// functions belong on the UI thread. One thread watches all folders, from the first one on.
+/// Notifies the UI thread when something in the watched folders changes: when a file or folder is created,
+/// removed or written. Call all functions on the UI thread. A single thread watches all folders. It starts
+/// with the first one.
 class DirectoryWatcher : public GuardedObject {
   public:
     using Depth = platform::FolderWatch::Depth;
-    /// Gets the folder as it was first watched.
+    /// Called with the path of the folder, as it was first watched.
     using Callback = std::function<void(const String& folder)>;
 
     DirectoryWatcher() = default;
     ~DirectoryWatcher() override;
 
-    /// Calls back after each burst of changes, until the receiver dies or the connection ends; also when the
-    /// folder itself goes, and when it is back. A folder that can't be watched gives an empty connection.
+    /// Calls back after each burst of changes, until the receiver is destroyed or the connection is closed.
+    /// Also calls back when the folder itself disappears, and when it is back. Returns an empty connection if
+    /// the folder can't be watched.
     SignalConnection watch(const String& folder, const GuardedObject* receiver, Callback callback,
                            Depth depth = Depth::WholeTree);
 
@@ -44,7 +46,7 @@ class DirectoryWatcher : public GuardedObject {
 
     std::unique_ptr<platform::FolderWatch> folders;
     std::thread worker;
-    std::map<int, std::shared_ptr<Entry>> entries; ///< by the number that the folder has in `folders`
+    std::map<int, std::shared_ptr<Entry>> entries; ///< by the number of the folder in `folders`
 };
 
 } // namespace quor

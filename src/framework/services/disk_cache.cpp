@@ -21,13 +21,14 @@ namespace {
 
 constexpr std::string_view formatVersion = "2";
 constexpr size_t keyLength = 40;
-/// Younger ones may belong to a program that is still writing them.
+/// Only files of this age are deleted. Younger ones may belong to a program that is still writing them.
 constexpr uint64_t daysOfTemporaryFiles = 1;
 
 SQLite::Db openDatabase(const String& path) {
     SQLite::Db database(path);
     if (database.isReadOnly()) throw SQLite::DbException("The cache can't be written", SQLITE_READONLY);
-    // A cache may lose its last changes with the power, but not wait for the disk at each use.
+    // The cache doesn't wait for the disk at each use. In return, it may lose its last changes when the power
+    // fails.
     SQLite::Statement(database, "PRAGMA journal_mode=WAL").run().next();
     database.exec("PRAGMA synchronous=NORMAL");
     database.exec(
@@ -38,7 +39,7 @@ SQLite::Db openDatabase(const String& path) {
     return database;
 }
 
-/// Whether an index has to be made anew after such a failure.
+/// True if the index has to be created again after this error.
 bool isDamage(int code) {
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_READONLY;
 }
@@ -58,7 +59,7 @@ struct DiskCache::Index {
     explicit Index(const String& path)
         : path(toSystemPath(path)), database(openDatabase(path)), inode(presentInode()) {}
 
-    /// Another program may have emptied the cache, and what is written here would be lost.
+    /// False if another program has emptied the cache. Changes to this index would then be lost.
     bool isInPlace() const { return presentInode() == inode; }
     std::optional<uint64_t> presentInode() const {
         const auto status = platform::fileStatus(path);
@@ -87,7 +88,8 @@ DiskCache::DiskCache(const String& folder)
 
 DiskCache::~DiskCache() = default;
 
-/// Programs that share the cache take turns in making, emptying and mending it: none sees another's half.
+/// Programs that share the cache create, empty and repair it one after another. So none of them sees it half
+/// done.
 template <class Use>
 void DiskCache::inTurn(Use use) {
     createDirectories(parentPath(root));
@@ -112,7 +114,7 @@ void DiskCache::open() {
     });
 }
 
-/// It goes in one step for the programs that use it.
+/// Renames the folder before deleting it, so that it disappears in one step for other programs.
 void DiskCache::deleteFolder() {
     logging::Log::writeInfo("deleteCacheFolder: ", root);
     index.reset();
@@ -129,11 +131,11 @@ void DiskCache::openIndex() {
     createDirectories(objects);
     createDirectories(temporary);
     index = std::make_unique<Index>(appendPath(root, "index.db"));
-    const String version = appendPath(root, "version"); // another one has taken the whole cache along
+    const String version = appendPath(root, "version"); // missing if the folder is new or was deleted
     if (!isRegularFile(version)) writeFileBytes(version, formatVersion);
 }
 
-/// The files stay: one of them may be on its way in.
+/// Creates the index again. The files stay, since another program may just be adding one.
 void DiskCache::replaceIndex() {
     logging::Log::writeError("Disk cache corrupted.  Recreating database: ", root);
     inTurn([this] {
@@ -150,7 +152,7 @@ void DiskCache::openIfGone() {
     if (!index || !index->isInPlace()) open();
 }
 
-/// Damage shows only when its page is read.
+/// Runs `use`, and repairs the index if it is damaged, which shows only when the damaged page is read.
 template <class Use>
 auto DiskCache::withIndex(Use use) {
     openIfGone();

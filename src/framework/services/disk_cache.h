@@ -10,23 +10,23 @@
 namespace quor {
 
 /// Keeps files and short texts between runs, in a folder that several programs may share. A file's key is the
-/// SHA-1 digest of its content, so equal files are kept once. Nothing leaves the cache by itself; a damaged
-/// one is emptied as soon as that shows. Any thread may call it. A failure of the index is a
-/// `SQLite::DbException`, one of the folder a SystemException.
+/// SHA-1 digest of its content, so equal files are stored once. Entries stay until they are removed. If the
+/// cache turns out to be damaged, it is emptied. Thread-safe. Throws a `SQLite::DbException` if the index
+/// fails, and a SystemException if the folder does.
 class DiskCache {
   public:
     explicit DiskCache(const String& folder);
     ~DiskCache();
 
-    /// Where a file for the cache can be written. Nobody else gets the same path.
+    /// Returns a new path where a file for the cache can be written. No other caller gets the same path.
     String newTempFile();
-    /// Moves a finished file into the cache and gives its key.
+    /// Moves a finished file into the cache and returns its key.
     std::string storeFile(const String& path);
-    /// Empty when the cache has no such file.
+    /// Returns the path of a file in the cache. Empty if the cache has no such file.
     String objectPath(std::string_view key);
 
     void setValue(std::string_view key, std::string_view text);
-    /// Empty when there is none.
+    /// Returns an empty text if there is none.
     std::string getValue(std::string_view key);
     void removeKey(std::string_view key);
     void removeByValue(std::string_view text);

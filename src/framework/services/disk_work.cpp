@@ -4,7 +4,8 @@ namespace quor {
 
 void DiskWork::run(const Work& work) {
     if (!current) return work();
-    DiskWork* const interrupted = std::exchange(current, nullptr); // what runs meanwhile has its own
+    // Event handlers may run meanwhile, and must not use this runner.
+    DiskWork* const interrupted = std::exchange(current, nullptr);
     try {
         interrupted->runner(work);
     } catch (...) {

@@ -5,21 +5,21 @@
 
 namespace quor {
 
-/// Lets the windows answer while the main thread waits for a disk, deep in other work. Whoever begins that
-/// knows how; the work itself, some folders above, only says what any thread may do for it.
+/// Keeps the windows responsive while the main thread waits for a disk, deep in other work. The code that
+/// begins this work creates a DiskWork object. The work itself passes its disk accesses to `run`.
 class DiskWork {
   public:
     using Work = std::function<void()>;
 
-    /// While it lives, such work of this thread is run by this function, which returns when it has ended, and
-    /// throws what it throws.
+    /// As long as this object exists, `runner` gets what this thread passes to `run`. It may use another
+    /// thread, but must return when the work has ended, and pass on its exceptions.
     explicit DiskWork(std::function<void(const Work& work)> runner)
         : runner(std::move(runner)), former(std::exchange(current, this)) {}
     DiskWork(const DiskWork&) = delete;
     DiskWork& operator=(const DiskWork&) = delete;
     ~DiskWork() { current = former; }
 
-    /// Where nobody has said how, the caller does it.
+    /// Passes the work to the runner of this thread. Without one, simply calls it.
     static void run(const Work& work);
 
   private:

@@ -2,18 +2,18 @@
 
 namespace quor {
 
-/// How far opening, saving and device tasks may go, and whether they may ask the user. The numbers are those
-/// that automation clients know.
+/// What opening, saving and device tasks may do, and whether they may ask the user. Automation clients use
+/// the same numbers.
 enum class FileHandlingFlags : unsigned {
     None = 0,
     AllowFileOverwrite = 1,
-    /// Overwrites without a question.
+    /// Overwrites files without asking.
     SilentFileOverwrite = 2,
-    /// What a save prompt is taken to answer when it isn't shown.
+    /// Discards unsaved changes if no prompt may be shown.
     DiscardModifiedFiles = 4,
     /// Prompts and file dialogs may be shown.
     PromptSaveModified = 8,
-    /// Files that are opened and saved join the recent ones.
+    /// Adds files that are opened or saved to the recent ones.
     UpdateRecentFiles = 16,
 
     Interactive = AllowFileOverwrite | PromptSaveModified | UpdateRecentFiles,
@@ -27,10 +27,11 @@ constexpr bool has(FileHandlingFlags flags, FileHandlingFlags wanted) {
     return (unsigned(flags) & unsigned(wanted)) != 0;
 }
 
-/// Those that hold now, on the UI thread: `Interactive` outside of all scopes.
+/// Returns the flags that apply at present: `Interactive` outside of all scopes. Use this on the UI thread
+/// only.
 FileHandlingFlags activeFileHandlingFlags();
 
-/// Other flags for the length of one call.
+/// Sets other flags as long as it exists.
 class FileHandlingScope {
   public:
     explicit FileHandlingScope(FileHandlingFlags flags);

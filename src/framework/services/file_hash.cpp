@@ -8,7 +8,7 @@ namespace quor {
 
 namespace {
 
-/// The file is read in pieces: a mapping of one that is unplugged would end the program.
+/// Reads the file in pieces. If it were mapped, unplugging its medium would end the program.
 template <class Digest>
 Digest::Value digestOf(const String& path) {
     FileStream file(path, FileMode::Read | FileMode::ShareAll | FileMode::Sequential);

@@ -5,7 +5,8 @@
 
 namespace quor {
 
-/// Digests of whole files, which others may have open meanwhile. Throws what the file's stream throws.
+/// Computes digests of whole files, even if other programs have them open. Throws if a file can't be opened
+/// or read.
 struct FileHash {
     static Md5::Value md5(const String& path);
     static Sha1::Value sha1(const String& path);

@@ -7,7 +7,8 @@
 
 namespace quor {
 
-/// The version of a program or of what it wrote. Versions compare by their numbers, the first one first.
+/// The version of a program, or of the program that wrote a file. Versions are compared by their numbers, the
+/// first one first.
 struct FileVersion {
     uint32_t major = 0;
     uint32_t minor = 0;
@@ -16,11 +17,11 @@ struct FileVersion {
 
     auto operator<=>(const FileVersion&) const = default;
 
-    /// The numbers with points between them; a build of 0 is left out.
+    /// Returns the numbers with points between them. Leaves out the build if it is 0.
     String toString() const;
 };
 
-/// Reads up to four numbers with points between them. What is missing or no number stays 0.
+/// Reads up to four numbers with points between them. Numbers that are missing or invalid are 0.
 FileVersion parseVersion(const String& text);
 
 } // namespace quor

@@ -33,7 +33,7 @@ uint64_t toFileTime(platform::FileStatus::Time time) {
     return static_cast<uint64_t>(std::chrono::floor<Steps>(time.time_since_epoch()).count() + fileTimeOffset);
 }
 
-/// The toolkit itself keeps to the locale "C".
+/// Returns the locale of the user. The program itself uses the locale "C".
 std::locale userLocale() try { return std::locale(""); } catch (const std::runtime_error&) {
     return std::locale::classic();
 }
@@ -42,9 +42,10 @@ class UserTimeFormat {
   public:
     UserTimeFormat() {
         constexpr std::tm sample{.tm_hour = 15, .tm_mday = 3, .tm_mon = 3, .tm_year = 126};
-        // Without a locale, 04/03/26 would be the 3rd of April or the 4th of March.
+        // The locale "C" would write 04/03/26, which can be read as the 3rd of April or the 4th of March.
         pattern = text(sample, L"%x") == L"04/03/26" ? L"%Y-%m-%d" : L"%x";
-        // No locale tells how it writes a time without seconds, only whether it counts twice to twelve.
+        // A locale has no format for times without seconds. So only its choice between 12 and 24 hours is
+        // used.
         const std::wstring half = text(sample, L"%p");
         const bool countsToTwelve = !half.empty() && text(sample, L"%X").find(half) != std::wstring::npos;
         pattern += countsToTwelve ? L" %I:%M %p" : L" %H:%M";
@@ -64,7 +65,7 @@ class UserTimeFormat {
     std::wstring pattern;
 };
 
-/// Whether the call to the file system went well.
+/// Returns true if the call to the file system succeeds.
 template <typename Call>
 bool succeeds(Call call) {
     std::error_code error;
@@ -81,7 +82,8 @@ void copyContent(const String& from, const String& to, platform::Links links) {
     target.commit();
 }
 
-/// Some media keep no rights, and refuse to be given any.
+/// Copies the time of change, and if asked to, the permissions. Ignores failures, since some media have no
+/// permissions.
 void copyDetails(const fs::path& from, const fs::path& to, bool withPermissions) {
     std::error_code refused;
     constexpr auto ofTheCopy = fs::perm_options::replace | fs::perm_options::nofollow;
@@ -89,20 +91,21 @@ void copyDetails(const fs::path& from, const fs::path& to, bool withPermissions)
     fs::last_write_time(to, fs::last_write_time(from, refused), refused);
 }
 
-/// A link isn't free either: what it leads to isn't where the new file was meant to be.
+/// True if nothing exists at this path. A link isn't free, even if it leads to nothing: the new file would be
+/// created at the link's target.
 bool isFree(const String& path) {
     std::error_code error;
     return !fs::exists(fs::symlink_status(toSystemPath(path), error));
 }
 
-/// A file's name in the parts that matter to whoever looks for a free one beside it.
+/// The parts of a file's name that are needed to find a free name beside it.
 struct NumberedName {
     explicit NumberedName(const String& path)
         : folder(parentPath(path)),
           base(fileStemAll(path)),
           extensions(fileName(path).substr(base.length())) {}
 
-    /// Takes the number that ends the base, with what stands around it, off the base.
+    /// Removes the number at the end of the base, with the text around it, and returns the number.
     std::optional<uint64_t> takeNumber(std::wstring_view opening, std::wstring_view closing) {
         const std::wstring_view whole = base.view();
         if (!whole.ends_with(closing)) return std::nullopt;
@@ -136,7 +139,7 @@ std::optional<FileInfo> getFileInfo(const String& path) {
                     toFileTime(status->accessed)};
 }
 
-// These ask the system once: on a network, each question takes its time.
+// These ask the system only once, since each question takes time on a network.
 
 bool pathExists(const String& path) {
     std::error_code error;
@@ -348,7 +351,7 @@ String makeNumberedName(const String& path) {
     NumberedName name = whole;
     std::optional<uint64_t> last = name.takeNumber(L"", L"");
     const auto endsInDigit = [](const String& text) { return !text.empty() && isDigit(text.view().back()); };
-    // Other digits are the number of a car, or a year.
+    // Other digits may be the number of a car, or a year.
     const auto isVersion = [&] {
         if (whole.base.length() - name.base.length() != usualDigits) return false;
         NumberedName first = name;
@@ -362,7 +365,7 @@ String makeNumberedName(const String& path) {
         if (endsInDigit(name.base)) name.base += "_";
     }
     for (uint64_t number = last ? *last + 1 : 0;; ++number) {
-        const int width = number < 1000 ? int(usualDigits) : 0; // it would cut longer ones
+        const int width = number < 1000 ? int(usualDigits) : 0; // a fixed width would cut longer numbers
         if (const String free = name.with(formatInteger(number, width, 10, '0')); isFree(free)) return free;
     }
 }

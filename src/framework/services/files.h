@@ -13,7 +13,7 @@
 
 namespace quor {
 
-// Functions that answer with a truth value say false for every failure, those that save throw. Times are
+// Functions that return a bool return false for every failure. Functions that save throw. Times are given in
 // steps of 100 nanoseconds since 1601-01-01 UTC, as in `DateTime::fromFileTime`.
 
 struct FileInfo {
@@ -25,79 +25,84 @@ struct FileInfo {
     uint64_t accessed = 0;
 };
 
-/// Nothing when there is no file or folder of this path.
+/// Returns nothing if there is no file or folder at this path.
 std::optional<FileInfo> getFileInfo(const String& path);
 bool pathExists(const String& path);
 bool isDirectory(const String& path);
 bool isRegularFile(const String& path);
-/// Whether this is a file that the user may not change.
+/// True if this is a file that the user may not change.
 bool isReadOnlyFile(const String& path);
-/// Takes the right to write a file from everybody, or gives it to its owner.
+/// Removes the right to write a file for everybody, or gives it to the file's owner.
 bool setReadOnly(const String& path, bool readOnly);
-/// Whether both paths lead to one file or folder.
+/// True if both paths lead to the same file or folder.
 bool isSameFile(const String& left, const String& right);
-/// Whether the path is the folder itself or lies somewhere in it.
+/// True if the path is the folder itself, or lies anywhere inside it.
 bool isSameOrAncestorPath(const String& folder, const String& path);
 
-/// The path from the root on; a relative one starts at the current folder.
+/// Returns the path from the root on. A relative path starts at the current folder.
 String absolutePath(const String& path);
-/// The path itself when it is a folder, else the folder that it lies in.
+/// Returns the path itself if it is a folder, otherwise the folder in which it lies.
 String directoryOf(const String& path);
-/// Makes the folder and those that it lies in. Throws a SystemException.
+/// Creates the folder, and all missing folders above it. Throws a SystemException.
 void createDirectories(const String& path);
-/// Whether files can be made there.
+/// True if files can be created in the folder.
 bool isFolderWritable(const String& folder);
-/// Whether the path lies on a disk that is built in, not on another machine, in memory or on what can be
-/// unplugged.
+/// True if the path lies on a built-in disk. False for paths on another machine, in memory or on a removable
+/// medium.
 bool isOnFixedDrive(const String& path);
-/// The space on the folder's medium, in bytes.
+/// Returns the space on the folder's medium, in bytes.
 std::optional<std::filesystem::space_info> getDiskSpace(const String& folder);
 
-/// 0 for a missing file.
+/// Returns 0 for a missing file.
 uint64_t getFileSize(const String& path);
-/// 0 for a missing file.
+/// Returns 0 for a missing file.
 uint64_t getFileModifiedTime(const String& path);
-/// The same, but a missing file throws.
+/// Like `getFileModifiedTime`, but throws for a missing file.
 uint64_t readFileModifiedTime(const String& path);
-/// Whole days since the last change; 0 for a missing file, and when that lies in the future.
+/// Returns the whole days since the last change. Returns 0 for a missing file, and if the change lies in the
+/// future.
 uint64_t fileAgeDays(const String& path);
-/// Makes the present the time of the last change.
+/// Sets the time of the last change to the present.
 bool touchFile(const String& path);
-/// A file's time on the local clock, as short as the user's locale writes date and time.
+/// Returns a file's time as local time, in the short form of the user's locale.
 String fileTimeText(uint64_t fileTime);
-/// A size in "MB", from 1000 on in "GB", with two decimals.
+/// Returns a size in "MB", or from 1000 MB on in "GB", with two decimals.
 String sizeText(uint64_t bytes);
 
 /// Throws when the file can't be opened or read.
 std::string readFileBytes(const String& path);
-/// A text with "\n" at the end of each line, whatever the file has. A missing file is an empty text.
+/// These read a text file. Lines end with "\n", even if those of the file end with "\r\n". A missing file
+/// counts as empty.
 std::string readTextFile(const String& path);
 String readTextFileUtf8(const String& path);
 StringList readLinesUtf8(const String& path);
-/// Replaces the file once the new one is complete. Throws when that fails, and the old one stays.
+/// Replaces the file once the new one is complete. If that fails, the function throws, and the old file
+/// stays.
 void writeFileBytes(const String& path, std::string_view bytes,
                     platform::Links links = platform::Links::Follow);
-/// Throws when one of them can't be opened.
+/// True if both files have the same content. Throws if one of them can't be opened.
 bool filesEqual(const String& left, const String& right);
 
 /// Deletes a file, never a folder.
 bool deleteFile(const String& path);
-/// The copy has the original's rights and time of change. An existing target stays whole until the copy is.
+/// Copies a file with its time of change. A new target also gets the original's permissions. An existing
+/// target is replaced once the copy is complete, and its permissions stay.
 bool copyFile(const String& from, const String& to, bool overwrite,
               platform::Links links = platform::Links::Follow);
 
-/// Calls the function that reads a file which the program can do without. Nothing happens when it is missing.
-/// When reading throws, the file is kept as "NAME.damaged", and the log tells. Answers whether it was read.
+/// Calls `read` for a file that the program can do without. Does nothing if the file is missing. If reading
+/// throws, the error is logged, and the file is renamed to "NAME.damaged". Returns true if the file was read.
 bool readOptionalFile(const String& path, const std::function<void()>& read);
 
 enum class MovedFile { KeepsPermissions, InheritsPermissions };
-/// Replaces the target, also when that is a link. A file can move to another medium, a folder can't.
+/// Moves a file or folder. Replaces the target, even if that is a link. A file can be moved to another
+/// medium, a folder can't.
 bool moveFile(const String& from, const String& to, MovedFile permissions = MovedFile::KeepsPermissions);
 
-/// A free name for a copy: "a (1).txt" for "a.txt", and "a (6).txt" for "a (5).txt".
+/// Returns a free name for a copy: "a (1).txt" for "a.txt", and "a (6).txt" for "a (5).txt".
 String makeUniqueFileName(const String& path);
-/// A free name for the next version: "a000.txt" for "a.txt", and "a006.txt" for "a005.txt". Digits are those
-/// of a version when there are three and "a.txt" or "a000.txt" exists. Any others belong to the name:
+/// Returns a free name for the next version: "a000.txt" for "a.txt", and "a006.txt" for "a005.txt". Three
+/// digits at the end are a version if "a.txt" or "a000.txt" exists. All other digits belong to the name:
 /// "a5_000.txt" follows "a5.txt".
 String makeNumberedName(const String& path);
 

@@ -20,7 +20,7 @@ class Scan {
   public:
     explicit Scan(const FolderScanOptions& options) : options(options) {}
 
-    /// False when the scan has to end.
+    /// Returns false if the scan has to end.
     bool add(const fs::path& folder) {
         std::error_code error;
         if (!visited.insert(fs::canonical(folder, error)).second) return true;
@@ -39,21 +39,22 @@ class Scan {
         fs::directory_iterator entry(folder, error);
         for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
             if (options.onEntry && !options.onEntry()) return false;
-            std::error_code unknown; // a link to nothing is neither
+            std::error_code unknown; // both calls return false for a link to nothing
             if (entry->is_directory(unknown)) {
                 subFolders.push_back(entry->path());
             } else if (entry->exists(unknown)) {
                 found.push_back(entry->path());
             }
         }
-        // The system lists them in no order.
+        // The system lists files in no particular order.
         std::sort(found.begin(), found.end());
         std::sort(subFolders.begin(), subFolders.end());
         std::transform(found.begin(), found.end(), std::back_inserter(files), fromSystemPath);
         return !error || isToleratedAfterReport(folder, error);
     }
 
-    /// A folder that can't be read leaves a gap, one that isn't there ends the scan.
+    /// Reports the error. Returns false if the folder is missing, which ends the scan. Other folders that
+    /// can't be read are skipped.
     bool isToleratedAfterReport(const fs::path& folder, const std::error_code& error) const {
         const String name = fromSystemPath(folder);
         const bool isMissing = error == std::errc::no_such_file_or_directory;

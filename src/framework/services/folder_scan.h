@@ -8,18 +8,19 @@
 namespace quor {
 
 struct FolderScanOptions {
-    /// Sub-folders too, each one once, however many links lead to it.
+    /// Also scans sub-folders. Each is scanned once, even if several links lead to it.
     bool isRecursive = false;
-    /// Called for each entry. The scan ends at once when it answers false.
+    /// Called for each entry. If it returns false, the scan ends at once.
     std::function<bool()> onEntry;
-    /// Gets a message, in the user's language, for each folder that can't be read.
+    /// Called with a message, in the user's language, for each folder that can't be read.
     std::function<void(const String& message)> onError;
 };
 
-/// The files in a folder by their full paths, sorted by name; those of sub-folders follow. Nothing when a
-/// folder is missing or the scan was ended. Any thread may scan.
+/// Returns the full paths of all files in a folder, sorted by name, followed by those of its sub-folders.
+/// Returns nothing if a folder is missing or the scan was ended. Thread-safe.
 std::optional<StringList> scanFolder(const String& folder, const FolderScanOptions& options = {});
-/// Those of them whose names match a pattern (`matchesAnyWildcard`).
+/// Like `scanFolder`, but returns only files whose name matches one of the patterns (see
+/// `matchesAnyWildcard`).
 std::optional<StringList> findFiles(const String& folder, const StringList& patterns,
                                     const FolderScanOptions& options = {});
 

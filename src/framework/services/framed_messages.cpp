@@ -17,7 +17,7 @@ namespace Message {
 namespace {
 
 constexpr size_t headerSize = 6;
-/// A body may claim any length; memory is taken only as it arrives.
+/// The memory for a body is allocated in pieces, as they arrive, since a message may claim any length.
 constexpr size_t pieceSize = 1 << 16;
 constexpr int attempts = 20;
 constexpr auto pauseBetweenAttempts = std::chrono::milliseconds(10);
@@ -58,7 +58,8 @@ std::string RecordWriter::finish() && {
     return std::move(message);
 }
 
-/// Lives until its last read or write is told, whatever becomes of the connection.
+/// The state of a connection. It lives until its last read or write has ended, even if the connection is
+/// destroyed before that.
 class Connection::Link : public std::enable_shared_from_this<Link> {
   public:
     Link(Socket socket, Handler& handler) : socket(std::move(socket)), handler(&handler) {}
@@ -122,7 +123,7 @@ class Connection::Link : public std::enable_shared_from_this<Link> {
                                 });
     }
 
-    /// Sends all that waits, in one write.
+    /// Sends all waiting messages in one write.
     void write() {
         sending.swap(waiting);
         std::vector<boost::asio::const_buffer> buffers;
@@ -140,7 +141,7 @@ class Connection::Link : public std::enable_shared_from_this<Link> {
     }
 
     Socket socket;
-    Handler* handler; ///< none once the link is closed
+    Handler* handler; ///< null once the link is closed
     std::array<unsigned char, headerSize> header{};
     std::string body;
     std::deque<Outgoing> waiting;

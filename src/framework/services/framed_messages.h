@@ -13,15 +13,16 @@
 #include <boost/asio/local/stream_protocol.hpp>
 #include <boost/endian/conversion.hpp>
 
-/// Messages between this program and others on the same machine: a number, a length, and a body of numbers
-/// and texts. Numbers are little-endian.
+/// Programs on the same machine exchange messages that consist of an id, a length, and a body of numbers and
+/// texts. Numbers are little-endian.
 namespace Message {
 
+/// Thrown for an invalid message.
 class RecordException : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// A body ends before what was to be read from it.
+/// Thrown when a message's body ends before the value that is to be read.
 class RecordExceptionRead : public RecordException {
   public:
     RecordExceptionRead() : RecordException("Message Read Error") {}
@@ -30,7 +31,7 @@ class RecordExceptionRead : public RecordException {
 template <class Value>
 concept Number = std::integral<Value> || std::floating_point<Value>;
 
-/// A message that has arrived. Its body lives as long as the call that hands it over.
+/// A received message. Its body is valid only during the call of the handler.
 class Record {
   public:
     Record(std::uint16_t id, std::string_view body) : number(id), rest(body) {}
@@ -44,7 +45,7 @@ class Record {
         return boost::endian::endian_load<Value, sizeof(Value), boost::endian::order::little>(
             reinterpret_cast<const unsigned char*>(bytes.data()));
     }
-    /// A text ends with a byte 0.
+    /// Reads a text, which ends with a 0 byte.
     std::string readString();
 
   private:
@@ -66,7 +67,7 @@ class RecordWriter {
     }
     RecordWriter& writeString(std::string_view text);
 
-    /// The whole message, ready to be sent.
+    /// Returns the whole message, ready to be sent.
     std::string finish() &&;
 
   private:
@@ -76,26 +77,27 @@ class RecordWriter {
 class Handler {
   public:
     virtual ~Handler() = default;
-    /// What this throws reaches whoever runs the connection's context, and no further message is read.
+    /// If this throws, no further message is read, and the code that runs the connection's context gets the
+    /// exception.
     virtual void handleMessage(Record& record) = 0;
 };
 
-/// Sends and receives messages over an open socket. All functions and calls belong on the thread that runs
-/// the socket's context. A failure closes the connection for good, and is logged.
+/// Sends and receives messages over an open socket. Call all functions on the thread that runs the socket's
+/// context. The handler is called there, too. A failure is logged, and closes the connection for good.
 class Connection {
   public:
     using Socket = boost::asio::local::stream_protocol::socket;
 
-    /// The handler outlives the connection.
+    /// The handler must outlive the connection.
     Connection(Socket socket, Handler& handler);
     ~Connection();
 
-    /// `onWritten` is called once the message is sent, and never when that fails.
+    /// Calls `onWritten` once the message is sent. If sending fails, `onWritten` is never called.
     void send(RecordWriter message, std::function<void()> onWritten = {});
     bool isOpen() const;
-    /// Whether messages wait to be sent.
+    /// True if messages are waiting to be sent.
     bool isWriting() const;
-    /// The system's number of the socket; negative once it is closed.
+    /// Returns the descriptor of the socket; negative once it is closed.
     int descriptor() const;
     void close();
 
@@ -105,17 +107,18 @@ class Connection {
     const std::shared_ptr<Link> link;
 };
 
-/// Serves a name, to which another program connects. Its socket's file goes with it.
+/// Waits for other programs that connect to a name. Its destructor deletes the socket's file.
 class PipeAcceptor {
   public:
     using Accepted = std::function<void(const boost::system::error_code& error, Connection::Socket socket)>;
 
-    /// Throws a `std::runtime_error` when the name can't be had.
+    /// Throws a `std::runtime_error` if the name can't be used.
     PipeAcceptor(boost::asio::io_context& context, const std::string& name);
     PipeAcceptor(const PipeAcceptor&) = delete;
     ~PipeAcceptor();
 
-    /// Waits for one program. The handler isn't called once the acceptor is gone, or waits anew.
+    /// Waits for one program. If the acceptor is destroyed before, or `accept` is called again, the handler
+    /// isn't called.
     void accept(Accepted handler);
     int descriptor() { return acceptor.native_handle(); }
 
@@ -125,8 +128,8 @@ class PipeAcceptor {
     std::shared_ptr<Accepted> pending;
 };
 
-/// Connects to the program that serves this name, which may need a moment to begin. Throws a
-/// `boost::system::system_error` when nobody does.
+/// Connects to the program that serves this name. Tries for a moment, as that program may still be starting.
+/// Throws a `boost::system::system_error` if no program serves the name.
 Connection::Socket connectTo(boost::asio::io_context& context, const std::string& name);
 
 } // namespace Message

@@ -16,7 +16,7 @@ void translateTexts(DomElement& element) {
     }
 }
 
-/// The element's text without its markup, and with a line feed for each "br".
+/// Returns the element's text without markup, and with a line feed for each "br".
 String plainText(const DomComposite& element) {
     String text;
     for (const auto& child : element.children()) {
@@ -103,7 +103,7 @@ void HelpIdRegistry::readOptionalFile(const String& path) {
 
 HelpIdRegistry& helpIdRegistry() {
     static HelpIdRegistry* const registry = [] {
-        auto* made = new HelpIdRegistry; // outlives all windows
+        auto* made = new HelpIdRegistry; // never destroyed, since windows use it until the end
         for (const auto name : resourceNames("help/")) made->readXml(loadResource(name).value());
         return made;
     }();

@@ -10,10 +10,10 @@
 
 namespace quor {
 
-/// What the program tells its user about one control, command, property or window. An empty text is none.
+/// The texts that explain one control, command, property or window to the user. Each may be empty.
 struct HelpIdData {
     std::string key = {}; ///< in UTF-8, such as "UploadSetup/upload"
-    String title = {};    ///< the label; that of a command may go on with a tab and its default shortcut
+    String title = {};    ///< the label; for a command, a tab and its default shortcut may follow
     String tip = {};
     String status = {}; ///< for the status bar
     String help = {};   ///< a longer text, in markup
@@ -25,34 +25,36 @@ class HelpIdNotFoundException : public Exception {
     explicit HelpIdNotFoundException(std::string_view key);
 };
 
-/// Records by their keys. A record stays at its place, so that references to it show what is merged later.
+/// Help texts by their keys. Records never move in memory: references to them also show texts that are merged
+/// later.
 class HelpIdRegistry {
   public:
     using Records = std::map<std::string, HelpIdData, std::less<>>;
 
     const Records& records() const { return all; }
-    /// Null when there is none.
+    /// Returns null if there is none.
     const HelpIdData* find(std::string_view key) const;
-    /// Throws a HelpIdNotFoundException when there is none.
+    /// Throws a HelpIdNotFoundException if there is none.
     const HelpIdData& get(std::string_view key) const;
 
-    /// Adds a record, or what it fills to the one that has its key.
+    /// Adds a record. If there is one with its key, that gets all texts of the new record that aren't empty.
     void merge(const HelpIdData& record);
-    /// Merges the records of a document, which is in XML and UTF-8. Throws an Exception when something is
-    /// wrong with it; what stood before that is merged then.
+    /// Merges the records of an XML document in UTF-8. Throws an Exception if the document is faulty. The
+    /// records before the fault are merged in spite of that.
     void readXml(std::string_view document);
-    /// The same with a file that may be missing. One that can't be read is written to the log, and set aside
-    /// under the name "help.xml.damaged", so that the program starts without it.
+    /// Like `readXml`, for a file that may be missing. If the file can't be read, the error is logged, and
+    /// the file is renamed, so that the program can start without it.
     void readOptionalFile(const String& path);
 
   private:
     Records all;
 };
 
-/// The records of the program, with the texts of `resources/help/` from the beginning. For the UI thread.
+/// Returns the records of the program. They begin with the texts of `resources/help/`. Use them on the UI
+/// thread only.
 HelpIdRegistry& helpIdRegistry();
 
-/// The program's record of a key. Throws a HelpIdNotFoundException when there is none.
+/// Returns the program's record for a key. Throws a HelpIdNotFoundException if there is none.
 inline const HelpIdData& helpId(std::string_view key) {
     return helpIdRegistry().get(key);
 }

@@ -20,7 +20,7 @@ namespace quor::http {
 namespace {
 
 constexpr long secondsToConnect = 30;
-/// A server that sends nothing for so long is given up.
+/// A request ends if the server sends nothing for so long.
 constexpr long secondsOfSilence = 60;
 constexpr long mostRedirections = 10;
 constexpr int millisecondsBetweenChecks = 1000;
@@ -35,7 +35,7 @@ bool isSuccess(long status) {
 
 } // namespace
 
-/// The library's side of a request.
+/// The state of a request that the HTTP library uses.
 struct Request::Transfer {
     explicit Transfer(Request& request) : request(request), handle(curl_easy_init()) {}
     ~Transfer() {
@@ -75,7 +75,7 @@ class Client {
         curl_multi_wakeup(multi);
     }
 
-    /// Returns once the thread doesn't know the transfer any more.
+    /// Waits until the thread doesn't use the transfer any more.
     void remove(Request::Transfer& transfer) {
         std::unique_lock guard(lock);
         if (arriving.erase(&transfer) > 0 || !running.contains(&transfer)) return;
@@ -147,9 +147,9 @@ class Client {
 
 size_t Request::Transfer::write(char* bytes, size_t, size_t length, void* self) {
     auto& transfer = *static_cast<Transfer*>(self);
-    if (!isSuccess(transfer.status())) return 0; // nobody reads the page that explains an error
+    if (!isSuccess(transfer.status())) return 0; // ignores the page that explains an error
     if (curl_off_t announced = 0;
-        transfer.expected == 0 && // progress is reported later
+        transfer.expected == 0 && // `reportProgress` is called only later
         curl_easy_getinfo(transfer.handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced) == CURLE_OK)
         transfer.expected = std::max<curl_off_t>(announced, 0);
     try {
@@ -192,7 +192,7 @@ Error Request::Transfer::outcome(CURLcode result) const {
 void Request::Transfer::configure() {
     const RequestOptions& options = request.options;
     const std::string url = request.url.toUtf8();
-    // A secure request never goes on without encryption.
+    // A request over HTTPS must not be redirected to an address without encryption.
     const char* const redirections = hasScheme(request.url, L"https:") ? "https" : "http,https";
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");

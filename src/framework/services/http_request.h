@@ -13,12 +13,12 @@
 
 namespace quor::http {
 
-/// How a request ended. Codes are those of `systemErrorText`, and these.
+/// How a request ended. The code is one of those below, or one that `systemErrorText` knows.
 struct Error {
     static constexpr int success = 0;
-    /// What arrived couldn't be written.
+    /// The received data couldn't be written.
     static constexpr int writeFailed = 29;
-    /// The server answered with the status that is told here, which is none from 200 to 299.
+    /// The server's answer had a status other than 200 to 299. It is in `httpStatus`, which is 0 otherwise.
     static constexpr int badStatus = 12153;
 
     int code = success;
@@ -30,22 +30,22 @@ struct Error {
 
 struct RequestOptions {
     std::string verb = "GET";
-    /// Such as "text/xml"; without any, the server chooses.
+    /// Content types, such as "text/xml". If there are none, the server chooses.
     std::vector<std::string> acceptTypes = {};
     std::string contentType = {};
-    /// Sent when it isn't empty.
+    /// Sent if it isn't empty.
     std::string body = {};
 };
 
 struct Progress {
     std::int64_t received = 0;
-    /// 0 when the server doesn't tell.
+    /// 0 if the server doesn't tell the size.
     std::int64_t expected = 0;
     bool isDone = false;
 };
 
-/// One exchange with a server, over HTTP or HTTPS, on a thread that all requests share. It belongs to the UI
-/// thread; destroying it ends the exchange, and then nothing more is heard of it.
+/// An HTTP or HTTPS request. All requests run on one common thread. Use them on the UI thread only.
+/// Destroying a request cancels it, and then no signal is emitted.
 class Request : public GuardedObject {
   public:
     explicit Request(String url, RequestOptions options = {});
@@ -54,17 +54,18 @@ class Request : public GuardedObject {
     /// Emitted once, on the UI thread, when the exchange has ended.
     const Signal<Error, Request&> finished;
 
-    /// Throws an Exception for a text that is no URL of a server. A request starts once.
+    /// Throws an Exception if the URL doesn't begin with "http://" or "https://". Call this only once.
     void start();
     Progress progress() const;
-    /// Of the last answer; empty when the server sent none. Known once the request has finished.
+    /// Returns the content type of the server's answer; empty if there is none. It is known once the request
+    /// has finished.
     String contentType() const;
 
   protected:
-    /// A piece of the answer's body, on the client's thread. What it throws ends the exchange.
+    /// Called on the common thread with a piece of the answer's body. If it throws, the request ends.
     virtual void onData(std::string_view piece) = 0;
-    /// Ends the exchange and waits until its thread has let go. Whoever overrides `onData` calls it in the
-    /// destructor.
+    /// Cancels the request, and waits until the common thread doesn't use it any more. Classes that override
+    /// `onData` must call this in their destructor.
     void abort();
 
   private:
@@ -78,7 +79,8 @@ class Request : public GuardedObject {
     std::unique_ptr<Transfer> transfer;
 };
 
-/// Keeps the answer in memory. A longer one than the largest fails with EFBIG, and nothing of it is kept.
+/// Keeps the answer in memory. If it is longer than `largestAnswer`, the request fails with EFBIG, and
+/// nothing is kept.
 class MemoryDownloadRequest : public Request {
   public:
     static constexpr size_t largestAnswer = 4 << 20;
@@ -87,8 +89,8 @@ class MemoryDownloadRequest : public Request {
     ~MemoryDownloadRequest() override { abort(); }
 
     const std::string& result() const { return content; }
-    /// The answer as the text that its type says: UTF-8, UTF-16 or the ANSI code page. Without a word on that
-    /// it is UTF-8.
+    /// Returns the answer as text. Its content type tells whether it is UTF-8, UTF-16 or in the ANSI code
+    /// page. Without that information, it is read as UTF-8.
     String resultAsString() const;
 
   protected:

@@ -6,8 +6,8 @@
 
 namespace quor {
 
-/// A file or folder that comes with the program, such as "help/index.html": beside the program, else where it
-/// is installed.
+/// Finds a file or folder that comes with the program, such as "help/index.html". Looks beside the program
+/// first, then where its data are installed.
 std::optional<String> findInstalledFile(const String& relativePath);
 
 } // namespace quor

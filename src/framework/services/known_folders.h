@@ -7,31 +7,32 @@ namespace quor {
 /// Folders of the user. The program has a folder of its own in each.
 enum class ProgramFolder {
     UserData,   ///< settings and whatever else the program remembers for this user
-    State,      ///< logs and what else tells of past runs
-    SharedData, ///< what comes with the program or is fetched for it
-    Documents,  ///< what the user makes with it
-    Downloads,  ///< what the user fetches from elsewhere
-    Cache,      ///< what can be made again
+    State,      ///< logs and other traces of past runs
+    SharedData, ///< data that come with the program or are downloaded for it
+    Documents,  ///< files that the user creates with the program
+    Downloads,  ///< files that the user gets from elsewhere
+    Cache,      ///< files that the program can create again
 };
 
-/// The user's folder itself, which holds those of all programs.
+/// Returns the user's folder itself, which all programs share.
 String knownFolder(ProgramFolder kind);
 
-/// The program's folder in it. With `create`, it is made when it is missing; throws a
-/// SystemException when it can't be.
+/// Returns the program's folder in the user's one. If `create` is true, creates a missing folder, and throws
+/// a SystemException if that fails.
 String getAppDataFolder(ProgramFolder kind, bool create = true);
-/// Folders in the program's user data, documents and shared data, made in the same way.
+/// Return a folder in the program's user data, documents or shared data. `create` works as in
+/// `getAppDataFolder`.
 String getAppDataPath(const String& subPath, bool create = true);
 String getDocumentsPath(const String& subPath, bool create = true);
 String getCommonDataPath(const String& subPath, bool create = true);
 
-/// From now on this folder stands for the user's own one, as for a run that must not meet the user's files.
-/// An empty path ends that.
+/// Uses another folder in place of the user's own one, for example in a run that must not touch the user's
+/// files. An empty path restores the user's own folder.
 void overrideKnownFolder(ProgramFolder kind, const String& folder);
 
-/// The folder that the running program lies in.
+/// Returns the folder of the running program.
 String applicationFolder();
-/// The running program itself; empty when the system doesn't tell.
+/// Returns the path of the running program; empty if the system doesn't tell it.
 String executablePath();
 
 } // namespace quor

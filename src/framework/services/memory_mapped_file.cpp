@@ -10,12 +10,12 @@ namespace quor {
 
 namespace {
 
-/// A medium that gets full may have lengthened the file by what it had.
+/// Restores the file's length. If the medium got full, the file may have become longer.
 void giveBack(platform::File& file, int64_t oldLength) {
     try {
         file.resize(oldLength);
     } catch (const std::system_error&) {
-        // The failure that led here is the one to tell.
+        // Only the failure that led here is reported.
     }
 }
 

@@ -9,36 +9,36 @@
 
 namespace quor {
 
-/// A large file that is read, or written, as memory. One thread uses it at a time. Only for files on fixed
-/// disks: reading what has been unplugged ends the program.
+/// Gives access to a large file as memory, for reading or writing. Don't use it on several threads at once.
+/// Use it only for files on fixed disks: reading from a medium that was unplugged ends the program.
 class MemoryMappedFile {
   public:
     enum class Changes { ReachTheFile, StayPrivate };
 
     MemoryMappedFile() = default;
-    /// Throws when the file can't be opened.
+    /// Throws if the file can't be opened.
     MemoryMappedFile(const String& path, FileMode mode);
 
-    /// Closes the file held before.
+    /// Closes the present file before.
     void open(const String& path, FileMode mode);
     bool isOpen() const { return file.isOpen(); }
-    /// The views are gone too. Does nothing to a closed file.
+    /// Also removes all views. Does nothing if no file is open.
     void close();
 
     int64_t size() const { return length; }
-    /// All views are gone afterwards. The medium then has space for the whole file, so that writing to views
-    /// can't fail; throws when it hasn't.
+    /// Removes all views, and reserves space for the whole file, so that writing to views can't fail. Throws
+    /// if the medium has too little space.
     void resize(int64_t newLength);
 
-    /// Views a part of the file, or all from the offset on when the length is 0. The offset has to be
-    /// aligned. Null when the file is shorter than that or the system refuses. Views of read-only files are
-    /// read-only, unless their changes stay private.
+    /// Returns a view of a part of the file, or of all bytes from the offset on if the length is 0. The
+    /// offset has to be aligned. Returns null if the file is too short or the system refuses. Views of
+    /// read-only files are read-only, unless their changes stay private.
     std::byte* map(uint64_t offset, size_t viewLength = 0, Changes changes = Changes::ReachTheFile);
-    /// What was written to the view is in the file afterwards.
+    /// Removes a view. All that was written to it is in the file afterwards.
     void unmap(const std::byte* address);
     void unmapAll() { views.clear(); }
 
-    /// The last aligned offset that isn't behind this one.
+    /// Returns the last aligned offset that isn't greater than this one.
     static uint64_t alignOffset(uint64_t offset);
     static size_t allocationGranularity() { return platform::MappedView::granularity(); }
 

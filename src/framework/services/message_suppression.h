@@ -4,20 +4,20 @@
 
 namespace quor {
 
-/// While a thread has one of these, its message boxes show nothing, answer "Cancel" and leave their text
-/// here. Whoever drives the program from outside reads there why a call failed.
+/// As long as a thread has such an object, its message boxes aren't shown. They return "Cancel", and store
+/// their text here. Automation reads it to find out why a call failed.
 class MessageSuppression {
   public:
-    /// The outermost one of a thread empties the last message.
+    /// Clears the last message, unless the thread already has such an object.
     MessageSuppression();
     MessageSuppression(const MessageSuppression&) = delete;
     MessageSuppression& operator=(const MessageSuppression&) = delete;
     ~MessageSuppression();
 
-    /// Whether the calling thread's messages are suppressed.
+    /// True if the messages of the calling thread are suppressed.
     static bool isActive();
 
-    /// The last text that wasn't shown, of any thread.
+    /// Returns the last text that wasn't shown, on any thread.
     static String lastMessage();
     static void setLastMessage(const String& text);
 };

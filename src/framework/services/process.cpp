@@ -17,12 +17,12 @@ using platform::ChildProcess;
 namespace {
 
 constexpr auto moment = std::chrono::milliseconds(200);
-/// Shells tell the end by a signal in this way.
+/// Added to the number of the signal that ended the child, as shells do.
 constexpr int firstSignalCode = 128;
 
 } // namespace
 
-/// What the monitor thread and the owner's thread both use.
+/// The data that the monitor thread and the owner's thread share.
 struct Process::Shared {
     std::mutex lock;
     std::condition_variable ended;

@@ -22,14 +22,14 @@ enum class ProcessStatus {
     CloseRequested = 3,
     TerminationRequested = 4,
     StartFailed = 6,
-    Closed = 7,     ///< ended after it was asked to
+    Closed = 7,     ///< ended after `requestClose`
     Terminated = 8, ///< ended by `terminate`
-    Crashed = 9,    ///< ended by a signal that nobody here sent
+    Crashed = 9,    ///< ended by a signal from elsewhere
     Ended = 10,
 };
 
-/// A child program, its output and its end. It belongs to one thread, which hears of everything there when it
-/// is the UI thread; any other asks with `pollExit`. A child that still runs ends with this object.
+/// A child program. Use it on one thread. Signals are emitted only if that is the UI thread; on another
+/// thread, call `pollExit`. The destructor ends a child that still runs.
 class Process : public GuardedObject {
   public:
     enum class Notify { OnUiThread, WhenPolled };
@@ -37,34 +37,35 @@ class Process : public GuardedObject {
     explicit Process(Notify notify = Notify::OnUiThread) : notify(notify) {}
     ~Process() override;
 
-    /// The exit code, or 128 and the number of the signal that ended the child. Emitted once for each start.
+    /// Emitted once for each start, with the exit code. If a signal ended the child, that is 128 plus the
+    /// signal's number.
     const Signal<int, ProcessStatus> finished;
-    /// There is output to read. Emitted again for what comes after it was read.
+    /// Emitted when there is output to read, and again when more has arrived after that was read.
     const Signal<> outputReady;
     const Signal<> errorOutputReady;
 
-    /// What is set here holds for the next start.
+    /// These settings apply from the next start on.
     void setMergeErrorOutput() { mergesErrors = true; }
     void setWorkingFolder(const String& folder) { workingFolder = folder; }
-    /// An empty value removes the variable. Throws an Exception for what can be no variable.
+    /// An empty value removes the variable. Throws an Exception if the name or the value is invalid.
     void setEnvironmentVariable(const String& name, const String& value);
 
-    /// Takes the program and its arguments. Throws an Exception while a child runs, and a SystemException
-    /// when the program can't be started.
+    /// Starts a program. The first argument is the program itself. Throws an Exception if a child is running,
+    /// and a SystemException if the program can't be started.
     void start(const StringList& arguments);
-    /// Takes all output that has arrived.
+    /// These return the output that has arrived since the last call.
     std::string readOutput() { return take(platform::ChildProcess::Output::Standard); }
     std::string readErrorOutput() { return take(platform::ChildProcess::Output::Error); }
 
-    /// Asks the child to close; `terminate` doesn't ask.
+    /// `requestClose` asks the child to end, `terminate` ends it at once.
     void requestClose();
     void terminate();
-    /// Waits a moment for the child; once it has ended, `finished` is emitted. Returns whether it has.
+    /// Waits a moment for the child to end. Returns true if it has ended. `finished` has been emitted then.
     bool pollExit();
 
     ProcessStatus status() const { return currentStatus; }
     bool isRunning() const;
-    /// The system's number of the child; 0 unless it runs.
+    /// Returns the system's number of the child, or 0 if no child is running.
     int id() const { return isRunning() && child ? child->id() : 0; }
     int exitCode() const { return lastExitCode; }
 
@@ -86,7 +87,8 @@ class Process : public GuardedObject {
     std::thread monitor;
 };
 
-/// The words of a command line. Blanks separate them, except between quotes, where two quotes stand for one.
+/// Splits a command line into words. Blanks separate them, except between quotes. There, two quotes stand for
+/// one.
 StringList splitCommandLine(const String& commandLine);
 
 } // namespace quor

@@ -6,14 +6,14 @@ namespace quor {
 
 struct QuickLook {
     bool isAnswered = false;
-    bool finds = false; ///< a file or a folder
+    bool finds = false; ///< true for a file or a folder
     bool findsFolder = false;
     bool findsReadOnlyFile = false;
 };
 
-/// What the system tells of a path. Where a disk has to wake up, or a network has gone, that takes long.
+/// Finds out what there is at a path. This takes long if a disk has to wake up, or a network is gone.
 QuickLook look(const String& path);
-/// The same for those who can go on without it: unanswered after two seconds.
+/// Like `look`, but returns after two seconds at the latest. `isAnswered` is false if that wasn't enough.
 QuickLook lookQuickly(const String& path);
 
 } // namespace quor

@@ -20,7 +20,7 @@ platform::Registry registry() {
     return platform::Registry(folder / "registry");
 }
 
-/// Runs a call to the registry and gives its failure a message of ours.
+/// Calls the registry. If that fails, throws a RegistryException with this message.
 template <typename Call>
 auto orThrow(const String& message, Call call) {
     try {
@@ -132,7 +132,7 @@ void setLastRunVersion(const String& version) {
     try {
         RegistryKey::create(versionPath()).setValue(versionName, version);
     } catch (const RegistryException&) {
-        // The next start tries again.
+        // The next start stores it again.
     }
 }
 

@@ -9,7 +9,7 @@
 
 namespace quor {
 
-/// The registry couldn't be read or written, or has something else than was asked for.
+/// Thrown when the registry can't be read or written, or when a value is missing or has another type.
 class RegistryException : public SystemException {
     using SystemException::SystemException;
 };
@@ -19,7 +19,7 @@ class RegistryValue {
     RegistryValue(const String& text) : content(text) {}
     RegistryValue(uint32_t number) : content(number) {}
 
-    /// Both throw RegistryException for a value of the other type.
+    /// Both throw a RegistryException if the value has the other type.
     String toString() const;
     uint32_t toNumber() const;
     bool isText() const { return std::holds_alternative<String>(content); }
@@ -30,26 +30,27 @@ class RegistryValue {
     std::variant<String, uint32_t> content;
 };
 
-/// A few values that the maker's programs keep for this user, and share: each key has named values. Paths of
-/// keys are written with "\" between their parts. All failures throw RegistryException.
+/// A key of the registry. This is a small store of named values for the current user, which the maker's
+/// programs share. The parts of a key's path are separated by "\". All failures throw RegistryException.
 class RegistryKey {
   public:
     /// The key must exist.
     static RegistryKey open(const String& path);
-    /// Opens the key and makes it when it is missing.
+    /// Opens the key. Creates it if it is missing.
     static RegistryKey create(const String& path);
 
     const String& path() const { return keyPath; }
 
-    /// An empty name stands for the key's own value.
+    /// Returns nothing if there is no such value. An empty name stands for the key's own value.
     std::optional<RegistryValue> findValue(const String& name) const;
-    /// The same; a missing value throws.
+    /// Like `findValue`, but throws if the value is missing.
     RegistryValue queryValue(const String& name) const;
     void setValue(const String& name, const RegistryValue& value) const;
-    /// The identifier in a value. A new one is stored when there is none, or no readable one.
+    /// Returns the identifier that is stored in a value. If there is none, or it can't be read, stores a new
+    /// one.
     Uuid getOrCreateGuid(const String& name) const;
 
-    /// One "\" between the parts, and none around them.
+    /// Returns the path with one "\" between its parts, and none around them.
     static String normalizePath(const String& path);
     static String joinPath(const String& base, const String& subPath);
     static String installIdentifierPath(const String& base);
@@ -60,8 +61,8 @@ class RegistryKey {
     String keyPath;
 };
 
-/// The version of the program that ran last for this user; empty when none is known. A registry that fails
-/// doesn't matter here.
+/// Returns the version of the program that ran last for this user. Empty if it isn't known, or if the
+/// registry can't be read.
 String lastRunVersion();
 void setLastRunVersion(const String& version);
 

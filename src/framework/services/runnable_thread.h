@@ -9,8 +9,8 @@
 
 namespace quor {
 
-/// A thread that runs jobs one after another, in the order in which they came. Those that still wait when it
-/// stops are dropped.
+/// A thread that runs jobs one after another, in the order in which they were added. When it stops, it drops
+/// the jobs that haven't begun.
 class RunnableThread : public Thread {
   public:
     using Runnable = std::function<void()>;
@@ -19,7 +19,7 @@ class RunnableThread : public Thread {
 
     void add(Runnable job);
     void discardPending();
-    /// Returns once no job waits or runs.
+    /// Waits until no job is waiting or running.
     void waitUntilIdle();
 
   private:

@@ -4,10 +4,11 @@
 
 namespace quor {
 
-/// The name of a temporary file, which is deleted with this object unless it was moved away.
+/// The path of a temporary file, which the caller writes. The destructor deletes the file, unless it was
+/// moved away.
 class ScratchFile {
   public:
-    /// Throws an Exception when there is no temporary folder.
+    /// Throws an Exception if there is no temporary folder.
     explicit ScratchFile(const String& prefix);
     ScratchFile(const ScratchFile&) = delete;
     ScratchFile& operator=(const ScratchFile&) = delete;

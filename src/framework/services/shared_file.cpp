@@ -60,7 +60,7 @@ std::string SharedFile::read(const String& path) {
     return isRegularFile(path) ? readFileBytes(path) : std::string();
 }
 
-/// Nothing is written where the file holds something unexpected, or nobody knows yet what to expect.
+/// Replaces the file only if it has the expected content. Without any expectation, this only reads the file.
 SharedFile::Outcome SharedFile::replace(const String& path, const std::string& content,
                                         const std::optional<std::string>& expected) {
     Outcome outcome;

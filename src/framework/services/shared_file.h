@@ -12,40 +12,40 @@ namespace quor {
 
 class Archive;
 
-/// Whose values stand in a SharedFile. Called on the main thread.
+/// Owns the values that a SharedFile stores. All functions are called on the main thread.
 class SharedFileOwner {
   public:
     virtual ~SharedFileOwner() = default;
-    /// Takes over what others have stored, but for what was changed here since the last save.
+    /// Reads what other instances have stored. Values that were changed here since the last save stay.
     virtual void takeOverStored(Archive& stored) = 0;
-    /// May come several times before a save ends.
+    /// Stores the values. May be called several times before a save ends.
     virtual void store(Archive& archive) = 0;
-    /// What was stored last is in the file, or the reason why it isn't.
+    /// Called when a save has ended. `failure` is null if the values that were stored last are in the file.
     virtual void onSaveEnded(const std::exception_ptr& failure) = 0;
 };
 
-/// A small XML file in which all instances of the program keep what they remember. The main thread merges
-/// that, and needn't wait for the disk.
+/// A small XML file in which all instances of the program keep common values. The main thread merges the
+/// values, and a worker thread accesses the disk.
 class SharedFile final : public GuardedObject {
   public:
     explicit SharedFile(SharedFileOwner& owner) : owner(owner) {}
 
-    /// Has a worker replace the file, unless it holds the same already. What changes meanwhile is saved after
-    /// that.
+    /// Makes a worker replace the file, unless its content is the same. If this is called again meanwhile,
+    /// the file is saved once more afterwards.
     void saveSoon(const String& path);
-    /// Returns when the file is saved. Throws what keeps it from that.
+    /// Saves the file and waits for that. Throws if it can't be saved.
     void save(const String& path);
-    /// The owner's values alone.
+    /// Returns the file's text with the owner's values, without merging those of other instances.
     std::string toText() const;
 
   private:
     struct Outcome {
-        std::string stored; // what the file holds now
+        std::string stored; // what the file holds
         bool isDone = false;
         std::exception_ptr failure{};
     };
 
-    // Without a file, there is an empty content.
+    // Returns an empty text if there is no file.
     static std::string read(const String& path);
     static Outcome replace(const String& path, const std::string& content,
                            const std::optional<std::string>& expected);
@@ -55,10 +55,11 @@ class SharedFile final : public GuardedObject {
 
     SharedFileOwner& owner;
     String path;
-    std::optional<std::string> known; // what the file held when it was looked at
+    // The content of the file when it was last read or written; empty if that isn't known.
+    std::optional<std::string> known;
     bool isWantedAgain = false;
     unsigned lastNumber = 0;
-    std::future<Outcome> running; // its end waits for the worker
+    std::future<Outcome> running; // its destructor waits for the worker
 };
 
 } // namespace quor

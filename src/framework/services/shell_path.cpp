@@ -35,7 +35,7 @@ const char* iconOf(platform::VolumeKind kind) {
     }
 }
 
-/// Absolute, and without "/" at its end.
+/// Returns an absolute path without "/" at its end.
 String plainPath(const String& anyPath) {
     const String path = absolutePath(anyPath);
     return fileName(path).empty() ? parentPath(path) : path;
@@ -58,7 +58,7 @@ std::optional<Place> placeAt(const String& path) {
     return found == places.end() ? std::nullopt : std::optional(*found);
 }
 
-/// Calls the function with each entry of a folder, until it answers false. It also gets to know whether the
+/// Calls the function with each entry of a folder, until it returns false. The second argument is true if the
 /// entry is a folder that users see.
 template <class Function>
 void forEachSubFolder(const String& folder, Function function) {
@@ -206,7 +206,7 @@ bool ShellLink::save(const String& newPath) {
 }
 
 String resolveShortcut(const String& path) {
-    if (!hasExtension(path, "desktop")) return path; // which needn't be read then
+    if (!hasExtension(path, "desktop")) return path; // other files needn't be read
     const auto link = ShellLink::load(path);
     return link ? link->target.getFileSystemPath() : path;
 }

@@ -8,52 +8,54 @@
 
 namespace quor {
 
-/// A place that the user can browse to: a file, a folder, or the top item. The top item holds the places from
-/// which users start: their home and documents, the whole file system and what is mounted. Every path belongs
-/// to one of these places, and ends its way up there: to that through which the user came, else to the
-/// nearest.
+/// An item that the user can browse to: a file, a folder, or the top item. The top item holds the places from
+/// which users start: their home and documents, the whole file system, and mounted media.
+///
+/// Every path belongs to one of these places, and its parents lead up to that place. This is the place
+/// through which the user came, or else the nearest one.
 class ShellPath {
   public:
-    /// No place at all.
+    /// An invalid item.
     ShellPath() = default;
     static ShellPath top();
-    /// The places in the top item, in the order in which they are shown.
+    /// Returns the places in the top item, in the order in which they are shown.
     static std::vector<ShellPath> places();
-    /// What a text leads to, which may be a path or a file's URL (`localPathFromText`). It belongs to the
-    /// place with the longest matching beginning. Invalid when there is no such file or folder, and for a
+    /// Returns the item for a text, which may be a path or a file's URL (see `localPathFromText`). It belongs
+    /// to the place with the longest matching path. Invalid if there is no such file or folder, and for a
     /// relative path: users don't know where the program would look for it.
     static ShellPath fromPath(const String& text);
-    /// The item of a path, whether there is something now or not.
+    /// Returns the item for a path, whether anything exists there or not.
     static ShellPath at(const String& path);
 
     bool isValid() const { return isTopItem || !path.empty(); }
     bool isTop() const { return isTopItem; }
-    /// Whether this is a file and no folder.
+    /// True if this is a file, and not a folder.
     bool isFile() const;
     /// Empty for the top item.
     const String& getFileSystemPath() const { return path; }
-    /// A place's own name, else that of the file.
+    /// Returns a place's own name. For all other items, returns the name of the file.
     String getDisplayName() const;
-    /// The names from the place down to this item.
+    /// Returns the names of all items from the place down to this one, with "/" between them.
     String getDisplayPathAddressBar() const;
 
-    /// The name of this folder's picture in the desktop's icon theme.
+    /// Returns the name of the folder's icon in the desktop's icon theme.
     String getIconName() const;
 
-    /// An item in this folder; invalid when there is none of this name.
+    /// Returns an item in this folder. Invalid if there is none with this name.
     ShellPath child(const String& name) const;
-    /// This item on the way that leads to the other one, when one of them lies in the other. Else itself.
+    /// If one of both items lies in the other, returns this item as a part of the other's place. Otherwise
+    /// returns it unchanged.
     ShellPath rebase(const ShellPath& other) const;
-    /// The places in the top item, or the folders in this one by their names, without the hidden ones. A
-    /// folder that can't be read has none. Any thread may ask, and ends that when it is cancelled.
+    /// Returns the places in the top item. For a folder, returns its sub-folders without the hidden ones,
+    /// sorted by name; none if it can't be read. Thread-safe. Ends early when `isCancelled` returns true.
     std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;
-    /// Ends at the first one.
+    /// Quicker than `getSubFolders`, since it stops at the first one.
     bool hasSubFolders() const;
-    /// The top item for a place and for itself.
+    /// Returns the top item for a place, and for the top item itself.
     ShellPath parent() const;
-    /// The number of steps up to the top item.
+    /// Returns the number of steps up to the top item.
     int getDepth() const;
-    /// The items from the place down to this one; the top item alone for itself.
+    /// Returns the items from the place down to this one. For the top item, returns that alone.
     std::vector<ShellPath> getBreadCrumbs() const;
 
     bool operator==(const ShellPath& other) const {
@@ -63,24 +65,25 @@ class ShellPath {
   private:
     ShellPath(const String& place, const String& path) : place(place), path(path) {}
 
-    String place; ///< the path of the place that this belongs to
+    String place; ///< the path of the place to which the item belongs
     String path;
     bool isTopItem = false;
 };
 
-/// A file that leads to another place, with a name for it.
+/// A link file that leads to another file or folder, and has a name for it.
 struct ShellLink {
     ShellPath target;
     String description; ///< at most 255 characters
-    String path;        ///< of the link's own file
+    String path;        ///< the path of the link file itself
 
-    /// Nothing when the file is no link. The target may be missing for now, as when its medium is unplugged.
+    /// Returns nothing if the file is no link. The target may be missing, for example if its medium is
+    /// unplugged.
     static std::optional<ShellLink> load(const String& path);
-    /// Keeps the path when that succeeds.
+    /// Writes the link file. Sets `path` if that succeeds.
     bool save(const String& newPath);
 };
 
-/// Where a link leads; any other path itself.
+/// Returns the target of a link file. Returns any other path unchanged.
 String resolveShortcut(const String& path);
 
 } // namespace quor

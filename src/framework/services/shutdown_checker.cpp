@@ -15,7 +15,8 @@ namespace quor {
 
 namespace {
 
-/// Waits for the other instances: the file opens for one at a time. Nothing when it doesn't.
+/// Opens the file, which only one instance can have open at a time. Waits for the others. Returns nothing if
+/// they take too long, or if the file can't be opened.
 std::optional<platform::File> openFile(const String& path) {
     constexpr int attempts = 100;
     constexpr auto pause = std::chrono::milliseconds(20);
@@ -43,12 +44,13 @@ void writeLines(platform::File& file, const StringList& lines) {
     file.resize(static_cast<int64_t>(text.size()));
 }
 
-/// Beside the checker's file, so that instances on other machines with the same home folder see it too.
+/// Returns the path of an instance's lock. It lies beside the checker's file, so that instances on other
+/// machines with the same home folder find it.
 std::filesystem::path lockPath(const String& path, const Uuid& instance) {
     return toSystemPath(appendPath(parentPath(path), instance.toString() + ".lock"));
 }
 
-/// Whether the instance of a line is gone. What its lock has left is removed.
+/// True if the instance of this line doesn't run any more. Also deletes the file of its lock.
 bool hasCrashed(const String& path, const String& line) {
     const auto instance = Uuid::tryFromString(line.toUtf8());
     if (!instance) return true;
@@ -74,7 +76,7 @@ void ShutdownChecker::registerInstance() {
         instance = created;
         lock = std::move(taken);
     } catch (const std::system_error&) {
-        // Without its line, this instance can't be missed.
+        // Without its line, a crash of this instance won't be noticed.
     }
 }
 
@@ -87,7 +89,7 @@ void ShutdownChecker::unregisterInstance() {
             writeLines(*file, lines);
         }
     } catch (const std::system_error&) {
-        // The next start will take this instance for a crashed one, which loses nothing.
+        // The next start will think that this instance has crashed, which does no harm.
     }
     lock.reset();
 }

@@ -8,24 +8,25 @@
 
 namespace quor {
 
-/// Knows whether an earlier run of the program has ended without closing, so that its work can be recovered.
-/// Each running instance has a line in one file and holds a lock of that name; a line without a lock belongs
-/// to a run that crashed or was killed. One thread uses this, the instances may run side by side.
+/// Finds out whether an earlier run of the program has crashed, so that its work can be recovered. Each
+/// running instance has a line in a common file, and holds a lock with the same name. A line without a lock
+/// belongs to a run that crashed or was killed. Use each object on one thread only. Several instances may run
+/// at the same time.
 class ShutdownChecker {
   public:
-    /// The file is made with the first instance.
+    /// The file is created when the first instance is registered.
     explicit ShutdownChecker(const String& path) : path(path) {}
     ShutdownChecker(const ShutdownChecker&) = delete;
     ShutdownChecker& operator=(const ShutdownChecker&) = delete;
-    /// An instance that ends by itself has closed.
+    /// Removes the instance's line, since the program ends normally.
     ~ShutdownChecker() { unregisterInstance(); }
 
-    /// Both do nothing when the file stays locked for two seconds or can't be written.
+    /// Both do nothing if the file stays locked for two seconds, or can't be written.
     void registerInstance();
     void unregisterInstance();
 
-    /// False when an earlier run has crashed. It is told once: the run is then forgotten, and this instance
-    /// goes on answering the same. True when the file can't be read.
+    /// Returns false if an earlier run has crashed. This is reported only once: that run is then removed from
+    /// the file, but this object keeps returning false. Returns true if the file can't be read.
     bool wasCleanShutdown();
 
   private:

@@ -8,7 +8,7 @@ namespace quor::SQLite {
 
 namespace {
 
-/// Other programs may be writing to the same file.
+/// How long to wait while other programs write to the same file.
 constexpr int millisecondsToWait = 5000;
 
 [[noreturn]] void fail(sqlite3* connection, int code) {

@@ -13,7 +13,7 @@ struct sqlite3_stmt;
 
 namespace quor::SQLite {
 
-/// A call of the library failed. Both codes are the library's.
+/// Thrown when a call of SQLite fails. Both codes are those of SQLite.
 class DbException : public Exception {
   public:
     DbException(const String& message, int code, int extendedCode = -1)
@@ -27,14 +27,14 @@ class DbException : public Exception {
     int extendedErrorCode;
 };
 
-/// A database in a file, which is made when it is missing. It closes with the last of its statements. One
-/// thread at a time uses it.
+/// A database in a file, which is created if it is missing. The database is closed when this object and all
+/// its statements are gone. Don't use it on several threads at once.
 class Db {
   public:
     explicit Db(const String& path);
 
     bool isReadOnly() const;
-    /// Runs a statement without a result, and gives the number of changed rows.
+    /// Runs a statement without a result, and returns the number of changed rows.
     int exec(std::string_view sql);
 
   private:
@@ -51,15 +51,15 @@ class Statement {
     Statement& operator=(const Statement&) = delete;
     ~Statement();
 
-    /// One run; the statement can be run again when it is gone.
+    /// One execution of a statement. The statement can be run again once this object is gone.
     class Run {
       public:
         Run(Run&& other) noexcept : statement(std::exchange(other.statement, nullptr)) {}
         ~Run();
 
-        /// Goes to the next row of the result; false after the last one.
+        /// Goes to the next row of the result. Returns false after the last one.
         bool next();
-        /// Goes to the end of a statement without a result, and gives the number of changed rows.
+        /// Completes a statement without a result, and returns the number of changed rows.
         int finish();
 
         std::string text(int column) const;
@@ -72,7 +72,8 @@ class Statement {
         Statement* statement;
     };
 
-    /// The values take the places of "?1", "?2" and so on. Texts stay the caller's during the run.
+    /// Runs the statement with these values in place of "?1", "?2" and so on. Texts aren't copied, and must
+    /// exist until the run ends.
     template <class... Values>
     Run run(const Values&... values) {
         Run begun(*this);

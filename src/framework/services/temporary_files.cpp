@@ -23,12 +23,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What the names of all scratch folders begin with, by which later runs find them.
+/// The names of all scratch folders begin with this, so that later runs find them.
 constexpr const char* folderPrefix = "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6";
 constexpr const char* lockExtension = ".lock";
 
-/// The scratch folder of this run in one base folder. Its lock lies beside it and is taken first, so that no
-/// other run finds the folder without an owner.
+/// The scratch folder of this run in one base folder. Its lock lies beside it, and is taken before the folder
+/// is created. So no other run finds the folder without an owner.
 class ScratchFolder {
   public:
     explicit ScratchFolder(const fs::path& base)
@@ -36,16 +36,18 @@ class ScratchFolder {
           lock(folder.string() + lockExtension) {}
     ScratchFolder(const ScratchFolder&) = delete;
     ScratchFolder& operator=(const ScratchFolder&) = delete;
-    /// Other programs may still read what is left in it, which the next run deletes.
+    /// Deletes the folder only if it is empty, since other programs may still read its files. The next run
+    /// deletes the rest.
     ~ScratchFolder() {
         std::error_code isFull;
         fs::remove(folder, isFull);
     }
 
-    /// The folder may be shared by all users, what is in it never is.
+    /// Creates the folder if it is missing. Only the user can access it, even if all users share the base
+    /// folder.
     const fs::path& make() {
         if (!fs::create_directory(folder)) return folder;
-        std::error_code refused; // by a medium without rights
+        std::error_code refused; // some media have no permissions
         fs::permissions(folder, fs::perms::owner_all, refused);
         claim.emplace(folder);
         return folder;
@@ -68,7 +70,7 @@ ScratchPlaces& places() {
     return places;
 }
 
-/// The folder once it exists, else an empty path.
+/// Creates the folder if it is missing. Returns its path, or an empty one if that fails.
 String made(const String& folder) {
     if (folder.empty()) return {};
     std::error_code error;
@@ -82,7 +84,7 @@ bool hasOwner(const fs::path& found) {
     return platform::InstanceLock::isHeld(lock) || platform::FolderClaim::isHeld(found);
 }
 
-/// The scratch folders of runs that have ended, and their locks.
+/// Calls `work` for each scratch folder of a run that has ended, and for each lock of such a run.
 void forEachWithoutOwner(const std::function<void(const fs::path& found)>& work) {
     std::error_code error;
     fs::directory_iterator entry(toSystemPath(baseTemporaryFolder()), error);
@@ -91,7 +93,7 @@ void forEachWithoutOwner(const std::function<void(const fs::path& found)>& work)
         try {
             if (!hasOwner(entry->path())) work(entry->path());
         } catch (const std::system_error&) {
-            // Another user's, or a medium that fails: the next run tries again.
+            // The folder belongs to another user, or the medium fails. The next run tries again.
         }
     }
 }

@@ -11,31 +11,35 @@ class FolderClaim;
 
 namespace quor {
 
-// Each run of the program keeps its scratch files in a folder of its own, which is locked while it runs. Any
-// thread may call these functions.
+// Each run of the program keeps its scratch files in a folder of its own, which is locked while the program
+// runs. These functions are thread-safe.
 
-/// Where the user wants scratch files; empty for the system's place.
+/// Sets the folder in which the user wants scratch files; empty for the system's one.
 void setConfiguredTemporaryFolder(const String& folder);
-/// What was asked for, whether there is such a folder or not.
+/// Returns the folder that was set, whether it exists or not.
 String wantedTemporaryFolder();
-/// That folder, made when it is missing; empty when there is none.
+/// Returns the folder that was set, and creates it if it is missing. Empty if there is none.
 String configuredTemporaryFolder();
-/// Where the program's scratch folders lie: the user's choice, else the system's place for scratch files.
+/// Returns the folder in which the runs have their scratch folders: the one that the user has set, or else
+/// the system's one.
 String baseTemporaryFolder();
-/// The system's place for scratch files.
+/// Returns the system's folder for scratch files.
 String systemTemporaryFolder();
 
-/// This run's own folder, made when it is missing; empty when that fails.
+/// Returns the scratch folder of this run, and creates it if it is missing. Empty if that fails.
 String temporaryFolder();
-/// A new name in it, for a file that doesn't exist yet. Throws when there is no such folder.
+/// Returns a new path in the scratch folder of this run, without creating the file. Throws if there is no
+/// such folder.
 String temporaryFileName(const String& prefix);
-/// Makes an empty file of a new name, in this run's own folder when none is given. Throws when that fails.
+/// Creates an empty file with a new name. Without a folder, it is created in the scratch folder of this run.
+/// Throws if that fails.
 String generateTemporaryFileName(const String& prefix, const String& folder = {});
 
-/// Deletes the scratch files of runs that have ended, but for those whose names match the pattern.
+/// Deletes the scratch files of runs that have ended. Keeps files whose names match the pattern.
 void deleteTemporaryFiles(const String& kept = {});
 
-/// Those whose names match a pattern. While this lives, no other run gets or deletes them.
+/// The scratch files of ended runs whose names match a pattern. As long as this object exists, no other run
+/// can use or delete them.
 class LeftTemporaryFiles {
   public:
     explicit LeftTemporaryFiles(const String& pattern);
@@ -43,7 +47,7 @@ class LeftTemporaryFiles {
     LeftTemporaryFiles& operator=(const LeftTemporaryFiles&) = delete;
     ~LeftTemporaryFiles();
 
-    /// They are valid while this lives.
+    /// The files exist at least as long as this object.
     const StringList& paths() const { return found; }
 
   private:

@@ -7,27 +7,28 @@
 
 namespace quor {
 
-/// The base of every long-lived worker. One thread, as a rule the owner's, starts and stops it, as often as
-/// it likes. What `run` throws ends the program.
+/// The base of long-lived worker threads. One thread, usually that of the owner, starts and stops the worker,
+/// as often as needed. An exception in `run` ends the program.
 class Thread : public GuardedObject {
   public:
     Thread() = default;
-    /// Joins, but can't wake any more: a class whose `run` may wait calls `stop` in its own destructor.
+    /// Waits for the worker, but can't call `wake`. If `run` may wait, the derived class has to call `stop`
+    /// in its own destructor.
     ~Thread() override;
 
-    /// Ends an earlier run first.
+    /// Starts the worker. If it is running, stops it first.
     void start();
-    /// Returns once `run` has.
+    /// Stops the worker, and waits until `run` has returned.
     void stop();
-    /// Asks `run` to return, and doesn't wait for that.
+    /// Asks `run` to return, but doesn't wait for it.
     void requestStop();
     void join();
     bool isRunning() const { return running; }
 
   private:
-    /// The work. It returns soon after `isRunning` has become false.
+    /// Does the work. It must return soon after `isRunning` has become false.
     virtual void run() = 0;
-    /// Ends whatever `run` is waiting for, and never waits itself. Also called when nothing runs.
+    /// Ends whatever `run` is waiting for, without waiting itself. Also called when the worker isn't running.
     virtual void wake() {}
 
     std::thread thread;

@@ -14,7 +14,8 @@ class TimerService::Timer : public wxTimer {
 TimerService::TimerService() = default;
 
 TimerService::~TimerService() {
-    [[maybe_unused]] const Timer* const left = timer.release(); // the toolkit has ended already
+    // Isn't deleted, since the toolkit has ended already.
+    [[maybe_unused]] const Timer* const left = timer.release();
 }
 
 TimerService& TimerService::instance() {
@@ -43,7 +44,7 @@ void TimerService::fire() {
         std::ranges::stable_partition(shots, [&](const auto& shot) { return shot->due <= now; });
     const std::vector due(std::make_move_iterator(shots.begin()), std::make_move_iterator(waiting.begin()));
     shots.erase(shots.begin(), waiting.begin());
-    arm(); // before anything is told: a slot may throw
+    arm(); // before the signals, since a slot may throw
     for (const auto& shot : due) shot->fired.emit();
 }
 

@@ -9,7 +9,7 @@
 
 namespace quor {
 
-/// Fires once. Whoever loses interest disconnects from it.
+/// Emits its signal once. To cancel it, disconnect from the signal.
 class TimerSingleShot : public LocalRCObject {
   public:
     using Clock = std::chrono::steady_clock;
@@ -20,7 +20,7 @@ class TimerSingleShot : public LocalRCObject {
     const Clock::time_point due;
 };
 
-/// Lets windows do something a little later, with one timer for all of them. For the UI thread alone.
+/// Lets windows do something a little later, with one timer for all of them. Use it on the UI thread only.
 class TimerService {
   public:
     using Clock = TimerSingleShot::Clock;
@@ -31,7 +31,8 @@ class TimerService {
     RCPtr<TimerSingleShot> singleShot(std::chrono::milliseconds delay = usualDelay) {
         return scheduleAt(Clock::now() + delay);
     }
-    /// Those that are due at once fire in the order in which they were made.
+    /// Returns an object that fires at this time. If several are due at once, they fire in the order in which
+    /// they were created.
     RCPtr<TimerSingleShot> scheduleAt(Clock::time_point due);
 
   private:

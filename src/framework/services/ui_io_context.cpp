@@ -10,8 +10,8 @@
 
 namespace quor {
 
-/// The event loop calls for as long as a socket is ready, and before it paints. So each call ends the watch,
-/// and the handlers wait for their turn.
+/// Watches the socket until it is ready, and then calls `wake`. If the watch went on, the event loop would
+/// call again and again, and never paint.
 class UiIoContext::SocketWatcher final : private wxEventLoopSourceHandler {
   public:
     explicit SocketWatcher(UiIoContext& owner) : owner(owner) {}
@@ -57,7 +57,7 @@ bool UiIoContext::runHandlers() {
     using Clock = std::chrono::steady_clock;
     const ValueScope polling(isPolling, true);
     const auto end = Clock::now() + std::chrono::milliseconds(10);
-    context.restart(); // it stops whenever it runs out of work
+    context.restart(); // the context stops whenever it runs out of work
     while (context.poll_one() > 0)
         if (Clock::now() >= end) return true;
     return false;

@@ -10,34 +10,34 @@
 
 namespace quor {
 
-/// An Asio context for one socket at a time, whose handlers run on the UI thread when the socket is ready: in
-/// modal dialogs too, and without keeping the windows from being painted. No handler may destroy it.
+/// An Asio context for one socket at a time. Its handlers run on the UI thread when the socket is ready, even
+/// during modal dialogs, and leave the windows time to be painted. No handler may destroy it.
 class UiIoContext final : public GuardedObject {
   public:
-    /// What the handlers wait for.
+    /// The socket for which the handlers wait.
     struct Watch {
-        int descriptor = -1; ///< negative for nothing
+        int descriptor = -1; ///< negative if they wait for no socket
         bool isWriting = false;
     };
     using FailureHandler = std::function<void(const std::exception&)>;
 
-    /// `watched` is asked whenever handlers have run. `onFailure` gets what one of them throws, once that has
-    /// returned.
+    /// `watched` is called after handlers have run, and returns the socket to wait for. `onFailure` is called
+    /// with the exception that a handler has thrown.
     UiIoContext(std::function<Watch()> watched, FailureHandler onFailure);
     ~UiIoContext() override;
 
     boost::asio::io_context& get() { return context; }
 
-    /// Runs the handlers that are ready, for 10 ms at most. Does nothing within one of them.
+    /// Runs the handlers that are ready, for 10 ms at most. Does nothing if a handler calls it.
     void poll();
-    /// The same a little later. Call it after starting to read, write or accept, and before closing the
+    /// Calls `poll` a little later. Call this after starting to read, write or accept, and before closing the
     /// socket.
     void wake();
 
   private:
     class SocketWatcher;
 
-    /// Whether some may still be ready.
+    /// Returns true if further handlers may be ready.
     bool runHandlers();
 
     boost::asio::io_context context{1};

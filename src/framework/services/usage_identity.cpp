@@ -43,7 +43,7 @@ UsageIdentity UsageIdentity::load() {
     try {
         fill(identity);
     } catch (const Exception&) {
-        // What was read until then counts.
+        // The values that have been read stay.
     }
     return identity;
 }

@@ -13,21 +13,20 @@ struct UsageId {
     std::string text;
 };
 
-/// By what the maker can tell installations apart, and how often this one was started. Nothing of it tells
-/// who the user is.
+/// Identifies this installation for the maker, and counts its starts. Tells nothing about the user.
 struct UsageIdentity {
     UsageId maker;   ///< the same for all programs of the maker
     UsageId product; ///< this program's own
     String tag;
     std::string metricsUrl; ///< UTF-8
-    uint32_t runCount = 0;  ///< this start included
+    uint32_t runCount = 0;  ///< including this start
 
-    /// Reads what the registry has, makes what is missing and counts the start. Where the registry fails, the
-    /// rest stays empty.
+    /// Reads the values of the registry, creates those that are missing, and counts the start. If the
+    /// registry fails, the remaining values stay empty.
     static UsageIdentity load();
 };
 
-/// That of this run, loaded on first use.
+/// Returns the identity of this run. It is loaded at the first call.
 const UsageIdentity& usageIdentity();
 
 } // namespace quor

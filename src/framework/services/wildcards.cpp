@@ -10,7 +10,8 @@ namespace quor {
 bool wildcardMatch(const String& name, const String& pattern) {
     const String upperName = name.upper(), upperPattern = pattern.upper();
     std::wstring_view rest = upperName.view(), wanted = upperPattern.view();
-    // Only the last "*" ever has to take more: what stands before it has matched as early as it could.
+    // If a character doesn't match, only the last "*" can take more. The text before it has matched as early
+    // as possible.
     std::optional<std::wstring_view> afterStar;
     std::wstring_view untaken;
     while (!rest.empty()) {
@@ -39,7 +40,7 @@ bool matchesAnyWildcard(const StringList& patterns, const String& name) {
 
 std::vector<FileTypeFilter> parseFileTypeFilter(const String& filter) {
     const StringList parts = split(filter, "|", EmptyParts::Keep);
-    if (parts.size() == 1) return {{filter, filter}}; // as the toolkit takes a pattern alone
+    if (parts.size() == 1) return {{filter, filter}}; // the toolkit treats a single pattern in the same way
     std::vector<FileTypeFilter> filters;
     for (size_t at = 0; at < parts.size(); at += 2)
         filters.push_back({parts[at], at + 1 < parts.size() ? parts[at + 1] : String()});

@@ -3,10 +3,11 @@
 namespace quor {
 
 void WorkPauses::restNow() noexcept {
-    WorkPauses* const interrupted = std::exchange(current, nullptr); // what runs meanwhile isn't this work
+    // Event handlers may run meanwhile, and must not pause this work.
+    WorkPauses* const interrupted = std::exchange(current, nullptr);
     try {
         rest();
-    } catch (...) { // told again
+    } catch (...) { // the caller throws again later
     }
     current = interrupted;
 }

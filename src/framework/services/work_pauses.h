@@ -5,19 +5,21 @@
 
 namespace quor {
 
-/// Lets the windows answer during long work of the main thread, such as loading a large setup. Whoever begins
-/// it knows how; the work itself, some folders above, only says where it can rest.
+/// Keeps the windows responsive during long work on the main thread, such as loading a large setup. The code
+/// that begins this work creates a WorkPauses object. The work itself calls `pause` wherever it can be
+/// interrupted.
 class WorkPauses {
   public:
-    /// While it lives, the work of this thread rests by this function. What that throws ends nothing: whoever
-    /// wants the work to end says so again between two steps of his own.
+    /// As long as this object exists, `pause` calls `rest` on this thread. Exceptions of `rest` are ignored.
+    /// To cancel the work, its caller has to throw between two of its own steps.
     explicit WorkPauses(std::function<void()> rest)
         : rest(std::move(rest)), former(std::exchange(current, this)) {}
     WorkPauses(const WorkPauses&) = delete;
     WorkPauses& operator=(const WorkPauses&) = delete;
     ~WorkPauses() { current = former; }
 
-    /// For each of many things, where nobody else works on them. Does nothing where nobody waits.
+    /// Call this once for each of many items, at points where no event handler can change them. Does nothing
+    /// without a WorkPauses object.
     static void pause() noexcept {
         if (current) current->restNow();
     }

@@ -7,20 +7,20 @@
 
 namespace quor {
 
-/// What long work and whoever waits for it tell each other. Any thread may call all of it.
+/// Connects long work with the code that waits for it. Thread-safe.
 class WorkProgress {
   public:
-    /// From 0 to 1. It is negative at first, and while the end isn't known.
+    /// A value from 0 to 1. It is negative at first, and as long as the end isn't known.
     void setFraction(double done) { share = done; }
     double fraction() const { return share; }
-    /// What is being done just now.
+    /// Sets a text that tells what is being done.
     void setMessage(const String& text);
     String message() const;
 
     void cancel() { cancelled = true; }
-    /// The work asks many times a second.
+    /// The work has to check this many times a second.
     bool isCancelled() const { return cancelled; }
-    /// Throws an OperationAbortedException once it is cancelled.
+    /// Throws an OperationAbortedException if the work was cancelled.
     void throwIfCancelled() const;
 
   private:

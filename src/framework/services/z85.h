@@ -6,8 +6,8 @@
 
 namespace quor {
 
-/// Bytes as text that can stand in source code: five characters for each four bytes, as RFC 32 of ZeroMQ has
-/// it. Throws an InternalException for a number of bytes that is no multiple of four.
+/// Encodes bytes as text that can stand in source code: five characters for each four bytes, as RFC 32 of
+/// ZeroMQ defines it. Throws an InternalException if the number of bytes isn't a multiple of four.
 std::string z85Encode(std::span<const uint8_t> bytes);
 
 } // namespace quor

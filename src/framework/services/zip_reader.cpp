@@ -45,7 +45,7 @@ std::optional<ZipReader::Entry> ZipReader::entry(uint64_t index) {
 std::optional<std::string> ZipReader::unpack(uint64_t index) {
     const std::optional<Entry> told = entry(index);
     if (!told || unzOpenCurrentFile(file) != UNZ_OK) return std::nullopt;
-    // In pieces: a size that is only claimed takes no memory.
+    // Reads in pieces, since the size in the directory may be wrong.
     std::string bytes;
     char piece[16384];
     int length = unzReadCurrentFile(file, piece, sizeof piece);

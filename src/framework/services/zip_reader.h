@@ -9,11 +9,11 @@
 
 namespace quor {
 
-/// Reads the entries of a ZIP file, quickest in the order of its directory. Nothing is unpacked unasked, so
-/// the caller can hold the sizes against its own limits first.
+/// Reads the entries of a ZIP file. This is quickest in the order of its directory. Entries are unpacked only
+/// on request, so that the caller can check their sizes before.
 class ZipReader {
   public:
-    /// What the directory says; none of it is checked.
+    /// An entry of the ZIP file's directory. Its values aren't checked.
     struct Entry {
         std::string name; ///< the stored bytes
         uint64_t size = 0;
@@ -25,13 +25,14 @@ class ZipReader {
     ZipReader& operator=(const ZipReader&) = delete;
     ~ZipReader();
 
-    /// False for a file that can't be read, or is no ZIP file. It has no entries then.
+    /// Returns false if the file can't be read, or is no ZIP file. There are no entries then.
     bool isOpen() const { return file != nullptr; }
     uint64_t entryCount() const { return count; }
 
-    /// Nothing where the directory is damaged.
+    /// Returns nothing if the directory is damaged.
     std::optional<Entry> entry(uint64_t index);
-    /// Nothing unless as many bytes come out as the directory says. Compare their `zipCrc` with the entry's.
+    /// Returns the content of an entry. Returns nothing if its size differs from that in the directory. To
+    /// check the content, compare its `zipCrc` with the entry's CRC.
     std::optional<std::string> unpack(uint64_t index);
 
   private:
@@ -42,7 +43,7 @@ class ZipReader {
     std::optional<uint64_t> position;
 };
 
-/// The CRC-32 of ZIP files and of zlib.
+/// Returns the CRC-32 that ZIP files and zlib use.
 uint32_t zipCrc(std::string_view bytes);
 
 } // namespace quor

@@ -24,8 +24,8 @@ struct QuantityRow {
     std::initializer_list<UnitRow> units;
 };
 
-// Setups were scaled with exactly these factors, rounded as some of them are. The signs for micro, ohm and
-// phi are written by their numbers, since each has a Greek twin that looks the same.
+// Existing setups were scaled with exactly these factors, some of which are rounded: don't change them. The
+// signs for micro, ohm and phi are written by their numbers, since each has a Greek twin that looks the same.
 // clang-format off
 constexpr QuantityRow quantityRows[] = {
     {"unitless", "-", {

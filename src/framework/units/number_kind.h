@@ -9,16 +9,17 @@ namespace quor::units {
 
 class UnitSystem;
 
-/// What the numbers of a field are. The field shows their unit, and takes them as they are typed.
+/// The unit of the numbers in a field. The field shows this unit, and typed numbers are in this unit, too.
 struct NumberKind {
-    UnitID unit{};                              ///< empty for none
-    std::shared_ptr<const UnitSystem> system{}; ///< that knows the unit; null for the program's own units
+    UnitID unit{}; ///< empty for none
+    /// The system with this unit; null for the program's own units.
+    std::shared_ptr<const UnitSystem> system{};
 
-    /// What stands behind them.
+    /// Returns the text that is shown behind the numbers.
     String abbreviation() const;
 };
 
-/// Asked again and again, as units may change while a field stands there.
+/// Called each time the unit is needed, since it may change while the field exists.
 using NumberKindGetter = std::function<NumberKind()>;
 
 } // namespace quor::units

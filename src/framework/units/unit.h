@@ -12,28 +12,28 @@ namespace quor::units {
 /// One unit of a quantity.
 struct Unit {
     Unit() = default;
-    /// A unit that is converted from the quantity's root unit: m * value + c.
+    /// Creates a unit that is converted from the quantity's root unit: m * value + c.
     Unit(const String& name, const String& abbreviation, const String& id, double m, double c = 0);
-    /// One whose abbreviation is also its id.
+    /// Creates a unit whose abbreviation is also its id.
     Unit(const String& name, const String& abbreviation, double m, double c = 0);
 
     Unit withAliases(std::list<String> aliases) const;
 
-    /// Its quantity is the one that holds the unit.
+    /// The id of the unit, with that of its quantity.
     UnitID id;
-    /// "Kilopascal"
+    /// Such as "Kilopascal".
     String name;
-    /// What stands behind values: "kPa".
+    /// The text behind values, such as "kPa".
     String abbreviation;
     /// Converts from the quantity's root unit.
     UnitScaling scaling;
-    /// Converts from the unit named by `relativeTo`.
+    /// Converts from the unit `relativeTo`.
     UnitScaling relativeScaling;
     /// Other abbreviations by which the unit is found.
     std::list<String> aliases;
     /// The id of a unit in the same quantity; empty for the root unit.
     String relativeTo;
-    /// Told by a user or an ECU definition, not by the program.
+    /// True if the unit comes from a user or an ECU definition, and not from the program.
     bool fromUserFile = false;
     std::map<String, String> attributes;
     String description;

@@ -4,21 +4,21 @@
 
 namespace quor::units {
 
-/// Names a unit, as channels, CAN signals, scripts and preferences store it: "pressure:kPa". The empty id is
-/// the unitless unit.
+/// Identifies a unit, in the form in which channels, CAN signals, scripts and preferences store it:
+/// "pressure:kPa". The empty id is the unitless unit.
 struct UnitID {
     String unit;
-    /// Empty when any quantity may have the unit.
+    /// Empty if any quantity may have the unit.
     String quantity{};
-    /// Carried along; it takes no part in searches.
+    /// Additional information, which searches ignore.
     String qualifier{};
 
-    /// Text without a colon is the unit alone. Only the first two colons separate; further ones belong to the
-    /// qualifier.
+    /// A text without a colon is the unit alone. Only the first two colons separate parts. Further ones
+    /// belong to the qualifier.
     static UnitID fromText(const String& text);
     String toText() const;
 
-    /// Whether neither a unit nor a quantity is named.
+    /// True if there is neither a unit nor a quantity.
     bool isEmpty() const { return unit.empty() && quantity.empty(); }
     bool operator==(const UnitID&) const = default;
 };

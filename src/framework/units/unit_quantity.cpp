@@ -22,14 +22,14 @@ bool isResolved(const Unit& unit) {
     return unit.scaling.isKnown() && unit.relativeScaling.isKnown();
 }
 
-/// Whether one is the other, read from the same text: an id may stand twice in a quantity. Resolving leaves
-/// the scaling that was given.
+/// True if both are the same unit, read from the same text. The id isn't enough, since it may occur twice in
+/// a quantity. The text has one of the scalings, which resolving leaves as it is.
 bool isResolvedFrom(const Unit& resolved, const Unit& unit) {
     return resolved.id.unit == unit.id.unit && resolved.relativeTo == unit.relativeTo &&
            (resolved.scaling == unit.scaling || resolved.relativeScaling == unit.relativeScaling);
 }
 
-/// Knows against which unit each unit of a quantity is defined. The root is defined against itself.
+/// Knows to which unit each unit of a quantity is relative. The root is relative to itself.
 class UnitGraph {
   public:
     explicit UnitGraph(const UnitQuantity& quantity);
@@ -39,9 +39,9 @@ class UnitGraph {
   private:
     using Path = std::vector<const Unit*>;
 
-    /// The unit, what it is defined against, and so on, to the root or once around a circle.
+    /// Returns the unit, the one to which it is relative, and so on, up to the root or once around a circle.
     Path pathFrom(const Unit& unit) const;
-    /// From the unit at the end of a path to the one at its beginning.
+    /// Returns the conversion from the unit at the end of a path to the one at its beginning.
     static UnitScaling scalingAlong(Path::const_iterator begin, Path::const_iterator end);
 
     std::map<const Unit*, const Unit*> bases;
@@ -183,14 +183,15 @@ bool UnitQuantity::resolveRelativeUnits() {
     const auto isDone = [&](Unit* unit) {
         const Unit* const base = unit->relativeTo.empty() ? root : findUnitById(unit->relativeTo);
         if (!base) return true;
-        if (unit != root && !isResolved(*base)) return false; // the root is defined against itself
+        if (unit != root && !isResolved(*base)) return false; // the root is relative to itself
         if (!unit->relativeScaling.isKnown())
             unit->relativeScaling = base->scaling.inverse().then(unit->scaling);
         else
             unit->scaling = base->scaling.then(unit->relativeScaling);
         return true;
     };
-    // A unit may stand before the one that it is relative to. Circles are never done.
+    // Repeats this, since a unit may stand before the one to which it is relative. Units in a circle are
+    // never resolved.
     while (std::erase_if(missing, isDone) != 0) continue;
     return wereMissing;
 }

@@ -9,64 +9,67 @@
 
 namespace quor::units {
 
-/// What a quantity such as "Pressure" keeps.
+/// The data of a quantity such as "Pressure".
 struct UnitQuantityData {
     String id;
     /// May be empty.
     String name;
-    /// Among a user's units: replaces the program's quantity of that id instead of adding units to it.
+    /// For a user's quantity: if true, it replaces the program's quantity with the same id. If false, its
+    /// units are added to that.
     bool override = false;
-    /// Their order decides which one is the root, and which one is found first.
+    /// The order decides which unit is the root, and which one is found first.
     std::vector<Unit> units;
     std::map<String, String> attributes;
     String description;
 };
 
-/// A quantity, and the list of its units. Texts are compared exactly, and the first unit that fits is found.
-/// Adding or removing a unit moves the others.
+/// A quantity, and the list of its units. Texts must match exactly. If several units match, the first one is
+/// found. Adding or removing a unit moves the others in memory.
 class UnitQuantity : public Model, public UnitQuantityData {
   public:
     UnitQuantity() = default;
     explicit UnitQuantity(UnitQuantityData data) : UnitQuantityData(std::move(data)) {}
     UnitQuantity(const String& id, const String& name);
-    /// Nobody listens to the copy.
+    /// The copy has no listeners.
     UnitQuantity(const UnitQuantity& other) : UnitQuantity(static_cast<const UnitQuantityData&>(other)) {}
     UnitQuantity& operator=(const UnitQuantity&) = delete;
 
-    /// The name, or else the id.
+    /// Returns the name, or the id if there is no name.
     const String& displayText() const { return name.empty() ? id : name; }
 
-    /// Makes the unit one of this quantity, unless its id is empty: that stays the unitless unit's.
+    /// Adds the unit, and gives it this quantity. A unit without an id gets no quantity, since it is the
+    /// unitless unit.
     void addUnit(Unit unit);
-    /// Removes the first unit with the same id in the quantity, and answers whether there was one.
+    /// Removes the first unit with the same id in the quantity. Returns false if there is none.
     bool removeUnit(const Unit& unit);
     void eraseUnit(int row);
 
     const Unit* findUnitById(const String& text) const;
-    /// By an alias when no abbreviation fits.
+    /// Also searches the aliases, if no abbreviation matches.
     const Unit* findUnitByAbbreviation(const String& text) const;
     const Unit* findUnitByName(const String& text) const;
-    /// By the id, else the abbreviation or an alias, else the name.
+    /// Searches the ids first, then the abbreviations and aliases, and then the names.
     const Unit* findUnit(const UnitID& id) const;
 
-    /// The unit from which all others are converted, if there is one: preferably one of the program's.
+    /// Returns the unit from which all others are converted, if there is one. Prefers the program's units to
+    /// those of users.
     const Unit* rootUnit() const;
 
-    /// How values get from one of the units to another. Nothing when a factor on the way is unknown. Where
-    /// units relative to others take part, it throws as `checkRelativeUnits` does, and when the way leads
-    /// through units that are defined in a circle.
+    /// Returns the conversion from one of the units to another. Returns nothing if a necessary factor is
+    /// unknown. If units are relative to others, this throws like `checkRelativeUnits`, and also if the units
+    /// are defined in a circle.
     std::optional<UnitScaling> conversion(const Unit& from, const Unit& to) const;
 
-    /// Throws an Exception when there is no root unit, or a unit is relative to one that doesn't exist.
+    /// Throws an Exception if there is no root unit, or if a unit is relative to one that doesn't exist.
     void checkRelativeUnits() const;
-    /// Derives the scalings that units were read without, as far as what they are relative to is known.
-    /// Answers whether any were missing; without a root unit nothing happens.
+    /// Computes missing scalings, as far as the units to which they are relative are known. Returns true if
+    /// any were missing. Does nothing without a root unit.
     bool resolveRelativeUnits();
-    /// Takes the scalings that are missing here from the same units of another quantity.
+    /// Copies scalings that are missing here from the same units of another quantity.
     void copyResolvedScales(const UnitQuantity& source);
 
-    /// The unit's name and abbreviation; its whole id as the second text, and its id in the quantity as the
-    /// name.
+    /// A unit's text is its name and abbreviation. Its second text is its whole id, and its name the id
+    /// without the quantity.
     String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override;
     Variant getValue(const ModelIndex& index, ValueRole role) const override;
     int rowCount(const ModelIndex& parent = {}) const override;

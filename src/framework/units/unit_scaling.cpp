@@ -9,7 +9,7 @@ UnitScaling UnitScaling::inverse() const {
 }
 
 UnitScaling UnitScaling::then(const UnitScaling& next) const {
-    // The same numbers, without rounding.
+    // Avoids rounding.
     if (isIdentity()) return next;
     if (next.isIdentity()) return *this;
     return {m * next.m, c * next.m + next.c};

@@ -8,13 +8,13 @@ struct UnitScaling {
     double c = 0;
 
     bool isIdentity() const { return m == 1 && c == 0; }
-    /// A factor of 0 stands for one that nobody has told yet.
+    /// False if the factor is 0, which means that it isn't known yet.
     bool isKnown() const { return m != 0; }
 
     double apply(double value) const { return m * value + c; }
-    /// The way back. An unknown factor counts as 1.
+    /// Returns the opposite conversion. An unknown factor counts as 1.
     UnitScaling inverse() const;
-    /// This conversion followed by another.
+    /// Returns this conversion followed by another one.
     UnitScaling then(const UnitScaling& next) const;
 
     bool operator==(const UnitScaling&) const = default;

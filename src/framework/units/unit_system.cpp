@@ -20,7 +20,7 @@ void mergeQuantity(UnitsModel& units, const UnitQuantity& added) {
     units.addQuantity(added);
 }
 
-/// Derives the scalings that were left out, and tells them to the user's quantities too.
+/// Computes the missing scalings, and copies them to the user's quantities, too.
 void resolveUnits(UnitsModel& units, UnitsModel& user) {
     for (const auto& quantity : units.rows()) {
         if (!quantity->resolveRelativeUnits()) continue;

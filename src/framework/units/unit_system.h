@@ -8,30 +8,31 @@
 
 namespace quor::units {
 
-/// All units that a setup or an ECU definition knows: the program's, with those that its users add. Who needs
-/// one for longer shares it. It belongs to the UI thread.
+/// All units that a setup or an ECU definition knows: those of the program, and those that its users have
+/// added. Code that keeps a unit system needs a shared pointer to it. Use it on the UI thread only.
 class UnitSystem {
   public:
     UnitSystem();
 
-    /// The user's units are others now, and with them anything that was found before.
+    /// Emitted when the user's units have changed. All units that were found before are invalid then.
     Signal<> changed;
 
-    /// What all searches and conversions here use.
+    /// The units that all searches and conversions use.
     const UnitsModel& effective() const { return effectiveUnits; }
-    /// The units last set, with the scalings that were derived for them.
+    /// The units that were set last, with the scalings that were computed for them.
     const UnitsModel& user() const { return userUnits; }
 
-    /// Adds a user's units to the program's, in place of those set before. Quantities without a root unit are
-    /// left out. Throws as `UnitQuantity::checkRelativeUnits` does, and changes nothing then.
+    /// Adds a user's units to those of the program, in place of the ones that were set before. Quantities
+    /// without a root unit are left out. Throws like `UnitQuantity::checkRelativeUnits`, and changes nothing
+    /// then.
     void setUserUnits(UnitsModel user);
 
-    /// Adds a quantity to the program's own; it takes effect with the next user units. Throws an Exception
-    /// when there is one of that id.
+    /// Adds a quantity to those of the program. It takes effect when user units are set again. Throws an
+    /// Exception if there is one with the same id.
     UnitQuantity& addPredefinedQuantity(const UnitQuantity& quantity);
     const UnitQuantity* findDefaultQuantity(const String& id) const { return defaults.findQuantity(id); }
 
-    // What UnitsModel tells of the effective units.
+    // These call the UnitsModel of the effective units.
 
     const UnitQuantity* findQuantity(const String& id) const { return effectiveUnits.findQuantity(id); }
     const Unit* findUnit(const UnitID& id) const { return effectiveUnits.findUnit(id); }
@@ -48,7 +49,7 @@ class UnitSystem {
     UnitsModel userUnits;
 };
 
-/// A unit system for those who only read it.
+/// A unit system that can only be read.
 using UnitSystemImmutable = std::shared_ptr<const UnitSystem>;
 
 } // namespace quor::units

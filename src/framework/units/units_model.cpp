@@ -100,7 +100,7 @@ UnitID UnitsModel::canonicalUnitId(const UnitID& id) const {
 
 String UnitsModel::abbreviationOf(const UnitID& id) const {
     const Unit* unit = findUnit(id);
-    if (!unit) unit = lookupUnit(id); // "kph" is "km/h", too
+    if (!unit) unit = lookupUnit(id); // for example, "kph" for "km/h"
     return unit ? unit->abbreviation : id.unit;
 }
 

@@ -9,19 +9,19 @@
 
 namespace quor::units {
 
-/// One column with the quantities' names.
+/// Describes one column with the names of the quantities.
 class UnitQuantityFieldTraits : public FieldTraitsColumns<std::unique_ptr<UnitQuantity>> {
   public:
     UnitQuantityFieldTraits();
 };
 
-/// Quantities with their units: finds units by what texts call them, and converts between them. The order of
-/// the quantities decides what a unit means that several of them have. Quantities stay where they are in
-/// memory until they are removed.
+/// Quantities with their units. Finds units by their ids or other texts, and converts between them. If
+/// several quantities have a unit, the first of them counts. Quantities don't move in memory until they are
+/// removed.
 class UnitsModel : public VectorModel<std::unique_ptr<UnitQuantity>, UnitQuantityFieldTraits> {
   public:
     UnitsModel() = default;
-    /// Copies have quantities of their own, and nobody listens to them. Assigning tells nobody.
+    /// Copies have quantities of their own, and no listeners. Assigning doesn't notify anybody.
     UnitsModel(const UnitsModel& other);
     UnitsModel(UnitsModel&& other) noexcept;
     UnitsModel& operator=(const UnitsModel& other);
@@ -32,29 +32,30 @@ class UnitsModel : public VectorModel<std::unique_ptr<UnitQuantity>, UnitQuantit
 
     const UnitQuantity* findQuantity(const String& id) const;
     UnitQuantity* findQuantity(const String& id);
-    /// -1 when there is none.
+    /// Returns -1 if there is none.
     int indexOfQuantity(const String& id) const;
 
-    /// The unit that a stored id means: its quantity's unit of that id. Without a quantity, the first unit of
-    /// that id, or else of that name.
+    /// Returns the unit for a stored id: the one with that id in its quantity. If the id has no quantity,
+    /// returns the first unit with that id, or else with that name.
     const Unit* findUnit(const UnitID& id) const;
-    /// The unit that a user means. Abbreviations and aliases count too, and come first without a quantity.
+    /// Returns the unit that a user means. It may also be given by its abbreviation or an alias. If there is
+    /// no quantity, these are searched first.
     const Unit* lookupUnit(const UnitID& id) const;
 
-    /// The id as it is stored for what a user typed, with the qualifier given. Unknown ones stay.
+    /// Returns the stored form of an id that a user has typed. The qualifier stays, and so do unknown ids.
     UnitID canonicalize(UnitID id) const;
-    /// The whole id of the unit that a user means, or the given one when it is unknown.
+    /// Returns the whole id of the unit that a user means. Returns unknown ids unchanged.
     UnitID canonicalUnitId(const UnitID& id) const;
-    /// What stands behind values in a unit.
+    /// Returns the text behind values in a unit.
     String abbreviationOf(const UnitID& id) const;
-    /// The ids of all quantities that an id may belong to.
+    /// Returns the ids of all quantities to which an id may belong.
     StringList quantitiesOfUnit(const UnitID& id) const;
 
-    /// How values in one unit become values in another of the same quantity, which both ids have to name.
-    /// Here, names, abbreviations and aliases count as well as ids. Nothing when that can't be told; throws
-    /// as `UnitQuantity::conversion` does.
+    /// Returns the conversion between two units of the same quantity, which both ids have to contain. The
+    /// units may also be given by their names, abbreviations or aliases. Returns nothing if there is no
+    /// conversion. Throws like `UnitQuantity::conversion`.
     std::optional<UnitScaling> convert(const UnitID& from, const UnitID& to) const;
-    /// The same for units of the given quantity, whatever quantity their ids name.
+    /// Does the same for units of the given quantity, whatever quantity the ids contain.
     std::optional<UnitScaling> conversion(const String& quantity, const UnitID& from, const UnitID& to) const;
 
   private:

@@ -17,14 +17,15 @@ void serializeScaling(Archive& archive, const char* factor, const char* offset, 
     archive.serializeAttribute(offset, scaling.c);
 }
 
-/// What quantities and units have in common.
+/// Stores or loads what quantities and units have in common.
 template <class Described>
 void serializeDescription(Archive& archive, Described& object) {
     archive.serializeElementUnlessDefault("description", object.description, String());
     archive.serializeElementUnlessDefault("attributes", object.attributes, std::map<String, String>());
 }
 
-/// The reference without its quantity, which has to be the unit's own.
+/// Returns the id of the unit to which this one is relative, without its quantity. That has to be the unit's
+/// own.
 String relativeUnitId(const Unit& unit) {
     if (unit.relativeTo.find(':') == String::npos) return unit.relativeTo;
     const UnitID base = UnitID::fromText(unit.relativeTo);
@@ -36,7 +37,7 @@ Unit loadUnit(Archive& archive) {
     Unit unit;
     String id;
     archive.serializeAttribute("id", id);
-    // Older texts have other names for some attributes; where both are, the later one here counts.
+    // Older texts have other names for some attributes. If there are both, the one that is read later counts.
     archive.serializeAttribute("long_name", unit.name);
     archive.serializeAttribute("display_unit", unit.abbreviation);
     archive.serializeAttribute("name", unit.name);

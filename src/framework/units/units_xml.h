@@ -10,15 +10,15 @@ namespace quor::units {
 
 class UnitsModel;
 
-/// The quantities and units that a user or an ECU definition adds, as an XML text. Its root element is
+/// Returns the quantities and units of a user or an ECU definition as an XML text. Its root element is
 /// "units".
 String writeUnitsXml(const UnitsModel& units);
-/// Adds the quantities of such a text behind those that are there. Factors that it leaves out are unknown
-/// until a UnitSystem derives them. What is read before a failure stays; a text that is no XML fails before
-/// anything is read.
+/// Adds the quantities of such a text behind the present ones. Factors that are missing in the text are
+/// unknown until a UnitSystem computes them. After a failure, everything that was read before stays. If the
+/// text is no XML, nothing is read.
 void readUnitsXml(UnitsModel& units, const String& text);
 
-/// Moves the quantities inside the current element of any structured archive.
+/// Stores or loads the quantities, in the current element of any structured archive.
 void serialize(Archive& archive, UnitsModel& units);
 
 } // namespace quor::units

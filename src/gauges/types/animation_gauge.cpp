@@ -42,7 +42,7 @@ void AnimationGauge::load() {
     const auto stored = item()->getBytes(VID_DATA);
     const std::string_view bytes = std::string_view(stored.data(), stored.size())
                                        .substr(0, item()->getValueOr<uint32_t>(VID_DATA_SIZE, 0));
-    // Every move of the gauge loads it again.
+    // Each move of the gauge calls this function, too. So the animation is decoded only if it has changed.
     if (bytes != animation.bytes()) animation.load(std::string(bytes));
     isDamaged = !bytes.empty() && !animation.isLoaded();
 }

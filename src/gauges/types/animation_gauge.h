@@ -5,16 +5,16 @@
 #include "gauges/types/placeholder_icon.h"
 #include "graphics/bitmaps/gif_frames.h"
 
-/// Shows an animated GIF, whose bytes its item holds, and is as large as that.
+/// Shows an animated GIF, and is as large as that. The item contains the bytes of the GIF.
 class AnimationGauge final : public Gauge {
   public:
     using Gauge::Gauge;
 
-    /// The path that the animation was taken from.
+    /// Returns the path of the file from which the animation was read.
     quor::String animationFile() const { return item()->getString(VID_FILE_NAME); }
-    /// Throws a quor::Exception for a file that can't be used, and changes nothing then.
+    /// Throws a quor::Exception if the file can't be used. Nothing changes then.
     void setAnimationFile(const quor::String& path);
-    /// Whether the editor plays it, or shows its first frame. No setup holds this.
+    /// True if the editor plays the animation. If false, it shows the first frame. This isn't stored.
     bool isPreviewEnabled() const { return isPlaying; }
     void setPreviewEnabled(bool isOn);
 
@@ -32,8 +32,8 @@ class AnimationGauge final : public Gauge {
     quor::String inputText() const override { return quor::fileName(animationFile()); }
 
     GifFrames animation;
-    bool isDamaged = false; ///< the item has bytes, but they are no GIF
+    bool isDamaged = false; ///< true if the item has bytes that are no GIF
     PlaceholderIcon placeholder{*this};
-    VidProperty<VID_COUNT, uint16_t> repeatCount{0}; ///< how often the display plays it; 0 for ever
+    VidProperty<VID_COUNT, uint16_t> repeatCount{0}; ///< how often the display plays it; 0 means endlessly
     bool isPlaying = false;
 };

@@ -6,35 +6,35 @@
 
 class Graphic;
 
-/// A graphic of the setup as a member of a gauge shows it: on request without the pixels of one colour.
+/// A graphic of the setup that a gauge shows. On request, the pixels of one colour are transparent.
 ///
-/// Whenever the picture may be another one, the gauge is loaded again. One that takes the picture's size says
-/// so in its `recalculate`:
+/// Whenever the picture may have changed, the gauge is loaded again. A gauge that is as large as the picture
+/// takes its size in `recalculate`:
 ///
 ///     if (background.isShown()) takeSize(background.image().GetSize());
 class BackgroundGraphic : public quor::GuardedObject {
   public:
     explicit BackgroundGraphic(Gauge& owner) : owner(owner) {}
 
-    /// These three belong into the owner's functions of their names.
+    /// The owner calls these three in its own functions with the same names.
     void add() { owner.writeValues(maskColour, isMasked); }
     void load();
     void defineProperties(GaugeProperties& rows);
 
-    /// For a gauge that finds its graphic in another way than by its reference: `load` and
-    /// `defineProperties` without the graphic, and a graphic that isn't written.
+    /// These are for a gauge that finds its graphic in another way. The first two do the same as `load` and
+    /// `defineProperties`, but without the graphic. `show` shows a graphic without storing it.
     void loadMask();
     void defineMaskProperties(GaugeProperties& rows);
     void show(const quor::GuardedPtr<Graphic>& wanted);
 
     quor::GuardedPtr<Graphic> graphic() const { return shown; }
-    /// One undo step. An empty pointer takes the graphic away.
+    /// Stores the graphic in one undo step. Null removes it.
     void setGraphic(const quor::GuardedPtr<Graphic>& wanted);
 
     bool isShown() const { return image().IsOk(); }
-    /// Invalid without a graphic.
+    /// Returns an invalid image if there is no graphic.
     const wxImage& image() const;
-    /// At the renderer's origin.
+    /// Draws the picture at the renderer's origin.
     void draw(GaugeRenderer& renderer) const;
 
   private:
@@ -43,11 +43,11 @@ class BackgroundGraphic : public quor::GuardedObject {
     VidProperty<VID_TRANSPARENT, bool> isMasked{false};
     quor::GuardedPtr<Graphic> shown;
 
-    // The last answer, and what it was made from.
+    // The last result of `image`, and the image and the transparent colour for which it was made.
     mutable wxImage built;
     mutable wxImage builtFrom;
     mutable std::optional<quor::ColourRgba> builtWithout;
 };
 
-/// A copy in which the pixels of a colour are transparent. The others keep their alpha.
+/// Returns a copy in which the pixels of one colour are transparent. The others keep their alpha.
 wxImage colourKeyBitmap(const wxImage& source, quor::ColourRgba key);

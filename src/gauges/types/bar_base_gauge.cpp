@@ -47,7 +47,8 @@ void BarBaseGauge::setEnds(double newStart, double newEnd) {
     setValue(start, newStart);
     setValue(end, newEnd);
     const double fitted = scale().fittedSegmentSize();
-    // Not by setSegmentSize: a fitted size may make a hair too many segments, by rounding.
+    // A fitted size may lead to slightly too many segments, since it is rounded. `setSegmentSize` would
+    // refuse it.
     if (std::isnormal(fitted)) setValue(segmentSize, fitted);
 }
 

@@ -5,28 +5,30 @@
 #include "gauges/types/item_follower.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
-/// A gauge that shows one input on a scale from a start to an end: the bars and the tachos. Each type draws
-/// itself, and adds rows for the flags that it heeds.
+/// The base of bars and tachos, which show one input on a scale. Derived classes draw themselves, and add the
+/// properties that only some types have.
 class BarBaseGauge : public Gauge {
   public:
     BarBaseGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// As it is stored: draw with `scale().drawable()`.
+    /// Returns the scale as it is stored. Draw with `scale().drawable()`, since a stored scale may be
+    /// unusable.
     BarScale scale() const { return {start.value(), end.value(), segmentSize.value()}; }
-    /// Both push the other end away where it is in the way, and fit the size of the segments.
+    /// If the start would no longer be below the end, these two move the other end, too. They also adapt the
+    /// size of the segments.
     void setStart(double value);
     void setEnd(double value);
-    /// Throws quor::PropertyError for one that isn't positive, or makes too many segments.
+    /// Throws quor::PropertyError if the size isn't positive, or leads to too many segments.
     void setSegmentSize(double size);
 
-    /// Whether the value is shown between segments too.
+    /// True if the gauge also shows positions between two segments.
     bool smoothPosition() const;
     void setSmoothPosition(bool isOn);
     bool flipX() const { return flips.value() & flipXBit; }
     bool flipY() const { return flips.value() & flipYBit; }
     void setFlipX(bool isOn) { setFlip(flipXBit, isOn); }
     void setFlipY(bool isOn) { setFlip(flipYBit, isOn); }
-    /// Each of these two switches the other one off.
+    /// Switching one of these two on switches the other off.
     void setFillFromCentre(bool isOn);
     void setSingleLineMode(bool isOn);
 
@@ -35,13 +37,15 @@ class BarBaseGauge : public Gauge {
   protected:
     void add(const wxRect& rect) override;
     void load() override;
-    /// Names, input, place, size, visibility, colours, gradients, the scale and anti-aliasing.
+    /// Adds the properties of all types: names, input, position, size, visibility, colours, gradients, the
+    /// scale and anti-aliasing.
     void defineProperties(GaugeProperties& rows) override;
     void onPageSettingsChanged() override;
 
     void addInputPreviewProperty(GaugeProperties& rows);
     void addSmoothPositionProperty(GaugeProperties& rows);
-    /// The colour that the colour source or a warning gives it now, over its scale.
+    /// Returns the colour that the colour source or a warning gives the gauge at present, if any does. A
+    /// colour map is spread over the scale.
     std::optional<quor::ColourRgba> controlledColourOnScale();
 
     VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;
@@ -55,13 +59,15 @@ class BarBaseGauge : public Gauge {
     VidProperty<VID_GRATICULE_SIZE, double> segmentSize{1};
 
     VidProperty<VID_SEPARATOR, bool> hasSeparators{true};
-    VidProperty<VID_SQUARE_TACHO, bool> isSquare{false}; ///< a bar has no chamfer, a bar tacho no arc
+    /// A square bar has no cut-off corner, a square bar tacho no arc.
+    VidProperty<VID_SQUARE_TACHO, bool> isSquare{false};
     VidProperty<VID_BOOL, bool> fillsFromCentre{false};
     VidProperty<VID_GAUGE_NO_FILL, bool> isSingleLine{false};
     VidProperty<VID_TRANSPARENT, bool> hasTransparentBackground{false};
     VidProperty<VID_RADIUS, uint16_t> cornerRadius{0};
 
-    uint16_t smoothVid = VID_SMOOTH; ///< where `smoothPosition` stands; a type may set it in its constructor
+    /// The value that holds `smoothPosition`; a type may change it in its constructor.
+    uint16_t smoothVid = VID_SMOOTH;
     double preview = 0;
 
   private:

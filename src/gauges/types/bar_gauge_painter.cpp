@@ -7,13 +7,13 @@
 
 namespace {
 
-/// The bar's own width or height, from one coordinate along it up to another.
+/// Returns a part of the bar, from one coordinate along it to another. It is as wide as the bar.
 wxRect stretchOfBar(const LinearBar& bar, int from, int to) {
     return bar.isVertical ? wxRect(bar.bounds.x, from, bar.bounds.width, to - from)
                           : wxRect(from, bar.bounds.y, to - from, bar.bounds.height);
 }
 
-/// Where a rectangle begins and ends along the bar.
+/// Returns the coordinates along the bar at which a rectangle begins and ends.
 std::pair<int, int> endsAlongBar(const LinearBar& bar, const wxRect& rect) {
     return bar.isVertical ? std::pair(rect.y, rect.y + rect.height) : std::pair(rect.x, rect.x + rect.width);
 }
@@ -81,7 +81,7 @@ wxRect LinearBar::filledPart() const {
     if (!isSmooth && centre > segments && ++segments >= centre) return stretch(anchor, anchor);
     const double first = std::min(segments, centre);
     const int from = pixelAt(first);
-    // Far before the start `from` is cut off, and the centre must stay where it is.
+    // If the value is far below the start, `from` is limited, and can't be used to compute the centre.
     if (std::abs(from) >= INT16_MAX) return stretch(from, pixelAt(centre));
     return stretch(from, truncateToPixels(std::ceil(std::abs(segments - centre) * pixelsPerSegment) + from));
 }

@@ -8,7 +8,7 @@
 
 class GaugeRenderer;
 
-/// The geometry of a straight bar, in the display's pixels.
+/// The geometry of a straight bar, in pixels of the display.
 struct LinearBar {
     struct Line {
         wxPoint from;
@@ -16,11 +16,11 @@ struct LinearBar {
     };
 
     wxRect bounds;
-    BarScale scale; ///< a drawable one
+    BarScale scale; ///< from `BarScale::drawable`
     double value = 0;
     bool isVertical = false;
     bool isTriangular = false;
-    bool isSquare = false; ///< without the chamfer
+    bool isSquare = false; ///< true if no corner is cut off
     bool fillsFromCentre = false;
     bool isSingleLine = false;
     bool isSmooth = false;
@@ -29,10 +29,10 @@ struct LinearBar {
     int cornerRadius = 0;
 
     bool isRounded() const;
-    /// No points for a rounded bar.
+    /// Returns the corners. A rounded bar has none.
     std::vector<wxPoint> outline() const;
-    /// The part that the value fills, or the single line. It may reach beyond the bar, and has a negative
-    /// length for a value before the start.
+    /// Returns the part that the value fills, or the single line. It may reach beyond the bar. If the value
+    /// is below the start, its length is negative.
     wxRect filledPart() const;
     std::vector<Line> separators() const;
 
@@ -46,7 +46,7 @@ struct LinearBar {
 /// Paints a straight bar: background, fill, outline, separators and the single line, in this order.
 class BarGaugePainter {
   public:
-    /// A gradient of any style but none takes the colour's place.
+    /// If there is a gradient whose style isn't None, it is used instead of the colour.
     struct Paint {
         quor::ColourRgba colour;
         const ColourGradient* gradient = nullptr;
@@ -58,7 +58,7 @@ class BarGaugePainter {
         bool hasSeparators = true;
     };
 
-    /// The renderer has its origin and its clip back when the painter goes.
+    /// The destructor restores the renderer's origin and clip.
     BarGaugePainter(GaugeRenderer& renderer, const LinearBar& bar);
     BarGaugePainter(const BarGaugePainter&) = delete;
     ~BarGaugePainter();

@@ -21,7 +21,7 @@ double BarScale::fittedSegmentSize() const {
 BarScale BarScale::drawable() const {
     if (!std::isfinite(end - start)) return {};
     BarScale usable = *this;
-    // Fewer than two segments are the user's choice.
+    // Fewer than two segments are allowed, since the user may want them.
     if (!(segmentSize > 0) || std::isinf(segmentSize) || std::abs(end - start) / segmentSize > mostSegments)
         usable.segmentSize = fittedSegmentSize();
     return std::isnormal(usable.segmentSize) ? usable : BarScale();

@@ -2,23 +2,26 @@
 
 #include "setup/sensors/colour_gradient.h"
 
-/// The numbers that a bar spans, and how they are cut into segments.
+/// The range of a bar's values, and how it is divided into segments.
 struct BarScale {
     static constexpr int mostSegments = 5000;
 
-    double start = 0; ///< at the empty end
+    double start = 0; ///< the value of an empty bar
     double end = 10;
     double segmentSize = 1;
 
-    /// The lower end first.
+    /// Returns the ends of the range, the lower one first.
     ColourGradient::Range ordered() const;
-    /// The numbers that a gradient is laid over. One that runs across the bar shows all of its own.
+    /// Returns the values over which a gradient is spread. A gradient that runs across the bar is spread over
+    /// its own range instead.
     ColourGradient::Range rangeFor(const ColourGradient& gradient) const;
-    /// The nearest size that makes from two to the most segments.
+    /// Returns the segment size nearest to the present one with which there are from 2 to `mostSegments`
+    /// segments.
     double fittedSegmentSize() const;
-    /// Files may hold anything. This one has finite ends, reversed or not, and not too many segments.
+    /// Returns a scale that can be drawn, since files may contain any numbers. Its ends are finite, and it
+    /// hasn't too many segments. The start may still be above the end.
     BarScale drawable() const;
 };
 
-/// A computed length as pixels, cut towards zero and held within 16 bits. What is no number is 0.
+/// Converts a computed length to pixels: cuts off the fraction, and limits it to 16 bits. NaN becomes 0.
 int truncateToPixels(double length);

@@ -19,7 +19,8 @@ namespace {
 constexpr int tachoTickLength = 5;
 constexpr int tachoLabelDistance = 7;
 
-/// Along the row each bar shows the colours of its own values; across it all share the gauge's rectangle.
+/// A gradient along the row has the colours for the values of each bar. A gradient across the row is spread
+/// over the whole gauge.
 GradientSpan spanOfTachoBar(const BarTachoLayout& layout, int index, wxRect area,
                             const ColourGradient& gradient) {
     GradientSpan::Geometry geometry{.gaugeRange = layout.scale().rangeFor(gradient)};
@@ -184,7 +185,7 @@ void BarTachoGauge::paintAreas(GaugeRenderer& renderer, const BarTachoLayout& la
 void BarTachoGauge::paintBars(GaugeRenderer& renderer, const BarTachoLayout& layout,
                               const ColourGradient* gradient) const {
     const wxRect area = renderer.toBitmap(wxRect(size()));
-    // Smoothed neighbours overlap, or the ground would show between them.
+    // Smooth bars overlap by a pixel, so that the background doesn't show between them.
     const wxPoint overlap(renderer.isAntialiased() ? 1 : 0, 0);
     for (int index = 0; index < layout.barCount(); ++index) {
         const BarTachoLayout::Boundary& left = layout.boundary(index);
@@ -231,7 +232,8 @@ void BarTachoGauge::drawArcOutline(GaugeRenderer& renderer, const BarTachoLayout
 
 void BarTachoGauge::drawTicksAndLabels(GaugeRenderer& renderer, const BarTachoLayout& layout) const {
     for (int index = 0; index <= layout.wholeSegments(); index += labelFrequency.value()) {
-        // A step reaches down as far as the boundary before it.
+        // Without smooth edges, the outline has steps. A tick begins at the lower end of its step, which is
+        // the bottom of the boundary before it.
         const int lowest = index > 0 && !hasSmoothEdges.value() ? index - 1 : index;
         const wxPoint foot(layout.boundary(index).bottom.x, layout.boundary(lowest).bottom.y);
         renderer.drawLine(foot + wxPoint(0, tachoTickLength), foot);

@@ -8,20 +8,21 @@
 
 class BarTachoLayout;
 
-/// A tachometer of bars that stand side by side, one for each segment. Those below a lower limit and above an
-/// upper one have colours of their own, and may flash.
+/// A tacho of bars that stand side by side, one for each segment. The bars below a lower limit and above an
+/// upper limit may have colours of their own, and flash.
 class BarTachoGauge final : public BarBaseGauge {
   public:
     using Clock = std::chrono::steady_clock;
 
     BarTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// Never below the start of the upper limit.
+    /// A value below the start of the upper limit is raised to that.
     void setFlashAllStart(double value);
-    /// Throws quor::PropertyError for one outside of 100 to 500.
+    /// Throws quor::PropertyError if the value isn't from 100 to 500.
     void setFlashRate(double milliseconds);
 
-    /// The preview, or what stands for it in the dark phase of a flash. Time must not run backwards.
+    /// Returns the preview value, or the value that replaces it in the dark phase of a flash. From call to
+    /// call, `now` must not decrease.
     double shownValue(Clock::time_point now);
 
     void draw(GaugeRenderer& renderer) override;
@@ -49,8 +50,10 @@ class BarTachoGauge final : public BarBaseGauge {
     VidProperty<VID_TEXT_RGB, quor::ColourRgba> labelColour;
     GaugeFont labelFont;
     GaugeFormatText labelFormat;
-    VidProperty<VID_GRTCL_LABEL_FREQ, uint16_t> labelFrequency{0}; ///< 0 for neither ticks nor labels
-    VidProperty<VID_DIVISOR, uint32_t> labelDivisor{1};            ///< 0 for no labels
+    /// Every n-th segment has a tick and a label; 0 for none.
+    VidProperty<VID_GRTCL_LABEL_FREQ, uint16_t> labelFrequency{0};
+    /// Labels show the value divided by this; 0 for no labels.
+    VidProperty<VID_DIVISOR, uint32_t> labelDivisor{1};
 
     VidProperty<VID_LOWER_LIMIT_ACTIVE, bool> hasLowerLimit{false};
     VidProperty<VID_LOWER_LIMIT_END, double> lowerLimitEnd{0};
@@ -62,7 +65,7 @@ class BarTachoGauge final : public BarBaseGauge {
     VidProperty<VID_FLASH_ABOVE_UPPER, bool> flashesAboveUpper{false};
     VidProperty<VID_FLASH_ALL, bool> flashesAll{false};
     VidProperty<VID_FLASH_ALL_START, double> flashAllStart{1000};
-    VidProperty<VID_DURATION, double> flashRate{500}; ///< how long each phase lasts, in milliseconds
+    VidProperty<VID_DURATION, double> flashRate{500}; ///< the length of each phase in milliseconds
     VidProperty<VID_SMOOTH, bool> hasSmoothEdges{false};
 
     Clock::time_point litSince;

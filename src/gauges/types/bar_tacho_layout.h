@@ -6,29 +6,30 @@
 
 #include "gauges/types/bar_scale.h"
 
-/// Where the bars of a bar tacho stand, from the gauge's top left corner. They widen from left to right, and
-/// in an arc they also rise and grow.
+/// The positions of the bars in a bar tacho, relative to the gauge's top left corner. The bars get wider from
+/// left to right. In an arc, they also stand higher and get longer.
 class BarTachoLayout {
   public:
-    /// Between two bars, or at an end of the row.
+    /// The line between two bars, or at an end of the row.
     struct Boundary {
         wxPoint bottom;
         wxPoint top;
         double value;
     };
 
-    /// It takes any scale. `labelRoom` is kept free below a rectangular row.
+    /// Accepts any scale. Below a rectangular row, `labelRoom` pixels stay free.
     BarTachoLayout(const BarScale& stored, wxSize size, bool isRectangular, int labelRoom);
 
-    /// The one that is drawn: ascending, and of more than one segment.
+    /// Returns the scale that is drawn. It is ascending, and has more than one segment.
     const BarScale& scale() const { return drawn; }
-    /// A last one may stand for a part of a segment.
+    /// The last bar may stand for only a part of a segment.
     int barCount() const { return static_cast<int>(edges.size()) - 1; }
     int wholeSegments() const { return static_cast<int>(segments); }
-    /// From 0 to `barCount`.
+    /// `index` is from 0 to `barCount`.
     const Boundary& boundary(int index) const { return edges[index]; }
 
-    /// How far a value fills the row: up to the last boundary that it has reached, or also between two.
+    /// These return how far a value fills the row: `steppedX` to the last boundary that the value has
+    /// reached, and `smoothX` also to places between two boundaries.
     int steppedX(double value) const;
     int smoothX(double value) const;
 

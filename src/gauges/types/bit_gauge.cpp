@@ -83,7 +83,8 @@ void BitGauge::load() {
 }
 
 void BitGauge::loadMasks() {
-    // Old setups have a count in place of the elements. The display numbers them with a byte.
+    // Old setups have a count instead of the elements. It is limited, since the display numbers the elements
+    // with a byte.
     constexpr uint16_t mostElements = 256;
     const std::optional<uint16_t> oldCount = item()->getValueTP<uint16_t>(VID_COUNT);
     masks.resize(oldCount ? std::min(*oldCount, mostElements) : item()->itemCount(TID_GROUP));
@@ -101,7 +102,8 @@ void BitGauge::loadMasks() {
 
 // ---- Size and drawing
 
-/// A gauge that has lost all its elements keeps the room of one, so that it can still be picked.
+/// Returns the length of all elements in a row or column. Without elements, returns that of one, so that the
+/// user can still select the gauge.
 int BitGauge::lengthOfElements(int side, int gap) const {
     const int64_t length = int64_t(side + gap) * std::max<int>(1, bitCount()) - gap;
     return static_cast<int>(std::min<int64_t>(length, INT16_MAX));
@@ -175,7 +177,7 @@ void BitGauge::defineProperties(GaugeProperties& rows) {
         {"gauge/bit/styleCircles", appearance}, [this] { return hasCircles.value(); },
         &BitGauge::setCircleStyle, quor::BoolPropertyPolicy());
     rows.add({"gauge/bit/direction", appearance}, direction, quor::EnumPolicy<BitGaugeDirection>());
-    // The table edits; a setter that does nothing keeps it from being shown as read-only.
+    // The table edits the elements itself. Without a setter, the property would be shown as read-only.
     rows.add(
         {"gauge/bit/items", GaugeCategory::Items}, [this] { return item(); },
         [](const BitGaugeItemsPolicy::Value&) {}, BitGaugeItemsPolicy());

@@ -3,21 +3,21 @@
 #include "framework/base/enum_traits.h"
 #include "gauges/gauge.h"
 
-/// The side at which the first element of a bit gauge stands. Setups hold the numbers.
+/// The side at which the first element of a bit gauge is. Setups contain the numbers.
 enum class BitGaugeDirection : uint8_t { Left, Right, Top, Bottom };
 template <>
 const quor::EnumTraits<BitGaugeDirection>& quor::EnumTraits<BitGaugeDirection>::instance();
 
-/// A row or a column of boxes or circles, each of which is lit by a bit of the input. Its size follows from
-/// theirs; the item's width and height are those of one element.
+/// A row or column of boxes or circles. Each is lit by a bit of the input. The gauge's size is computed from
+/// that of the elements: the item's width and height are those of one element.
 class BitGauge final : public Gauge {
   public:
     using Gauge::Gauge;
 
     uint16_t bitCount() const { return static_cast<uint16_t>(masks.size()); }
-    /// Elements come and go at the end.
+    /// Adds or removes elements at the end.
     void setBitCount(uint16_t count);
-    /// Circles are as high as they are wide.
+    /// For circles, each of these two sets both the width and the height.
     void setBoxWidth(uint16_t pixels);
     void setBoxHeight(uint16_t pixels);
     void setCircleStyle(bool isOn);
@@ -37,7 +37,7 @@ class BitGauge final : public Gauge {
     void onPageSettingsChanged() override;
 
     void loadMasks();
-    /// Makes the item's children so many, each with a mask.
+    /// Gives the item this number of children, each with a mask.
     void storeElements(uint16_t count);
     int lengthOfElements(int side, int gap) const;
 

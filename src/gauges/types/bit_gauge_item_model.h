@@ -10,15 +10,16 @@ class BitGaugeItemModel final : public ItemListModel {
   public:
     explicit BitGaugeItemModel(SetupItem& gauge);
 
-    /// The input's bits that light an element. One without a mask has the bit of its position.
+    /// Returns the bits of the input that light an element. An element without a mask has the bit of its
+    /// position.
     static uint32_t maskOf(const SetupItem& element);
     static uint32_t defaultMask(uint32_t position) { return 1u << position % 32; }
-    /// The highest bit of the mask; 0 for an empty one.
+    /// Returns the highest bit of the mask; 0 if the mask is empty.
     static int bitNumber(const SetupItem& element);
-    /// Counts around after 31.
+    /// Bit 32 is the same as bit 0, and so on.
     static void setBitNumber(SetupItem& element, uint64_t number);
 
-    /// A new element in front of another one, or else the last one.
+    /// Adds an element before another one, or at the end.
     Row addRow(const Row& before = nullptr);
 };
 
@@ -28,7 +29,8 @@ class BitGaugeItemsEditor final : public ItemTable {
     BitGaugeItemsEditor(wxWindow* parent, SetupItem& gauge);
 };
 
-/// Shows the elements of the gauge whose item is the value. They are edited in the table, never as a whole.
+/// A property whose editor is the table of a gauge's elements. The value is the gauge's item. It can't be
+/// edited as a text.
 class BitGaugeItemsPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

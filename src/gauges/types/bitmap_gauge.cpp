@@ -77,7 +77,7 @@ quor::String BitmapGauge::inputText() const {
     return graphicSource()->name();
 }
 
-/// The driver sees a hole.
+/// True if a selector has no graphics at all. The display then shows nothing.
 static bool hasNoGraphics(const GraphicSource& source) {
     for (int index = 0; index < source.count(); ++index)
         if (source.graphicAt(index)) return false;
@@ -85,7 +85,7 @@ static bool hasNoGraphics(const GraphicSource& source) {
 }
 
 void BitmapGauge::validate(SetupCheckModel& checks) {
-    // The check may move the gauge, which the size of a preview is no reason for.
+    // The check may move the gauge into the display. It must not do that because of a previewed graphic.
     setSize(sizeAtRest);
     Gauge::validate(checks);
     showPreview();

@@ -6,15 +6,15 @@
 
 class GraphicSource;
 
-/// Shows one graphic of the setup, or the one that a selector picks, and is as large as that. The setup holds
-/// the size of the graphic for the value 0, whatever is previewed.
+/// Shows a graphic of the setup, and is as large as that. A selector may choose the graphic. The size in the
+/// setup is always that of the graphic for the value 0, even while another one is previewed.
 class BitmapGauge final : public Gauge {
   public:
     using Gauge::Gauge;
 
-    /// Never an empty pointer.
+    /// Never null.
     quor::GuardedPtr<GraphicSource> graphicSource() const;
-    /// Throws std::logic_error for an empty pointer: `nullGraphicSource` stands for none.
+    /// Throws std::logic_error if the source is null. Pass `nullGraphicSource` for no graphic.
     void setGraphicSource(const quor::GuardedPtr<GraphicSource>& source);
     void setPreviewValue(double value);
 
@@ -30,7 +30,7 @@ class BitmapGauge final : public Gauge {
     wxSize defaultSize() const override { return {80, 70}; }
     quor::String inputText() const override;
 
-    /// The one for the value 0. Null without a picture.
+    /// Returns the graphic for the value 0; null if there is none, or if it has no picture.
     quor::GuardedPtr<Graphic> graphicAtRest() const;
     void showPreview();
 
@@ -38,7 +38,7 @@ class BitmapGauge final : public Gauge {
     PlaceholderIcon placeholder{*this};
     ItemFollower selectorChannel{*this};
     ItemFollower selectorEntries{*this};
-    quor::SignalConnection awaitedSelector; ///< while the one that it shows is missing
+    quor::SignalConnection awaitedSelector; ///< connected while the selector is missing
     double preview = 0;
-    wxSize sizeAtRest; ///< as the setup has it
+    wxSize sizeAtRest; ///< the size in the setup
 };

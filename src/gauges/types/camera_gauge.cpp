@@ -9,7 +9,7 @@ using quor::translate;
 
 namespace {
 
-/// Rounded, and at least 1.
+/// Scales a length by `to / from`, rounds it, and returns at least 1.
 int scaledCameraSide(int pixels, int to, int from) {
     return std::max(1, (pixels * to + from / 2) / from);
 }

@@ -3,21 +3,23 @@
 #include "gauges/gauge.h"
 #include "gauges/types/placeholder_icon.h"
 
-/// The area in which the display shows a camera's picture. The editor has none, and draws a grey box.
+/// The area in which the display shows the picture of a camera. The editor shows a grey box instead.
 class CameraGauge final : public Gauge {
   public:
-    /// How the picture is fitted into the gauge. Setups hold the numbers.
+    /// How the picture is fitted into the gauge. Setups contain the numbers.
     enum class DisplayMode : uint8_t { PreserveAspectRatio, Crop, Scale, CropToArea };
 
     using Gauge::Gauge;
 
-    /// What the display doesn't offer is read and written as the first mode, and as not mirrored.
+    /// If the display has no such modes, this is always the first one. If the display can't mirror pictures,
+    /// `isMirrored` is always false.
     DisplayMode displayMode() const;
     void setDisplayMode(DisplayMode mode);
     bool isMirrored() const;
     void setMirrored(bool isOn);
 
-    /// While it keeps the picture's shape, the height follows the width until the screen limits both.
+    /// In the mode PreserveAspectRatio, the height follows from the width, and both are limited by the
+    /// screen.
     void setRect(const wxRect& rect, GaugeEdges dragged = {}) override;
 
     void draw(GaugeRenderer& renderer) override;

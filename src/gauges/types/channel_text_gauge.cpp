@@ -14,7 +14,7 @@ void ChannelTextGauge::setInputChannel(Channel* channel) {
 void ChannelTextGauge::validate(SetupCheckModel& checks) {
     TextBaseGauge::validate(checks);
     validateInput(checks);
-    // Nothing tells the gauge when its channel gets other texts.
+    // The gauge isn't notified when the texts of its channel change.
     if (text != getDefaultStringText(*item())) reloadFromItem();
 }
 

@@ -2,7 +2,7 @@
 
 #include "gauges/types/text_base_gauge.h"
 
-/// A gauge that shows what a channel of texts gives. In the editor, one text stands for them all.
+/// The base of gauges that show the texts of a channel. The editor has no data, so it shows one sample text.
 class ChannelTextGauge : public TextBaseGauge {
   public:
     using TextBaseGauge::TextBaseGauge;
@@ -13,6 +13,6 @@ class ChannelTextGauge : public TextBaseGauge {
   protected:
     void add(const wxRect& rect) override;
     void load() override;
-    /// Names, input, place, visibility and the text colour.
+    /// Adds the names, the input, the position, the visibility and the text colour.
     void defineProperties(GaugeProperties& rows) override;
 };

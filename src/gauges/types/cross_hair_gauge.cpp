@@ -29,7 +29,7 @@ const quor::EnumTraits<CrossHairType>& quor::EnumTraits<CrossHairType>::instance
 
 namespace {
 
-/// Draws with the renderer's pen and brush, in the very pixels that the display takes.
+/// Draws the cursor with the renderer's pen and brush, in exactly the pixels that the display uses.
 struct CrossHairCursor {
     GaugeRenderer& renderer;
     const int x;
@@ -41,7 +41,7 @@ struct CrossHairCursor {
     const int top = y - side / 2;
     const int right = left + side;
     const int bottom = top + side;
-    const int spread = thickness / 2; ///< of a band, to the left of its line or above it
+    const int spread = thickness / 2; ///< the part of a line's thickness to the left of it or above it
     const int arm = side / 3 + 1;
 
     void draw(CrossHairType shape) const {
@@ -88,7 +88,7 @@ struct CrossHairCursor {
         renderer.drawEllipse(box);
     }
 
-    /// The falling diagonal moved by so much, and the rising one as its mirror image.
+    /// Draws the falling diagonal, shifted by this distance, and the rising one as its mirror image.
     void diagonals(int sideways, int downwards) const {
         renderer.drawLine({left + sideways, top + downwards}, {right + sideways, bottom + downwards});
         renderer.drawLine({left + sideways, bottom - downwards}, {right + sideways, top - downwards});

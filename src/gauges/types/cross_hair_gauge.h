@@ -3,7 +3,7 @@
 #include "framework/base/enum_traits.h"
 #include "gauges/types/background_graphic.h"
 
-/// The cursor of a cross-hair gauge. Setups hold the numbers.
+/// The shape of the cursor in a cross-hair gauge. Setups contain the numbers.
 enum class CrossHairType : uint8_t {
     SquareBlock,
     RoundBlock,
@@ -19,17 +19,17 @@ enum class CrossHairType : uint8_t {
 template <>
 const quor::EnumTraits<CrossHairType>& quor::EnumTraits<CrossHairType>::instance();
 
-/// Marks the point that two inputs give, over a graphic if it has one. Higher values stand further right and
-/// further down.
+/// Marks the point whose coordinates are two inputs. Behind it may be a graphic. Higher values are further
+/// right and further down.
 class CrossHairGauge final : public Gauge {
   public:
-    /// The references of its inputs.
+    /// The references of the two inputs.
     static constexpr uint16_t inputX = 75;
     static constexpr uint16_t inputY = 76;
 
     using Gauge::Gauge;
 
-    /// With a background it is as large as that.
+    /// False if there is a background, since the gauge is as large as that.
     bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;

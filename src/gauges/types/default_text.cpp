@@ -13,13 +13,14 @@ using quor::translate;
 
 namespace {
 
-/// As displays count characters.
+/// Returns the length as displays count it.
 size_t utf16Length(const String& text) {
     return text.length() +
            std::ranges::count_if(text.view(), [](wchar_t character) { return character > 0xFFFF; });
 }
 
-/// With a sample of the value that the display puts in place of an @.
+/// Returns the text of a state. If the display replaces an "@" by a value, the text has a sample of that
+/// value.
 String stateText(const SetupItem& channel, const SetupItem& state) {
     String text = state.getString(VID_VARSTR);
     const RCPtr<SetupItem> links =

@@ -4,6 +4,6 @@
 
 class SetupItem;
 
-/// What a gauge shows in the editor for a channel that gives texts, since there are no data: the longest text
-/// that the channel can give, or a word for it. Tells too what is wrong with the gauge's input.
+/// Returns what the editor shows for a gauge whose channel gives texts, since it has no data: the longest
+/// text that the channel can give, or a general word. If the gauge's input is wrong, the text says so.
 quor::String getDefaultStringText(const SetupItem& gauge);

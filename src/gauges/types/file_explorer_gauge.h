@@ -5,7 +5,7 @@
 #include "gauges/gauge.h"
 #include "graphics/fonts/gauge_font.h"
 
-/// A list of files that the driver moves through with buttons. The editor draws one entry of each kind.
+/// A list of files, through which the driver moves with buttons. The editor shows one entry of each kind.
 class FileExplorerGauge final : public Gauge {
   public:
     using Gauge::Gauge;
@@ -13,7 +13,7 @@ class FileExplorerGauge final : public Gauge {
     void draw(GaugeRenderer& renderer) override;
 
   private:
-    /// How entries are written. Each stands in a child of the gauge's item, in this order.
+    /// The styles of entries. Each is stored in a child of the gauge's item, in this order.
     enum StyleIndex { Normal, Selected };
     struct TextStyle {
         GaugeFont font;
@@ -27,13 +27,14 @@ class FileExplorerGauge final : public Gauge {
     quor::String inputText() const override { return {}; }
     void onPageSettingsChanged() override;
 
-    /// Gives the item the children that it lacks, with the styles that are shown.
+    /// Adds the children that the item lacks, with the styles that are shown.
     void storeMissingStyles();
     void defineStyleProperties(GaugeProperties& rows, StyleIndex index, const char* fontKey,
                                const char* colourKey);
 
     VidProperty<VID_VARSTR, quor::String> caption;
-    VidProperty<VID_MILLISECS, uint16_t> repeatInterval{500}; ///< of a held button; 0 for no repeats
+    /// The time between the repeats of a held button; 0 for no repeats.
+    VidProperty<VID_MILLISECS, uint16_t> repeatInterval{500};
     VidProperty<VID_SECONDS_TIME_BASE, uint16_t> seekInterval{30};
     VidProperty<VID_BK_RGB, quor::ColourRgba> backgroundColour{{0, 0, 0}};
     VidProperty<VID_FILL_RGB, quor::ColourRgba> selectedFill{{30, 144, 255}};

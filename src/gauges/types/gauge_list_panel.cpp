@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int frameWidth = 1; // that shows the focus
+constexpr int frameWidth = 1; // the frame that shows the focus
 
 void drawPaletteCell(wxDC& dc, const wxRect& area, const GaugeType& type, bool isSelected,
                      const wxWindow& window) {
@@ -106,9 +106,9 @@ void GaugeListPanel::setUpGrid() {
     cells->setRowHeight(cellSize);
     cells->setSelectionPolicy(qwx::SelectionPolicy::Single);
     cells->setDeleteKeyEnabled(false);
-    cells->setFindsByTyping(false); // which only looks at the first column
+    cells->setFindsByTyping(false); // it would only search the first column
     cells->setToolTipsEnabled(true);
-    cells->setAutoScroll(false); // a quick drag has left the palette with its first move
+    cells->setAutoScroll(false); // the first move of a quick drag may already be outside of the palette
     cells->behaviour.keepsSelectionByModel = true;
     cells->setModel(&reflowProxy);
 }
@@ -120,7 +120,7 @@ void GaugeListPanel::connectGrid() {
         if (type) runGuarded(this, [&] { createRequested.emit(type->code); });
         if (self.isAlive()) clearSelection();
     });
-    // The grid takes a press beside all cells for one on the nearest.
+    // The grid reports a press beside all cells as one on the nearest cell.
     cells->cellMouseDown.connect(this, [this](const qwx::GridCellHit& hit) {
         wasCellPressed = cells->cellRect(hit.row(), hit.column()).Contains(hit.position());
     });
@@ -129,7 +129,8 @@ void GaugeListPanel::connectGrid() {
                                          cells->viewport().ClientToScreen(hit.event->GetPosition()), this);
     });
     cells->selectionChanged.connect(this, [this] {
-        // The mouse gets the name as a tip, and the keyboard only an icon.
+        // With the mouse, the user sees the type's name as a tip. With the keyboard, there is only the icon,
+        // so the name appears in the status bar.
         const GaugeType* const type = typeAt(cells->selection().first());
         qwx::App::instance()->showStatusText(type ? type->title() : quor::String());
         selectionChanged.emit();

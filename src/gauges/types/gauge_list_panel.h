@@ -18,7 +18,7 @@ class DragFrame;
 class ModelGrid;
 } // namespace qwx
 
-/// One column, with a type's title as the text and its tip as the second one.
+/// One column. Its text is the type's title, and its second text also has the type's tip.
 class GaugeListTraits : public quor::FieldTraitsColumns<const GaugeType*> {
   public:
     GaugeListTraits();
@@ -27,25 +27,29 @@ class GaugeListTraits : public quor::FieldTraitsColumns<const GaugeType*> {
 /// The types of gauges that the user can add to a page.
 class GaugeListModel : public quor::VectorModel<const GaugeType*, GaugeListTraits> {
   public:
-    /// Those that a display offers, in its order; none for null.
+    /// Lists the types that a display supports, in the display's order. Null leaves the list empty.
     void setSource(const DisplayTypeInfo* display);
 };
 
-/// The palette: a square with an icon for each type of gauge. The user drags one onto a page, which gets the
-/// text `<dd:create_gauge type="6"/>` with the type's code, or asks for one by a double click or Enter.
+/// The palette, which shows a square with an icon for each type of gauge. The user drags one onto a page, or
+/// asks for one by a double click or Enter. The page receives a dragged type as a text with the type's code,
+/// such as:
+///
+///     <dd:create_gauge type="6"/>
 class GaugeListPanel : public AppPanel, private qwx::IDragHandler, private qwx::IDragSource {
   public:
     explicit GaugeListPanel(wxWindow* parent);
     ~GaugeListPanel() override;
 
-    /// Tells the type's code.
+    /// Emitted with the type's code after a double click or Enter.
     const quor::Signal<uint16_t> createRequested;
     const quor::Signal<> selectionChanged;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Lays the squares out in a width, and answers the height that they need. That is its least one now.
+    /// Arranges the squares for a width. Returns the height that they need, which also becomes the minimum
+    /// height.
     int fitToWidth(int width);
-    /// 0 without a selection.
+    /// Returns 0 if nothing is selected.
     uint16_t selectedTypeCode() const;
     void clearSelection();
 
@@ -63,7 +67,7 @@ class GaugeListPanel : public AppPanel, private qwx::IDragHandler, private qwx::
 
     void setUpGrid();
     void connectGrid();
-    /// Of a cell of the grid; null for none.
+    /// Returns the type in a cell of the grid; null if there is none.
     const GaugeType* typeAt(const quor::ModelIndex& cell) const;
     void showCursor(const wxCursor& cursor);
 

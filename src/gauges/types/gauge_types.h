@@ -7,7 +7,8 @@
 #include "gauges/gauge_type.h"
 
 std::span<const GaugeType> gaugeTypes();
-/// For a code that the table lacks, the type of unknown gauges, which has no maker.
+/// Returns the type with this code. If there is none, returns the type of unknown gauges, which has no
+/// `make`.
 const GaugeType& gaugeType(uint16_t code);
-/// The code of a name in files, in any case of letters; 0 for what names no type.
+/// Returns the code of a type's name in files; 0 if no type has this name. Case doesn't matter.
 uint16_t gaugeTypeFromName(std::string_view name);

@@ -21,7 +21,8 @@ constexpr double usualLineMaximum = 100;
 constexpr ColourRgba newLineColour{255, 255, 0};
 constexpr ColourRgba usualLineColour{255, 0, 0};
 
-/// The line's number in its name keeps a property apart from those of other lines.
+/// Returns the key of a line's property. The name contains the line's number, since each property needs a
+/// name of its own.
 GaugeProperties::Key linePropertyKey(const char* key, int line) {
     PropInfo info = *gaugeProperty(key, GaugeCategory::Data);
     info.name += quor::String(quor::String("/%0").arg(line + 1));

@@ -2,8 +2,8 @@
 
 #include "gauges/gauge.h"
 
-/// A chart of what some channels did lately. Each line is an item below the gauge's; the editor draws a
-/// sample curve for it. Nothing happens to a line that isn't there.
+/// A chart of the last values of some channels. Each line is an item below the gauge's item. The editor draws
+/// a sample curve for it. Functions that get the number of a line do nothing if there is no such line.
 class GraphGauge : public Gauge {
   public:
     static constexpr int mostLines = 24;
@@ -11,10 +11,10 @@ class GraphGauge : public Gauge {
     using Gauge::Gauge;
 
     uint16_t lineCount() const { return uint16_t(item()->itemCount(TID_GROUP)); }
-    /// Lines come and go at the end.
+    /// Adds or removes lines at the end.
     void setLineCount(uint16_t count);
     SetupChannel* lineInput(uint16_t line) const;
-    /// The gauge is named after that of its first line.
+    /// The gauge's generated name contains the input of its first line.
     void setLineInput(uint16_t line, Channel* channel);
     quor::ColourRgba lineColour(uint16_t line) const;
     void setLineColour(uint16_t line, quor::ColourRgba colour);
@@ -34,5 +34,5 @@ class GraphGauge : public Gauge {
 
     VidProperty<VID_BK_RGB, quor::ColourRgba> backgroundColour;
     VidProperty<VID_SECONDS_TIME_BASE, uint16_t> timeBase{60};
-    std::vector<quor::RCPtr<SetupItem>> listedLines; // whose rows the properties have
+    std::vector<quor::RCPtr<SetupItem>> listedLines; // the lines that the properties show
 };

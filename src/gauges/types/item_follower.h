@@ -3,9 +3,10 @@
 #include "gauges/gauge.h"
 #include "setup/model/setup_node_event.h"
 
-/// Has a gauge loaded again when an item outside of it changes.
+/// Loads a gauge again whenever an item outside of it changes.
 class ItemFollower final : private SetupNodeListener {
   public:
+    /// `Contents` also includes the items below the watched one.
     enum class Watched { Contents, OwnValues };
 
     explicit ItemFollower(Gauge& gauge, Watched watched = Watched::Contents)
@@ -14,7 +15,7 @@ class ItemFollower final : private SetupNodeListener {
     ItemFollower& operator=(const ItemFollower&) = delete;
     ~ItemFollower() override { follow(nullptr); }
 
-    /// In place of the former one; null for none.
+    /// Watches this item instead of the former one. Null stops that.
     void follow(const quor::RCPtr<SetupItem>& item) {
         if (item == followed) return;
         if (followed) followed->removeListener(this);

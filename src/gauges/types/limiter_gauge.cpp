@@ -66,7 +66,8 @@ void LimiterGauge::becomeLimiter() {
     for (const uint16_t vid :
          {VID_MILLISECS, VID_SEGMENT, VID_RULE_COUNT, VID_CONDITION_COUNT, VID_STATE_COUNT})
         item()->deleteValue(vid);
-    // Saving has numbered the channels that the rules read. They would count as used for ever.
+    // Also removes the references to channels that the rules used. Otherwise these channels would count as
+    // used for ever.
     constexpr uint16_t firstFurtherChannel = 1000;
     for (const quor::RCPtr<SetupItem>& reference : item()->getGroup(TID_REFERENCE)->items()) {
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
@@ -104,7 +105,8 @@ void LimiterGauge::setLightCount(uint8_t wanted) {
     const auto lights = uint8_t(std::max(1, std::min({int(wanted), room, isLed() ? mostLeds : UINT8_MAX})));
     if (lights == (isLed() ? ledCount.value() : limiterCount.value())) return;
     const SetupUndoScope step(getSetup(), translate("Set Limiter Gauge Count"));
-    // A single light has no end of its own, and its increment keeps that of the others.
+    // A single light has no end value of its own. Its increment is still the one that it had among other
+    // lights.
     const double end = count() > 1 ? endValue() : startValue.value() + increment.value();
     isLed() ? setValue(ledCount, lights) : setValue(limiterCount, lights);
     setEndValue(end);
@@ -196,7 +198,7 @@ void LimiterGauge::validate(SetupCheckModel& checks) {
 // ---- Drawing
 
 ColourRgba LimiterGauge::lightColour(int light) {
-    // What these show, only the display knows.
+    // Only the display knows the colours of these lights, so the editor shows a pattern.
     constexpr ColourRgba pattern[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}};
     if (isLed() || mirrorsLeds.value()) return pattern[light % 3];
     if (!(preview >= lightValue(light))) return backgroundColour.value();

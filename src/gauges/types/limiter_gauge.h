@@ -2,28 +2,29 @@
 
 #include "gauges/gauge.h"
 
-/// A row of equal lights, each as large as the gauge is high. Those of a limiter (GAUGE_LIMITER) come on one
-/// after the other as its input rises; on-screen LEDs (GAUGE_ONSCREEN_LED) follow rules of their own.
+/// A row of equal lights, each as large as the gauge is high. In a limiter (GAUGE_LIMITER), one light after
+/// the other comes on as the input rises. On-screen LEDs (GAUGE_ONSCREEN_LED) follow rules instead.
 class LimiterGauge : public Gauge {
   public:
     static constexpr int mostLeds = 32;
 
-    /// Throws a quor::Exception for any other type.
+    /// Throws a quor::Exception if the type is none of these two.
     LimiterGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     bool isLed() const { return typeCode == GAUGE_ONSCREEN_LED; }
-    /// Deletes what only the former type has: values, the input, rules. Codes of other types are ignored.
+    /// Changes between the two types. Deletes what only the former type has, such as its input or its rules.
+    /// Does nothing for any other code.
     void setGaugeType(uint16_t code);
 
-    /// At least one.
+    /// Returns the number of lights, at least 1.
     uint8_t count() const;
-    /// As many as the display has room for. The end value stays.
+    /// Limits the number to the lights that fit into the display's width. The end value stays.
     void setLightCount(uint8_t wanted);
 
-    /// From which a light is on.
+    /// Returns the value from which a light is on.
     double lightValue(int light) const { return startValue.value() + light * increment.value(); }
     double endValue() const { return lightValue(count() - 1); }
-    /// Changes the increment, so a single light ignores it.
+    /// Changes the increment. Does nothing if there is only one light.
     void setEndValue(double value);
 
     void draw(GaugeRenderer& renderer) override;
@@ -31,7 +32,7 @@ class LimiterGauge : public Gauge {
     void validate(SetupCheckModel& checks) override;
 
   private:
-    static constexpr int gap = 3; // between lights
+    static constexpr int gap = 3; // the distance between two lights
 
     void add(const wxRect& rect) override;
     void load() override;
@@ -53,7 +54,7 @@ class LimiterGauge : public Gauge {
     void ensureRules();
 
     wxSize sizeForLights(int side) const { return {(side + gap) * count() - gap, side}; }
-    /// No number where the item has none.
+    /// Returns NaN if the item has no such threshold.
     double hideThreshold(uint16_t vid) const;
     void setHideThreshold(uint16_t vid, double value);
     quor::ColourRgba lightColour(int light);
@@ -70,5 +71,5 @@ class LimiterGauge : public Gauge {
     VidProperty<VID_MIRROR_HW_LEDS, bool> mirrorsLeds;
     VidProperty<VID_MILLISECS, uint16_t> cycleTime{5000};
     double preview = 0;
-    bool listsRules = false; // whether the properties have a row for them
+    bool listsRules = false; // true if the properties contain the rules
 };

@@ -4,12 +4,12 @@
 
 struct LinearBar;
 
-/// The four straight bars: vertical or horizontal, and a triangle or a box.
+/// A straight bar. Its four types are vertical or horizontal, and triangular or rectangular.
 class LinearBarGauge final : public BarBaseGauge {
   public:
     using BarBaseGauge::BarBaseGauge;
 
-    /// As it is drawn now.
+    /// Returns the geometry for the present values.
     LinearBar geometry() const;
     void draw(GaugeRenderer& renderer) override;
 

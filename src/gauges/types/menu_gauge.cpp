@@ -45,7 +45,7 @@ MenuGauge::~MenuGauge() {
 // ---- The entries
 
 void MenuGauge::reloadItems() {
-    // Rows stay the same objects: the editor of a cell holds its row.
+    // The rows stay the same objects, since the editor of a cell refers to its row.
     storedEntries.resize(item()->itemCount(TID_GROUP));
     bool hasChanged = false;
     for (uint32_t index = 0; auto& row : storedEntries) {
@@ -57,7 +57,8 @@ void MenuGauge::reloadItems() {
     if (hasChanged || storedEntries != entries->rows()) entries->assign(storedEntries);
 }
 
-// The model tells of removed rows one by one, but of a change only once for each edit.
+// Stores the differences between the model and the item. The model reports each removed row, but other
+// changes only once for each edit.
 void MenuGauge::storeItems() {
     if (isRefilling || !mayWrite()) return;
     const auto& rows = entries->rows();

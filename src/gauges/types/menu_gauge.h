@@ -9,20 +9,21 @@
 class MenuGaugeItemModel;
 struct MenuGaugeItem;
 
-/// What the events of a page do in its menus. Numbers of `EventEffectCode`.
+/// The effects that events of a page can have on its menus. These are numbers of `EventEffectCode`.
 namespace MenuEffect {
 inline constexpr uint8_t Up = 22;
 inline constexpr uint8_t Down = 23;
 inline constexpr uint8_t Select = 24;
 } // namespace MenuEffect
 
-/// A framed list of pages to choose from. One channel of the setup moves the cursor in all menus.
+/// A list of pages in a frame, from which the driver chooses one. One channel of the setup moves the cursor
+/// in all menus.
 class MenuGauge : public Gauge {
   public:
     MenuGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
     ~MenuGauge() override;
 
-    /// Follows the setup. Each edit of it is one undo step there.
+    /// The entries follow the setup. Each change of them is stored there in one undo step.
     MenuGaugeItemModel& items() const { return *entries; }
 
     void draw(GaugeRenderer& renderer) override;
@@ -37,9 +38,9 @@ class MenuGauge : public Gauge {
     void onPageSettingsChanged() override;
 
     void defineEventProperties(GaugeProperties& rows);
-    /// Whether it had to be linked to the setup's channel, and could be.
+    /// Links the item to the setup's menu channel, unless it has a link. Returns true if it did that.
     bool ensureControlOutput();
-    /// Pitch is the height of one.
+    /// `pitch` is the height of one entry.
     int mostShownEntries(int pitch) const;
     void reloadItems();
     void storeItems();
@@ -53,6 +54,7 @@ class MenuGauge : public Gauge {
     VidProperty<VID_JUSTIFY, GaugeJustify, uint8_t> justify;
 
     const std::unique_ptr<MenuGaugeItemModel> entries;
-    std::deque<std::shared_ptr<MenuGaugeItem>> storedEntries; // the rows that the item's children stand for
+    // The rows for the item's children, in the same order.
+    std::deque<std::shared_ptr<MenuGaugeItem>> storedEntries;
     bool isRefilling = false;
 };

@@ -7,7 +7,7 @@
 #include "widgets/properties/typed_property.h"
 #include "widgets/windows/panel.h"
 
-/// An entry of a menu, and the page that it leads to.
+/// An entry of a menu, and the page to which it leads.
 struct MenuGaugeItem {
     quor::String text;
     uint16_t page = 1;
@@ -20,25 +20,26 @@ class MenuGaugeItemTraits : public quor::FieldTraitsColumns<std::shared_ptr<Menu
     MenuGaugeItemTraits();
 };
 
-/// The entries of a menu gauge as a table. It knows no setup: the gauge stores what `changed` tells of.
+/// The entries of a menu gauge, as a table. The model doesn't know the setup: the gauge stores the entries
+/// when `changed` is emitted.
 class MenuGaugeItemModel : public quor::DequeModel<std::shared_ptr<MenuGaugeItem>, MenuGaugeItemTraits> {
   public:
-    /// Below the selected rows, or else at the end.
+    /// Adds an entry above the selected rows, or at the end if none is selected.
     void insertNew(const quor::ModelSelection& selection) override;
 };
 
-/// That table with its buttons, at least eight rows high.
+/// The table of a menu's entries with its buttons. It is at least eight rows high.
 class MenuGaugeItemsEditor : public qwx::Panel {
   public:
     MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model);
 
-    /// The user names a new entry next.
+    /// After adding an entry, begins to edit its text.
     struct Table final : qwx::GenericModelEditor {
         void add() override;
     } table;
 };
 
-/// The entries of a menu. They are edited in their table, never as a whole.
+/// A property whose editor is the table of a menu's entries. It can't be edited as a text.
 class MenuGaugeItemsPolicy : public quor::PropertyPolicy {
   public:
     using Value = MenuGaugeItemModel*;

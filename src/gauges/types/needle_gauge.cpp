@@ -30,7 +30,7 @@ bool isNeedleCode(uint16_t code) {
     return code == GAUGE_RTACHO_BMP || code == GAUGE_ARC;
 }
 
-/// A little lighter than a dark colour, and a little darker than a light one.
+/// Returns a slightly lighter colour for a dark one, and a slightly darker colour for a light one.
 ColourRgba contrastTo(ColourRgba colour) {
     const int luminance = int(0.587 * colour.green + 0.299 * colour.red + 0.114 * colour.blue);
     const int target = luminance >= 128 ? 0 : 255;

@@ -5,31 +5,31 @@
 #include "gauges/types/needle_geometry.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
-/// Shows its input as an angle, before a picture if it has one: by a needle (GAUGE_RTACHO_BMP), or by a band
-/// that grows (GAUGE_ARC).
+/// Shows its input as an angle: by a needle (GAUGE_RTACHO_BMP), or by an arc that grows (GAUGE_ARC). Behind
+/// it may be a picture.
 class NeedleGauge : public Gauge {
   public:
     NeedleGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     bool isArc() const { return typeCode == GAUGE_ARC; }
-    /// All values stay. Codes of other types are ignored.
+    /// Changes between the two types. All values stay. Does nothing for any other code.
     void setGaugeType(uint16_t code);
 
-    /// An arc's doesn't turn with the picture.
+    /// The geometry of a needle turns with the picture, that of an arc doesn't.
     NeedleGeometry geometry() const;
-    /// Moves the inner edge. An arc is at least one pixel thick.
+    /// Moves the inner edge. The arc stays at least one pixel thick.
     void setArcThickness(uint16_t thickness);
 
-    /// With a background it is as large as that.
+    /// False if there is a background, since the gauge is as large as that.
     bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
-    /// While it is selected: where it can draw.
+    /// While the gauge is selected, shows the area in which it can draw.
     void drawOverlay(GaugeRenderer& renderer) override;
     bool showsSelection() const override { return true; }
     void validate(SetupCheckModel& checks) override;
 
   private:
-    /// The background as it was last turned.
+    /// The rotated picture of the background, and the values for which it was made.
     struct TurnedPicture {
         wxImage source;
         double degrees = 0;
@@ -48,7 +48,7 @@ class NeedleGauge : public Gauge {
     void defineNeedleProperties(GaugeProperties& rows);
     void initPreviewValue();
     bool hasHub() const { return !isArc() && drawsCentre.value(); }
-    /// An arc begins at its centre where its inner radius is negative.
+    /// Returns the geometry with a valid inner radius: that of an arc becomes 0 if it is negative.
     NeedleGeometry drawnGeometry() const;
     wxRect drawnBounds() const;
     std::optional<quor::ColourRgba> controlledLineColour();

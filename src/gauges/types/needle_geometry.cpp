@@ -20,7 +20,7 @@ uint16_t withinOneTurn(uint16_t degrees) {
 }
 
 NeedleGeometry::Sweep NeedleGeometry::sweepTo(double value, double startValue, double endValue) const {
-    constexpr double radiansPerDegree = 11.0 / 630; // displays take 22/7 for pi
+    constexpr double radiansPerDegree = 11.0 / 630; // displays use 22/7 for pi
     if (startValue == endValue) endValue = startValue + 1;
     const bool rises = !(startValue > endValue);
     const double low = rises ? startValue : endValue;
@@ -62,7 +62,8 @@ wxRect NeedleGeometry::arcBounds(int radius, int from, int to) const {
 wxRect NeedleGeometry::sweepBounds() const {
     const double ownTurn = std::isfinite(turn) ? std::fmod(turn, 360) : 0;
     const auto shiftedBounds = [&](int radius, double shift) {
-        // Cut towards zero, both ends of nearly a whole turn could become the same degree.
+        // Only the start is converted to whole degrees. If both ends were, the ends of nearly a whole turn
+        // could become equal.
         const int from = int(startAngle + ownTurn + shift);
         return arcBounds(radius, from, from + endAngle - startAngle);
     };

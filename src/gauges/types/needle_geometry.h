@@ -5,41 +5,43 @@
 
 #include <wx/gdicmn.h>
 
-// Angles grow clockwise from straight down.
+// In this file, angles grow clockwise, and 0 is straight down.
 
 wxRealPoint pointAround(wxRealPoint centre, double radius, double radians);
 wxPoint truncateToPixels(wxRealPoint point);
-/// What the user may enter as the degrees at an end of a scale.
+/// Limits an angle that the user has entered for an end of a scale to 360 degrees.
 uint16_t withinOneTurn(uint16_t degrees);
 
-/// Where a needle or an arc lies in its gauge, in pixels and degrees. Any numbers will do.
+/// The position of a needle or an arc in its gauge, in pixels and degrees. Any numbers are allowed.
 struct NeedleGeometry {
     wxPoint centre{20, 20};
     int offset = 0;    ///< from the centre to the needle's base, or to the arc's inner edge
     int length = 20;   ///< from the centre to the tip, or to the outer edge
-    int baseWidth = 2; ///< to either side
+    int baseWidth = 2; ///< from the middle of the base to either side
     int startAngle = 20;
     int endAngle = 340;
     double turn = 0; ///< added to both angles
 
-    /// In radians, as the display computes them.
+    /// The angles of a value and of the scale's lower end, in radians. They are exactly those that the
+    /// display computes.
     struct Sweep {
         double from; ///< the angle of the lower end of the scale
-        double to;   ///< that of the value, in whole degrees from there
+        double to;   ///< the angle of the value, in whole degrees from `from`
     };
-    /// On a scale that runs from the start angle to the end angle, upwards or downwards.
+    /// The scale runs from the start angle to the end angle. Its values may rise or fall.
     Sweep sweepTo(double value, double startValue, double endValue) const;
-    /// One corner of the base, the tip, and the other corner.
+    /// Returns one corner of the base, the tip, and the other corner.
     std::array<wxPoint, 3> needleAt(double radians) const;
 
     wxRect hubRect() const;
-    /// Around a piece of a circle about the centre, which runs clockwise.
+    /// Returns the rectangle around a piece of a circle about the centre. The piece runs clockwise.
     wxRect arcBounds(int radius, int from, int to) const;
-    /// Around the needle in all its places.
+    /// Returns the rectangle around the needle in all its positions.
     wxRect sweepBounds() const;
 
     int thickness() const { return offset < length ? length - offset : 0; }
-    /// In the middle of a gauge, and as long as fits: the first keeps the offset, the second the thickness.
+    /// These return a geometry in the middle of a gauge of this size, and as long as fits. A needle keeps its
+    /// offset, and an arc its thickness.
     NeedleGeometry needleFittedTo(wxSize size) const;
     NeedleGeometry arcFittedTo(wxSize size) const;
 };

@@ -27,7 +27,7 @@ const qwx::SvgDocument& PlaceholderIcon::document() {
 void PlaceholderIcon::draw(GaugeRenderer& renderer) {
     const wxRect area = renderer.toBitmap(wxRect(gauge.size()));
     if (area.IsEmpty()) return;
-    // It is the editor's picture, and smooth whatever the display can do.
+    // The icon is smooth even if the display can't draw smooth shapes, since only the editor shows it.
     const bool wasAntialiased = renderer.isAntialiased();
     renderer.setAntialiased(true);
     document().render(*GaugeRenderer::AggScope(renderer),
@@ -39,7 +39,7 @@ const wxImage& PlaceholderIcon::whiteImage() {
     const wxSize size(static_cast<int>(document().viewBox().m_width),
                       static_cast<int>(document().viewBox().m_height));
     if (white.IsOk() || size.x <= 0 || size.y <= 0) return white;
-    // The less of the ground shows through, the more the icon covers.
+    // The difference between both backgrounds tells how transparent the icon is.
     const wxImage dark = iconOnGrey(document(), size, 0);
     const wxImage light = iconOnGrey(document(), size, 255);
     white.Create(size, false);

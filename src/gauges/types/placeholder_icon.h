@@ -9,14 +9,15 @@
 class Gauge;
 class GaugeRenderer;
 
-/// What a gauge shows while it has no picture: the icon of its type. It is read when it is first drawn.
+/// The icon of a gauge's type, which the gauge shows while it has no picture. It is read when it is first
+/// needed.
 class PlaceholderIcon {
   public:
     explicit PlaceholderIcon(const Gauge& gauge) : gauge(gauge) {}
 
-    /// As large as fits into the gauge.
+    /// Draws the icon as large as it fits into the gauge.
     void draw(GaugeRenderer& renderer);
-    /// In the icon's own size, and white on a transparent ground.
+    /// Returns the icon in its own size, white on a transparent background.
     const wxImage& whiteImage();
 
   private:

@@ -57,7 +57,7 @@ void drawDialScale(const RoundTachoDial& dial, GaugeRenderer& renderer) {
     }
 }
 
-/// The ground shows only through a transparent face.
+/// Draws the face over a colour, which is visible only if the face is transparent.
 wxImage renderFaceOver(const RoundTachoDial& dial, ColourRgba ground, FontManager& fonts) {
     const wxRect all(0, 0, dial.width, dial.height);
     wxImage picture(all.GetSize());
@@ -74,7 +74,7 @@ wxImage renderFaceOver(const RoundTachoDial& dial, ColourRgba ground, FontManage
     return picture;
 }
 
-/// Takes away what lies outside a circle, and draws a line along that.
+/// Makes everything outside of a circle transparent, and draws a line along the circle.
 void cutToRim(wxImage& picture, ColourRgba rimColour) {
     const wxSize size = picture.GetSize();
     const double radius = std::max(0.0, std::min(size.x, size.y) * 0.5 - 1.5);

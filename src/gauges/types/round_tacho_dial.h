@@ -12,60 +12,65 @@ class GaugeRenderer;
 class SetupItemAdaptor;
 class wxImage;
 
-/// The look of a round tacho, as a plain value: its face with rim, ticks and labels, and its needle. It is
-/// laid out in a square as wide as the dial. Angles grow clockwise from straight down.
+/// Everything that determines how a round tacho looks: its face with the rim, ticks and labels, and its
+/// needle. The dial fills a square that is as wide as the gauge. Angles grow clockwise, and 0 is straight
+/// down.
 struct RoundTachoDial {
-    /// Larger dials have no pictures: no display could show them.
+    /// No pictures are made of larger dials, since no display could show them.
     static constexpr int largestPicture = 2048;
 
-    /// From a gauge's item in any store.
+    /// Reads the values of a gauge's item.
     explicit RoundTachoDial(const SetupItemAdaptor& gauge);
 
     int width;
     int height;
-    double angleOffset; ///< by which the whole dial is turned; all three in degrees
+    double angleOffset; ///< the rotation of the whole dial; all three angles are in degrees
     double startAngle;
     double endAngle;
     double startValue;
     double endValue;
     double tickInterval;
-    uint16_t labelFrequency; ///< every so many ticks have a label; 0 for none
-    uint32_t divisor;        ///< of the labels' numbers
+    uint16_t labelFrequency; ///< every n-th tick has a label; 0 for no labels
+    uint32_t divisor;        ///< labels show the value divided by this
     GaugeFont font;
     quor::String format;
     quor::ColourRgba textColour;
     quor::ColourRgba lineColour;
     quor::ColourRgba backgroundColour;
-    quor::ColourRgba fillColour; ///< of needle and hub
-    bool isSmooth;               ///< the needle also stands between ticks
+    quor::ColourRgba fillColour; ///< the colour of needle and hub
+    bool isSmooth;               ///< true if the needle also shows values between two ticks
     bool isTransparent;
-    ColourGradient backgroundGradient; ///< both of the style none where there is none
+    ColourGradient backgroundGradient; ///< both gradients have the style None if there is none
     ColourGradient fillGradient;
 
     bool operator==(const RoundTachoDial&) const = default;
 
-    /// Fills the face with one colour, whatever it had.
+    /// Fills the face with one colour instead of its own background.
     void overrideBackground(quor::ColourRgba colour);
 
-    /// The steps between ticks. 0, and there are no ticks, when there would be too many.
+    /// Returns the number of steps between ticks. If there would be too many, returns 0, and the dial has no
+    /// ticks.
     int tickCount() const;
-    /// In radians on the face, before that is turned.
+    /// Returns an angle on the face in radians, without the rotation of the dial.
     double valueToAngle(double value) const;
-    /// In radians on the display.
+    /// Returns the angle at which the display shows the needle, in radians.
     double needleAngle(double value) const;
 
-    /// Upright, at the renderer's origin.
+    /// Draws the face without its rotation, at the renderer's origin.
     void drawFace(GaugeRenderer& renderer) const;
-    /// With its hub.
+    /// Draws the needle and its hub.
     void drawNeedle(GaugeRenderer& renderer, double value) const;
 
-    // Pictures of the face. They are invalid for a dial without a size, and their alpha is plain.
+    // These two return pictures of the face, with plain colours that aren't multiplied by the alpha. If the
+    // dial has no size, or is too large, the picture is invalid.
 
-    /// Upright. The background fills the corners too; a transparent face has an alpha channel instead.
+    /// Without the rotation. The background also fills the corners. A transparent face has an alpha channel
+    /// instead.
     wxImage renderFaceBitmap(FontManager& fonts) const;
-    /// Turned by the offset, and transparent outside its rim.
+    /// With the rotation. Everything outside of the rim is transparent.
     wxImage renderRotated(FontManager& fonts) const;
 };
 
-/// The picture that gives these two, which have one size, when it is laid over white and over black.
+/// Computes a picture with an alpha channel from how it looks over white and over black. Both images must
+/// have the same size.
 wxImage alphaFromBlackAndWhite(const wxImage& overWhite, const wxImage& overBlack);

@@ -35,9 +35,10 @@ bool RoundTachoGauge::hasColourController() const {
 
 RoundTachoDial RoundTachoGauge::shownDial() {
     RoundTachoDial dial(item().get());
-    // An item without a size has the usual one.
+    // An item without a size has the default one.
     if (dial.width == 0) dial.width = dial.height = height.value();
-    // The face is sent as a picture, so every display shows it as it is.
+    // The display receives the face as a picture, so it can show any background. The needle, in contrast,
+    // depends on what the display can draw.
     dial.fillGradient = fillGradient.shown();
     dial.isSmooth = smoothPosition();
     if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();

@@ -8,7 +8,7 @@
 
 class FontMetrics;
 
-/// A round dial with a scale, and a needle that points at the input's value. It is as wide as high.
+/// A round dial with a scale, and a needle that shows the value of the input. The gauge is as wide as high.
 class RoundTachoGauge : public BarBaseGauge {
   public:
     RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -18,7 +18,7 @@ class RoundTachoGauge : public BarBaseGauge {
     void validate(SetupCheckModel& checks) override;
 
   private:
-    /// A picture of the face, and all that it was made from.
+    /// A picture of the rotated face, and everything from which it was made.
     struct TurnedFace {
         RoundTachoDial dial;
         std::shared_ptr<FontMetrics> font;
@@ -34,7 +34,7 @@ class RoundTachoGauge : public BarBaseGauge {
     wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
     void onPageSettingsChanged() override;
 
-    /// With what the user is trying out.
+    /// Returns the dial with the gradients and colours that are previewed at present.
     RoundTachoDial shownDial();
     const wxImage& turnedFace(const RoundTachoDial& dial, FontManager& fonts);
 

@@ -6,13 +6,13 @@
 #include "gauges/types/shape_outline.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
-/// A figure with an outline. What fills it is, of these, the first that it has: a colour from a channel,
-/// transparency, a background gradient, a gradient of two colours, and its fill colour.
+/// A shape with an outline. It is filled with the first of these that it has: a colour from a channel,
+/// transparency, a background gradient, a gradient of two colours, or the fill colour.
 class ShapeGauge : public Gauge {
   public:
     ShapeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// Any other than a rectangle loses its gradient of two colours.
+    /// Switches the gradient of two colours off, unless the new shape is a rectangle.
     void setShape(ShapeType wanted);
     void setGradientFill(bool isOn);
 
@@ -32,7 +32,8 @@ class ShapeGauge : public Gauge {
 
     void defineFigureProperties(GaugeProperties& rows);
     void defineGradientProperties(GaugeProperties& rows);
-    /// Both with the renderer's pen and brush. The first is false for what only a path can show.
+    /// Both use the renderer's pen and brush. The first returns false, and draws nothing, if the shape can
+    /// only be drawn as a path.
     bool drawInWholePixels(GaugeRenderer& renderer, Fill fill) const;
     void drawAsPath(GaugeRenderer& renderer, Fill fill) const;
     void fillWithTwoColours(qwx::AggSurface& canvas, const wxRect& box) const;

@@ -5,16 +5,17 @@
 
 #include "gauges/shape_type.h"
 
-/// A figure in a box. A marker is an arrow that points up, as long as the longer side of the box.
+/// The outline of a shape that fills a box. A marker is an arrow that points up. It is as long as the longer
+/// side of the box.
 struct ShapeOutline {
     ShapeType type = ShapeType::Rectangle;
     wxSize size;
-    int cornerRadius = 0;     ///< of rounded rectangles and markers, as far as it fits
-    double widthPercent = 30; ///< of a marker's length
-    double aspectRatio = 1;   ///< the length of a marker's head, in halves of its width
-    double degrees = 0;       ///< by which it is turned clockwise about the middle of the box
+    int cornerRadius = 0;     ///< for rounded rectangles and markers, limited to what fits
+    double widthPercent = 30; ///< the width of a marker, relative to its length
+    double aspectRatio = 1;   ///< the length of a marker's head, divided by half its width
+    double degrees = 0;       ///< the clockwise rotation about the middle of the box
 
-    /// Closed, and seen from the top left of the box. Empty for what is no type. Its points are within reach
-    /// of a rasterizer, whatever the numbers are.
+    /// Returns a closed path, relative to the top left corner of the box. It is empty if the type is invalid.
+    /// Its coordinates are always small enough for the rasterizer.
     agg::path_storage path() const;
 };

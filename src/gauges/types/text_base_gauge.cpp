@@ -53,7 +53,7 @@ int TextBaseGauge::anchorOffsetX(int boxWidth) const {
 
 TextMeasures TextBaseGauge::measures(FontManager& fonts) const {
     const std::shared_ptr<FontMetrics> metrics = fonts.getMetrics(font);
-    // Displays turn their vector fonts without a look at the baseline.
+    // The display ignores the baseline when it rotates vector fonts.
     return {[metrics](const quor::String& measured) { return metrics->textExtent(measured); },
             metrics->lineHeight(),
             font.embedded ? std::nullopt : std::optional(metrics->measures().baseline)};
@@ -89,7 +89,7 @@ ColourMode TextBaseGauge::colourMode() const {
     if (!isValid()) return ColourMode::Normal;
     const bool hasLimit = offersLimit && item()->hasValue(VID_LIMITER_START);
     if (hasLimit && !item()->getReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Limit;
-    // The input may also be awaited.
+    // The input may also be a reference to a missing channel.
     if (!item()->hasReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Normal;
     return hasDirectColours() && item()->getInteger(VID_BOOL) ? ColourMode::Direct : ColourMode::Logic;
 }

@@ -9,7 +9,7 @@
 
 class FontManager;
 
-/// What else than its own colour a text may get on the display.
+/// What gives a text its colour on the display. `Normal` means the text colour alone.
 enum class ColourMode {
     Normal,
     Limit, ///< the alarm colour, while the gauge's input exceeds the alarm limit
@@ -17,8 +17,8 @@ enum class ColourMode {
     Direct ///< the colour input's value, as a colour or through a colour map
 };
 
-/// A gauge that draws a text in a font, and is as large as that. Its `x` is the point at which the text is
-/// justified. A type sets `text` in its `add` and `load`, behind those of this class.
+/// The base of gauges that show a text in a font, and are as large as that. The text is justified at the
+/// point `x`. Derived classes set `text` in their `add` and `load`, after calling those of this class.
 class TextBaseGauge : public Gauge {
   public:
     TextBaseGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -30,40 +30,40 @@ class TextBaseGauge : public Gauge {
     void setJustify(GaugeJustify wanted);
     void setDirection(GaugeDirection wanted);
 
-    /// Not stored: it follows from the colour input, the alarm limit and the display.
+    /// The mode isn't stored. It follows from the colour input, the alarm limit and the display.
     ColourMode colourMode() const;
-    /// The colour input is left to the user. Throws quor::PropertyError when the display has no direct
-    /// colours.
+    /// The user has to choose the colour input separately. Throws quor::PropertyError if the display has no
+    /// direct colours.
     void setColourMode(ColourMode mode);
     quor::ColourRgba alarmColour() const;
     void setAlarmColour(quor::ColourRgba colour);
     bool alarmFlash() const;
     void setAlarmFlash(bool isOn);
     double alarmLimit() const;
-    /// Takes the colour input away.
+    /// Also removes the colour input.
     void setAlarmLimit(double limit);
 
-    /// A mode that needs its colour input stays without it.
+    /// Removing the colour input doesn't change the colour mode.
     void setInput(uint16_t reference, Channel* channel) override;
 
-    /// What the editor draws in. Alarms are for the display alone.
+    /// Returns the colour in which the editor draws the text. Alarms appear only on the display.
     quor::ColourRgba effectiveTextColour();
 
     void draw(GaugeRenderer& renderer) override;
-    /// A text is as large as its font makes it.
+    /// False, since the font determines how large the text is.
     bool isResizable() const override { return false; }
-    /// Also mends a limit beside a colour input.
+    /// Also removes an alarm limit if there is a colour input.
     void validate(SetupCheckModel& checks) override;
 
   protected:
-    /// Writes the identity, the position, the text colour and the font.
+    /// Writes the type, the name, the position, the text colour and the font.
     void add(const wxRect& rect) override;
-    /// All but the text and the background colour.
+    /// Reads everything except the text and the background colour.
     void load() override;
     void recalculate() override;
     SizeValues sizeValues() const override { return SizeValues::None; }
     int anchorOffsetX(int boxWidth) const override;
-    /// Also makes the name the text.
+    /// Also makes the gauge's name its text.
     void onPageSettingsChanged() override;
 
     void defineTextColourProperty(GaugeProperties& rows);
@@ -71,7 +71,7 @@ class TextBaseGauge : public Gauge {
     void defineFontProperty(GaugeProperties& rows);
     void defineJustifyProperty(GaugeProperties& rows);
     void defineDirectionProperty(GaugeProperties& rows);
-    /// The mode, and the rows of the one that it has now.
+    /// Adds the colour mode, and the properties that belong to the present mode.
     void defineColourModeProperties(GaugeProperties& rows);
 
     GaugeFont font;
@@ -81,25 +81,26 @@ class TextBaseGauge : public Gauge {
     VidProperty<VID_JUSTIFY, GaugeJustify, uint8_t> justify;
     VidProperty<VID_DIRECTION, GaugeDirection, uint8_t> direction;
 
-    // What a type sets in its constructor.
+    // Derived classes set these in their constructors.
 
-    bool leftEdgePosition = false; ///< `x` is the left edge, and moves when the width changes
-    bool offersLimit = false;      ///< its input is a number, which can exceed a limit
+    bool leftEdgePosition = false; ///< true if `x` is the left edge, which moves when the width changes
+    bool offersLimit = false;      ///< true if the input is a number, which can exceed a limit
     bool sharesDirectSwitch =
-        false; ///< VID_BOOL, which chooses direct colours, holds a setting of its own too
+        /// True if the type also uses VID_BOOL for something else than direct colours.
+        false;
 
   private:
     bool hasDirectColours() const;
     TextMeasures measures(FontManager& fonts) const;
     bool needsColourInput() const;
-    /// By a reference that leads nowhere yet: the mode is known by it.
+    /// Adds a reference to no channel yet, since the reference tells the mode.
     void keepPlaceOfColourInput();
     void removeColourInput();
     void validateAlarmColour();
 
     GaugeColourMap colourMap;
     double colourPreview = std::numeric_limits<double>::quiet_NaN();
-    ColourMode listedMode = ColourMode::Normal; // whose rows the properties have
+    ColourMode listedMode = ColourMode::Normal; // the mode whose properties are shown
 };
 
 template <>

@@ -2,12 +2,12 @@
 
 #include "gauges/types/text_base_gauge.h"
 
-/// A caption that the user types. Its `x` is its left edge.
+/// A text that the user types. Its `x` is the left edge.
 class TextGauge : public TextBaseGauge {
   public:
     TextGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// The point at which it is justified stays.
+    /// The point at which the text is justified stays.
     void setText(const quor::String& caption);
 
   private:

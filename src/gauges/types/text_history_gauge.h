@@ -2,7 +2,7 @@
 
 #include "gauges/types/channel_text_gauge.h"
 
-/// The last texts that a channel has had, one in each line.
+/// The last texts of a channel, one in each line.
 class TextHistoryGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;

@@ -2,7 +2,8 @@
 
 #include "gauges/types/channel_text_gauge.h"
 
-/// The text that a channel has now. Since that may be short, the gauge may reach beyond the display's edges.
+/// The present text of a channel. It is often shorter than the sample, so the gauge may reach beyond the
+/// display's edges.
 class TextInputGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;

@@ -4,11 +4,11 @@
 
 #include "gauges/types/text_base_gauge.h"
 
-/// A framed box with the text messages that the display has received. Unlike other texts it has a size of its
-/// own.
+/// A box with a frame that shows the text messages which the display has received. Unlike other texts, its
+/// size can be changed.
 class TextMsgGauge : public TextBaseGauge {
   public:
-    /// The place of a font below the gauge's item.
+    /// The two fonts. Each is stored in a child of the gauge's item, in this order.
     enum Weight { Normal, Bold };
 
     TextMsgGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -35,7 +35,7 @@ class TextMsgGauge : public TextBaseGauge {
     void onPageSettingsChanged() override;
 
     void defineMessageFontProperties(GaugeProperties& rows, Weight weight);
-    /// Made when it is missing.
+    /// Adds the item if it is missing.
     quor::RCPtr<SetupItem> fontItem(Weight weight);
 
     std::array<MessageFont, 2> messageFonts;

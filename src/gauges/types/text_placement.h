@@ -9,14 +9,14 @@
 
 #include "framework/base/enum_traits.h"
 
-// Setups hold the numbers of both.
+// Setups contain the numbers of both types.
 
 enum class GaugeJustify : uint8_t { Left, Centre, Right };
 
 enum class GaugeDirection : uint8_t {
     Right,
-    Left, ///< the last character comes first
-    Up,   ///< one character in each line, the first one lowest
+    Left, ///< the characters are in reverse order
+    Up,   ///< one character in each line, from bottom to top
     Down,
     FlipX,
     FlipY,
@@ -25,27 +25,28 @@ enum class GaugeDirection : uint8_t {
     Rotate180
 };
 
-/// From the point that a text of this width is justified at to its left edge.
+/// Returns the distance from the point at which a text of this width is justified to its left edge.
 int justificationOffset(GaugeJustify justify, int width);
 
-/// What placing a text needs to know of its font.
+/// The measures of a font that are needed to place a text.
 struct TextMeasures {
     std::function<wxSize(const quor::String&)> extentOf;
     int lineHeight = 0;
-    /// Below the top of a line. Without one, a turned text counts as standing on its lower edge.
+    /// The distance from the top of a line to the baseline. If it is missing, rotated texts are placed by
+    /// their lower edge.
     std::optional<int> baseline;
 };
 
-/// Characters that are drawn at once, as `GaugeRenderer::drawText` takes them.
+/// Characters that one call of `GaugeRenderer::drawText` draws.
 struct TextRun {
     quor::String text;
     wxPoint position;
     agg::trans_affine transform;
 };
 
-/// The box of a text that runs in a direction. What is no direction counts as the first one.
+/// Returns the size of the box around a text. An invalid direction counts as the first one.
 wxSize placedTextSize(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
-/// Where its characters stand, seen from the top left of that box.
+/// Returns the characters with their positions, relative to the top left corner of that box.
 std::vector<TextRun> placeText(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
 
 template <>

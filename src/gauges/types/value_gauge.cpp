@@ -98,7 +98,7 @@ void ValueGauge::updateText() {
     text = format.isPlaceholder() ? channelText() : String();
     if (text.empty()) text = format.format().sampleText();
 
-    // Channels learn of their names and units later than the gauge hears of its item.
+    // The names and units of channels may change without any change of the gauge's item.
     if (std::exchange(followsChannels, format.isPlaceholder()) == format.isPlaceholder()) return;
     const auto& channelsChanged = getSetup().part<UnifiedChannelModel>().changed;
     if (followsChannels)
@@ -122,7 +122,8 @@ int ValueGauge::textLeft(int textWidth) const {
 bool ValueGauge::isAt(wxPoint point) const {
     if (TextBaseGauge::isAt(point)) return true;
     if (!isValid()) return false;
-    // Asked of all selected gauges whenever the pointer moves.
+    // This function is called for all selected gauges whenever the pointer moves, so it measures the text
+    // only if necessary.
     const String value = valueText();
     if (value == text && font.offsetX == 0 && font.offsetY == 0) return false;
     const wxSize shown = FontManager::of(getSetup()).getMetrics(font)->textExtent(value);
@@ -187,11 +188,12 @@ void ValueGauge::defineProperties(GaugeProperties& rows) {
     if (displayType().requiresBackgroundColour) defineBackgroundColourProperty(rows);
     rows.add("gauge/formatString", &ValueGauge::formatText, &ValueGauge::setFormatText,
              quor::StringPropertyPolicy());
-    // Each format of numbers is "None".
+    // For all formats of numbers, this property shows "None".
     const auto special = [this] {
         return usesDeviceInfo() || format.isPlaceholder() ? formatText() : String(plainFormat);
     };
-    // Both rows stand for one value. Where all are taken over at once, the first one holds.
+    // This property and the format change the same value. In a batch, which sets all properties at once, only
+    // the format does.
     const auto setSpecial = [this, special](const String& chosen) {
         if (!chosen.empty() && chosen != special() && !getSetup().isBatch()) setFormatText(chosen);
     };

@@ -4,23 +4,25 @@
 #include "gauges/types/text_base_gauge.h"
 #include "setup/channels/gauge_format_text.h"
 
-/// Shows its input's value in a format, or that channel's name or units, or something that the display knows
-/// of itself. It is as large as the format's sample, and shows that until a value is previewed.
+/// Shows the value of its input in a format, the name or the units of that channel, or a fact about the
+/// display such as its serial number. The gauge is as large as a sample of the format. It shows this sample
+/// until a value is previewed.
 class ValueGauge final : public TextBaseGauge {
   public:
     ValueGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     const quor::String& formatText() const { return format.text(); }
-    /// Throws quor::PropertyError for a text that is no format. A channel's name or units begin at the left.
+    /// Throws quor::PropertyError if the text is no format. Names and units of channels become
+    /// left-justified.
     void setFormatText(const quor::String& wanted);
-    /// Whether it shows something of the display, and so needs no input.
+    /// True if the gauge shows a fact about the display, and so needs no input.
     bool usesDeviceInfo() const { return format.text().StartsWith(L"v"); }
-    /// What is drawn.
+    /// Returns the text that is drawn.
     quor::String valueText() const;
 
-    /// A colour input takes the alarm limit away.
+    /// Setting a colour input removes the alarm limit.
     void setInput(uint16_t reference, Channel* channel) override;
-    /// A format that nobody has chosen changes with the channel: times have their own.
+    /// Also changes the format to the usual one for the new channel, unless the user has chosen another one.
     void setInputChannel(Channel* channel) override;
     bool isAt(wxPoint point) const override;
     void draw(GaugeRenderer& renderer) override;
@@ -32,10 +34,10 @@ class ValueGauge final : public TextBaseGauge {
     void defineProperties(GaugeProperties& rows) override;
     void onPageSettingsChanged() override;
 
-    /// Sets the text that gives the size.
+    /// Sets the text that determines the size.
     void updateText();
     quor::String channelText() const;
-    /// Where a text of that width begins, from the gauge's left edge.
+    /// Returns the distance from the gauge's left edge to the start of a text with this width.
     int textLeft(int textWidth) const;
 
     GaugeFormatText format;

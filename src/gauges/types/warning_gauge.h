@@ -3,14 +3,14 @@
 #include "gauges/gauge.h"
 #include "graphics/colours/gauge_colour_map.h"
 
-/// A box that lights up while its input isn't zero. In the direct mode the input's value is the colour, or
-/// picks it from a colour map.
+/// A box that lights up while its input isn't zero. In the direct mode, the value of the input is the colour,
+/// or a colour map has a colour for it.
 class WarningGauge final : public Gauge {
   public:
     WarningGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     void setBorderless(bool isOn) { setValue(isBorderless, isOn); }
-    /// Switching it off always clears the colour map.
+    /// Switching the direct mode off also clears the colour map.
     void setDirect(bool isOn);
 
     void draw(GaugeRenderer& renderer) override;
@@ -28,7 +28,7 @@ class WarningGauge final : public Gauge {
     VidProperty<VID_BOOL, bool> isDirect{false};
     VidProperty<VID_BORDERLESS, bool> isBorderless{false};
     VidProperty<VID_RADIUS, uint16_t> cornerRadius{0};
-    VidProperty<VID_FLASH_ALL, bool> flashes{false}; ///< only on the display
+    VidProperty<VID_FLASH_ALL, bool> flashes{false}; ///< the editor doesn't show this
     GaugeColourMap colourMap;
     double preview = 0;
 };

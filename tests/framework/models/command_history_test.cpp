@@ -169,7 +169,7 @@ TEST_F(CommandHistoryTest, ViewsMoveThroughItAndFollowIt) {
     const quor::GuardedObject view;
     history.positionChanged.connect(
         &view, [&](const quor::ModelSelection& selection) { row = selection.first().row(); });
-    // A view that is told of a change may select the row that it still has.
+    // While it handles a change, a view may select its old row again.
     history.changed.connect(&view, [&] { history.moveTo(3); });
     history.moveToSelection(quor::ModelSelection(quor::ModelIndex(1, 0)));
     EXPECT_EQ("a", document);

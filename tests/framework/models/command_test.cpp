@@ -12,7 +12,7 @@ using quor::String;
 
 namespace {
 
-/// Writes down what happens to it. It takes over earlier commands with the same first letter.
+/// A command that records its calls in a journal. It takes over earlier commands with the same first letter.
 class Step : public Command {
   public:
     Step(String name, String& journal, bool fails = false) : name(name), journal(journal), fails(fails) {}
@@ -34,7 +34,7 @@ class Step : public Command {
     const bool fails;
 };
 
-/// As an edit that also tells others of a new name.
+/// A derived class, which other macros must not take over.
 class RenameMacro : public MacroCommand {
     using MacroCommand::MacroCommand;
 };

@@ -5,8 +5,8 @@
 
 #include "framework/models/model.h"
 
-/// Writes down what a model announces: "inserted 2.0: 3-4" for rows 3 to 4 below row 0 of row 2, "changed
-/// 1/0" for row 1 in column 0.
+/// Records what a model announces: "inserted 2.0: 3-4" for rows 3 to 4 below row 0 of row 2, "changed 1/0"
+/// for row 1 in column 0.
 class ModelEvents : public quor::GuardedObject {
   public:
     explicit ModelEvents(quor::Model& model) : model(model) {
@@ -17,7 +17,7 @@ class ModelEvents : public quor::GuardedObject {
         model.changed.connect(this, &ModelEvents::onChanged);
     }
 
-    /// All since the last call.
+    /// Returns all events since the last call.
     std::vector<std::string> take() { return std::exchange(events, {}); }
 
   private:

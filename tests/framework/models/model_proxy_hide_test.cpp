@@ -38,7 +38,7 @@ TEST_F(ModelProxyHideTest, MapsBothWays) {
     EXPECT_EQ(proxy.mapToDelegate({-1, 0}), ModelIndex(-1, 0));
     EXPECT_EQ(proxy.sourceRowOf(5), -1);
     EXPECT_EQ(proxy.proxyRowOf(-2), -2);
-    // Nothing of a hidden row is selected, least of all its whole column.
+    // A hidden row has no index. An index with row -1 would select the whole column.
     EXPECT_TRUE(proxy.mapFromDelegate({3, 0}).isNull());
     const ModelSelection all({0, 0}, {4, 0}, nullptr);
     EXPECT_EQ(proxy.mapSelectionFromRoot(all), ModelSelection({0, 0}, {2, 0}, nullptr));

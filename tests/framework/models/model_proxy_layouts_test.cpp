@@ -71,7 +71,7 @@ TEST(ModelProxyHeader, ShowsHeadersAsCells) {
     ModelProxyHeader titles(wxHORIZONTAL), rowTitles(wxVERTICAL);
     titles.setSourceModel(&table);
     rowTitles.setSourceModel(&table);
-    // Columns have titles also where no rows are, and above other proxies.
+    // Columns have titles even without rows, and even through another proxy.
     ModelProxyBackInserter between;
     between.setSourceModel(&table);
     titles.setSourceModel(&between);

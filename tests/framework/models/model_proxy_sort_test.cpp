@@ -24,7 +24,7 @@ std::vector<int> sourceRows(const ModelProxySort& proxy) {
     return rows;
 }
 
-/// A text and a number in a column each.
+/// A row with a text and a number, each in its own column.
 struct Pair {
     String text;
     int number = 0;
@@ -79,7 +79,7 @@ TEST(ModelProxySort, AnnouncesOneRebuildForEachChange) {
     EXPECT_THAT(events.take(), ElementsAre("rebuilt", "changed", "changed"));
     texts.rows()[0] = "0";
     texts.notifyChangedSelection(ModelSelection(ModelIndex(0, 0)));
-    EXPECT_THAT(events.take(), ElementsAre("changed")); // all rows: this one moved past the others
+    EXPECT_THAT(events.take(), ElementsAre("changed")); // for all rows, since this one has changed its place
     EXPECT_EQ(outline(proxy), "0 A");
 }
 
@@ -134,7 +134,7 @@ TEST(ModelProxySort, RemembersItsColumnAndDirection) {
     EXPECT_EQ(fresh.sortMode(), ModelSortMode::None);
 }
 
-// Whatever has happened to the source, the rows are those of a plain stable sort of what it has now.
+// Whatever was done to the source, the rows must be in the order of a plain stable sort.
 TEST(ModelProxySort, MatchesAPlainSortAfterEveryEdit) {
     VectorModel<Pair, PairTraits> model;
     ModelProxySort proxy;

@@ -40,7 +40,7 @@ class Tree : public TTreeModel<Item, ItemTraits> {
 };
 using Node = Tree::Node;
 
-/// A(a1(x) a2) B
+/// The tree is "A(a1(x) a2) B".
 class ModelProxyTreeTest : public testing::Test {
   protected:
     ModelProxyTreeTest() {
@@ -147,7 +147,7 @@ TEST_F(ModelProxyTreeTest, OnlyMentionsAChangeBelowACollapsedRow) {
     EXPECT_EQ(rows(proxy), "A a0 a1 x B");
 }
 
-// Each announced row is applied to a plain list, which must hold what the tree shows.
+// Applies each announced change to a plain list, which then has to match the rows of the proxy.
 TEST_F(ModelProxyTreeTest, MatchesAPlainWalkAfterEveryEdit) {
     std::mt19937 random(3);
     std::vector<std::string> mirror;

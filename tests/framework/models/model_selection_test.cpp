@@ -94,7 +94,7 @@ TEST(ModelSelection, DropsWhatCannotBeSelected) {
     EXPECT_FALSE(selection.removeUnselectable(model));
 }
 
-// Large selections are searched through a table: it must answer as a plain search does.
+// Large selections use a table for searching. It has to give the same results as a plain search.
 TEST(ModelSelection, LargeOnesAnswerAsSmallOnes) {
     const RCPtr<ModelPrivate> nodes[] = {nullptr, new ModelPrivate, new ModelPrivate};
     std::mt19937 random(5);
@@ -158,7 +158,7 @@ TEST(ModelSelection, IsKeptAsJson) {
     EXPECT_TRUE(read.fromJson(text, &tree).ok);
     EXPECT_THAT(entries(read), ElementsAre(ModelIndex(0, -1)));
 
-    // The ends of a range don't select anything where nothing was selected.
+    // If nothing was selected, the ends of a range don't select anything.
     selection = {};
     selection.setRange({0, 0}, {1, 0});
     EXPECT_TRUE(read.fromJson(selection.toJson(tree), &tree).ok);

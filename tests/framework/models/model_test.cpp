@@ -74,7 +74,7 @@ TEST(Model, FindsAndComparesTexts) {
     EXPECT_EQ(model.compare(model.index(1, 0), model.index(2, 0)), 0);
     EXPECT_LT(model.compare(model.index(2, 0), model.index(3, 0)), 0);
 
-    // Through a proxy the rows are the proxy's own.
+    // In a proxy, the result is the proxy's own row.
     const WithoutFirst proxy(model);
     EXPECT_EQ(proxy.find("abc", ValueRole::Text, true).row(), 1);
     EXPECT_TRUE(proxy.find("x", ValueRole::Text, true).isNull());

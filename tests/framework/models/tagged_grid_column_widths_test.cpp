@@ -69,7 +69,7 @@ TEST(TaggedGridColumnWidths, KnowColumnsByTheirIds) {
     setting->setValue(stored);
     EXPECT_EQ(grid.widths, (Widths{120, 70}));
 
-    // No id at all is none that columns could share.
+    // The id -1 means none. Otherwise both columns would have the same id, and share a width.
     for (auto& column : model.traits().columns) column.columnId = -1;
     model.traits().columns[0].text = "Other";
     setting->setValue(setting->getValue());

@@ -15,7 +15,7 @@ namespace {
 using Tree = TTreeModel<String, StandardFieldTraits<String>>;
 using Node = Tree::Node;
 
-/// a(b c(d)) e
+/// The tree is "a(b c(d)) e".
 struct SmallTree {
     SmallTree() {
         a->appendChild("b");

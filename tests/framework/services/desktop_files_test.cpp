@@ -64,7 +64,7 @@ TEST_F(DesktopFiles, ALinkNeverReplacesWhatItLeadsTo) {
 
 namespace {
 
-/// A second file system, as every machine has one in memory.
+/// Uses a second file system: the one in memory that every machine has.
 class BetweenFileSystems : public DesktopFiles {
   protected:
     void SetUp() override {
@@ -80,7 +80,7 @@ class BetweenFileSystems : public DesktopFiles {
         std::error_code error;
         fs::remove_all(elsewhere, error);
     }
-    /// The files below both places, by their paths there.
+    /// Returns the names of the files in both places.
     std::vector<std::string> files() const {
         std::vector<std::string> all;
         for (const fs::path& root : {folder.path / "from", elsewhere})
@@ -119,7 +119,7 @@ TEST_F(BetweenFileSystems, EveryFileExistsOnceAfterAFailureHalfWay) {
     EXPECT_EQ(files(), before);
     EXPECT_TRUE(fs::is_empty(elsewhere));
 
-    // The user's files are copied already when one of them becomes something that can't be deleted.
+    // During the transfer, a file that was copied already is replaced by a folder, which can't be deleted.
     const auto spoil = [&](uint64_t) {
         fs::rename(folder.path / "from/a", folder.path / "a");
         fs::create_directory(folder.path / "from/a");

@@ -15,7 +15,7 @@ using namespace quor;
 
 namespace {
 
-/// In two pieces, as most callers give it.
+/// Computes a digest from two pieces, as most callers do.
 template <class Digest>
 std::string hexDigest(std::string_view bytes) {
     Digest digest;

@@ -17,7 +17,7 @@ namespace {
 
 class Processes : public UiThread {
   protected:
-    /// Runs a line of the shell to its end.
+    /// Runs a shell command to its end.
     ProcessStatus run(Process& process, const char* line) {
         process.finished.connect(&process, [this](int, ProcessStatus) { ++ends; });
         process.start({"sh", "-c", line});
@@ -35,7 +35,7 @@ TEST_F(Processes, GiveAllOutputBeforeTheyEnd) {
     std::string output;
     process.outputReady.connect(&process, [&] { output += process.readOutput(); });
     process.finished.connect(&process, [&](int, ProcessStatus) { output += process.readOutput() + "."; });
-    // The last one keeps the pipe open after its parent has ended.
+    // `sleep` keeps the pipe open after its parent has ended.
     EXPECT_EQ(run(process, "head -c 3000000 /dev/zero; echo error >&2; sleep 30 & exit 3"),
               ProcessStatus::Ended);
     EXPECT_EQ(process.exitCode(), 3);

@@ -22,7 +22,8 @@ using namespace quor;
 
 static std::function<void(const std::string& folder)> beforeListing;
 
-/// Takes the place of the system's, by which folders are listed: others may be quick.
+/// Replaces the system function that opens folders for listing. So a test can change a folder just before it
+/// is listed, as another program might.
 extern "C" [[gnu::visibility("default")]] int openAt(int folder, const char* path, int flags,
                                                      ...) __asm__("openat");
 int openAt(int folder, const char* path, int flags, ...) {
@@ -56,7 +57,7 @@ TEST_F(TemporaryFiles, HaveNewNamesInOneFolder) {
 
 TEST_F(TemporaryFiles, OfEndedRunsAreDeletedAndOurOwnStay) {
     const String own = generateTemporaryFileName("setup");
-    // What a run that was killed leaves behind.
+    // These are the files that a killed run leaves behind.
     auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left";
     std::filesystem::create_directory(left);
     std::ofstream(left / "file") << "scratch";

@@ -14,7 +14,7 @@ class Workers : public UiThread {};
 
 struct Owner : GuardedObject {};
 
-/// Counts its runs, and waits in each until it is woken.
+/// Counts its runs. Each run lasts until the thread is stopped.
 class Waiting : public Thread {
   public:
     ~Waiting() override { stop(); }

@@ -75,7 +75,7 @@ TEST(BuiltInUnits, HaveTheFactorsThatGnuUnitsHas) {
     const std::vector<double> answers = askGnuUnits(pairs);
     ASSERT_EQ(answers.size(), asked.size());
     for (size_t index = 0; index < asked.size(); ++index)
-        // Inches of water differ most.
+        // The largest difference is that of inches of water.
         EXPECT_NEAR(answers[index] / asked[index]->scaling.m, 1, 0.002) << asked[index]->id.toText();
 }
 

@@ -10,7 +10,7 @@ using namespace quor::units;
 
 namespace {
 
-/// As read from a text that leaves out the unit's own scaling.
+/// A unit as it is read from a text that has no scaling of its own.
 Unit megapascal() {
     Unit unit("Megapascal", "MPa(mine)", 0);
     unit.relativeTo = "kPa";
@@ -50,7 +50,7 @@ TEST(UnitSystem, ReplacesAQuantityThatOverrides) {
     EXPECT_EQ(system.effective().rows().back()->id, "pressure");
     EXPECT_EQ(system.findQuantity("pressure")->rowCount(), 1);
 
-    // Without a root unit nothing can be converted.
+    // If a quantity has no root unit, nothing can be converted.
     system.setUserUnits(userUnits("pressure", Unit("Bar", "bar", 2), true));
     EXPECT_FALSE(system.findQuantity("pressure"));
     EXPECT_TRUE(system.user().findQuantity("pressure"));
@@ -59,7 +59,8 @@ TEST(UnitSystem, ReplacesAQuantityThatOverrides) {
 TEST(UnitSystem, KeepsTheFactorOfAUserUnitWhoseIdIsTaken) {
     Unit unit = megapascal();
     unit.id.unit = "MPa";
-    unit.relativeScaling.m = 1e-6; // that of the program's megapascal, but relative to another unit
+    // The same number as in the program's megapascal, but relative to another unit.
+    unit.relativeScaling.m = 1e-6;
     UnitSystem system;
     system.setUserUnits(userUnits("pressure", unit));
     EXPECT_EQ(system.user().findUnit({"MPa"})->relativeScaling.m, 1e-6);

@@ -86,7 +86,7 @@ TEST(UnitsModel, ConvertsBetweenUnitsOfOneQuantity) {
     } cases[] = {
         {"temperature:C", "temperature:F", UnitScaling{1.8, 32}},
         {"temperature:F", "temperature:K", UnitScaling{1 / 1.8, 273.15 - 32 / 1.8}},
-        {"speed:kph", "speed:Metres / Second", UnitScaling{1 / 3.6, 0}}, // stored texts hold aliases too
+        {"speed:kph", "speed:Metres / Second", UnitScaling{1 / 3.6, 0}}, // stored texts may contain aliases
         {"unitless:", "unitless:", UnitScaling{}},
         {"temperature:C", "temperature_diff:dC", std::nullopt},
         {"temperature:C", "F", std::nullopt},

@@ -14,7 +14,7 @@ using testing::EndsWith;
 
 namespace {
 
-/// The one unit of a text, inside of the quantity "pressure".
+/// Reads a text with one unit, which is put into the quantity "pressure".
 Unit read(const std::string& element) {
     UnitsModel units;
     readUnitsXml(units, "<units><quantity id='pressure'>" + element + "</quantity></units>");

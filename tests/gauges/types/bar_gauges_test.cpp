@@ -22,8 +22,8 @@ class BarGauges : public testing::Test, protected DrawnSetup {
     const quor::ColourRgba fill = page.look.fill;
 };
 
-/// From 0 to 10 over 100 pixels. The letters: Vertical, flip X, flip Y, Centre, Smooth, Rounded, single Line,
-/// Triangular, sQuare.
+/// Returns a bar from 0 to 10 over 100 pixels. The letters stand for Vertical, flip X, flip Y, Centre,
+/// Smooth, Rounded, single Line, Triangular and sQuare.
 LinearBar barOf(std::string_view letters, double value = 0) {
     const auto has = [letters](char letter) { return letters.find(letter) != letters.npos; };
     return {.bounds = has('V') ? wxRect(0, 0, 20, 100) : wxRect(0, 0, 100, 20),

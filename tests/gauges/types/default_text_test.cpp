@@ -13,7 +13,7 @@ class DefaultTextTest : public testing::Test, protected OpenSetup {
   protected:
     RCPtr<SetupItem> gauge = info->appendItem(TID_GAUGE);
 
-    /// Lets the gauge show a channel with a sensor of a kind.
+    /// Connects the gauge with a channel that has a sensor of this kind.
     RCPtr<SetupItem> connect(uint16_t sensorTid) const {
         const RCPtr<SetupItem> channel = info->appendItem(TID_OUTPUT);
         const RCPtr<SetupItem> sensor = info->appendItem(sensorTid);

@@ -11,7 +11,7 @@
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/typed_property.h"
 
-/// The page as the editor draws it, on black.
+/// Returns the page as the editor draws it, on black.
 inline wxImage drawnPage(const GaugeModel& model, bool isSmooth = false) {
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();
     wxImage image(display.width, display.height);
@@ -27,7 +27,7 @@ inline bool hasSamePixels(const wxImage& one, const wxImage& other) {
            std::memcmp(one.GetData(), other.GetData(), 3 * size_t(one.GetWidth()) * one.GetHeight()) == 0;
 }
 
-/// Around all pixels of a colour.
+/// Returns the rectangle around all pixels of a colour.
 inline wxRect boundsOfColour(const wxImage& image, quor::ColourRgba colour) {
     wxRect bounds;
     const unsigned char* pixel = image.GetData();
@@ -42,19 +42,19 @@ inline std::ostream& operator<<(std::ostream& out, const wxRect& rect) {
     return out << rect.x << ',' << rect.y << ' ' << rect.width << 'x' << rect.height;
 }
 
-/// A page of a display that offers nearly everything, whose gauges are edited through their rows.
+/// A page of a display that supports nearly everything. Its gauges are edited through their properties.
 struct DrawnSetup : GaugeSetup {
     explicit DrawnSetup(uint16_t displayType = DISPLAY_JW6) : GaugeSetup(displayType, {plugInGraphics}) {
         quor::setPropertyErrorHandler([this](const std::exception& failure) { refusal = failure.what(); });
     }
     ~DrawnSetup() { quor::setPropertyErrorHandler({}); }
 
-    /// What the last edit that failed has said.
+    /// The message of the last edit that has failed.
     std::string refusal;
 
     wxImage picture(bool isSmooth = false) const { return drawnPage(model, isSmooth); }
 
-    /// Keys go without "gauge/".
+    /// Returns a property by its key without "gauge/".
     static quor::Property& row(Gauge& gauge, const std::string& key) {
         quor::Property* const found = findProperty(gauge, ("gauge/" + key).c_str());
         if (!found) throw std::out_of_range("No row is called " + key);
@@ -81,8 +81,8 @@ struct DrawnSetup : GaugeSetup {
         return *add(kind, name).firstMatching(ChannelFlag::Numeric);
     }
 
-    /// What a gauge reports, a line each, and without the names of page and gauge in front. What it has
-    /// mended is marked: that stays in the list, whatever the user does about it.
+    /// Returns the problems that a gauge reports, one per line, without the names of page and gauge. Those
+    /// that the check has fixed itself begin with "mended".
     std::string problemsOf(Gauge& gauge) const {
         struct Check : SetupCheckAlgorithm {
             using SetupCheckAlgorithm::SetupCheckAlgorithm;

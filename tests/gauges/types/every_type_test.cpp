@@ -11,7 +11,7 @@
 #include "setup/model/setup_file.h"
 #include "setup/sensors/colour_gradient.h"
 
-// What holds for every row of the table of types.
+// These tests apply to every type in the table.
 
 namespace {
 
@@ -33,7 +33,7 @@ std::vector<std::string> namesOfRows(Gauge& gauge) {
     return names;
 }
 
-/// Its values of one byte, by their numbers.
+/// Returns the item's values of one byte, by their numbers.
 std::map<uint16_t, uint64_t> switchesOf(const SetupItem& item) {
     std::map<uint16_t, uint64_t> values;
     for (const uint16_t vid : item.getValueList())
@@ -57,7 +57,7 @@ struct RandomEdits : DrawnSetup {
         return typed;
     }
 
-    /// Whatever its type takes.
+    /// Assigns a random value that the property's type accepts.
     void edit(quor::Property& row) {
         ColourGradient gradient;
         gradient.setStyle(ColourGradient::Style(upTo(12)));
@@ -72,7 +72,7 @@ struct RandomEdits : DrawnSetup {
             offer(row, quor::String(upTo(1) ? "9.9" : "@name")))
             return;
         try {
-            // The choices of an enumeration are its first numbers.
+            // The choices of an enumeration begin with 0.
             const bool isNumber = row.getStringValue().IsNumber();
             row.setVariant(isNumber ? 1 + upTo(60) : upTo(3));
         } catch (const quor::Exception&) {
@@ -80,7 +80,7 @@ struct RandomEdits : DrawnSetup {
         }
     }
 
-    /// Gives a row another value, where it takes one. Others may come and go with that.
+    /// Gives a property another value, if it accepts one. Other properties may appear or disappear with that.
     void changeRow(Gauge& gauge, const std::string& name) {
         std::optional<quor::String> before;
         for (int count = 0; count < 8; ++count) {
@@ -111,7 +111,7 @@ struct RandomEdits : DrawnSetup {
         return drawnPage(openedModel);
     }
 
-    /// What a file that is damaged may hold under each number that the item has.
+    /// Changes some values of the item to those that a damaged file may contain.
     void scramble(SetupItem& item) {
         static constexpr double extremes[] = {0, -0.0, 1e-300, -1, 0.3, 7, 1e9, 1e300, -1e300, INFINITY, NAN};
         for (const uint16_t vid : item.getValueList()) {
@@ -158,7 +158,7 @@ TEST(EveryGaugeType, FollowsTheHandAtEachEdgeWhileTheOppositeOneStays) {
                                                               last.y - first.y + edges.has(Bottom))},
                                                edges);
                 const wxRect rect = gauge->boundingRect();
-                // A row of lights grows by a pixel for each.
+                // A row of lights can only grow by one pixel for each light.
                 const int slack = code == GAUGE_LIMITER || code == GAUGE_ONSCREEN_LED ? 10 : 1;
                 const int x = edges.has(Left) ? rect.x - first.x : rect.x + rect.width - last.x;
                 const int y = edges.has(Top) ? rect.y - first.y : rect.y + rect.height - last.y;
@@ -202,7 +202,7 @@ TEST(EveryGaugeType, IsAddedInOneStepAndShownWithoutAnother) {
                 drawn.model.reload();
                 Gauge& gauge = *drawn.model.allGauges().back();
                 for (const FlatProperty& row : gauge.properties().list().rows()) {
-                    // Lists take the whole width of the form.
+                    // Lists have no label, since they take the whole width of the form.
                     const quor::String name = row.property->getName();
                     const bool isList = name.EndsWith(L"tems") || name.EndsWith(L"ledRules");
                     EXPECT_TRUE(isList || !row.property->getLabel().empty()) << name.toUtf8();
@@ -234,7 +234,7 @@ TEST(EveryGaugeType, LooksTheSameAfterReopeningAndAfterUndo) {
                 edits.editSomeRow(*gauge);
                 ASSERT_LE(edits.setup->getUndoPosition(), before + 1);
             }
-            // Previews follow the scale on some types, and no setup holds them.
+            // On some types, previews follow the scale. No setup stores them, so they are reset by reloading.
             edits.model.reload();
             const wxImage edited = edits.picture();
             const int end = edits.setup->getUndoPosition();
@@ -290,7 +290,7 @@ TEST(EveryGaugeType, KeepsNoCopyThatItsItemHasNot) {
 
 TEST(EveryGaugeType, HasANumberOfItsOwnForEachCheckBox) {
     for (const uint16_t code : drawnTypes()) {
-        if (code == GAUGE_TXT_MSG) continue; // displays know it so
+        if (code == GAUGE_TXT_MSG) continue; // displays expect a shared number
         SCOPED_TRACE(gaugeType(code).classId);
         RandomEdits edits(code);
         const auto gauge = edits.addGauge(code, {200, 150, 120, 80});
@@ -309,7 +309,7 @@ TEST(EveryGaugeType, HasANumberOfItsOwnForEachCheckBox) {
             }
         }
         for (const auto& [vid, names] : writers)
-            if (vid != VID_INVERT && // a bit for each way
+            if (vid != VID_INVERT && // has a bit for each direction
                 std::ranges::any_of(names, [&](const auto& name) { return boxes.contains(name); }))
                 EXPECT_THAT(names, testing::SizeIs(1)) << "write the same number, " << vid;
     }
@@ -354,7 +354,7 @@ TEST(UnknownGauges, AreOutlinedAndSurviveASave) {
     EXPECT_TRUE(reopensUnmodified(*drawn.setup));
 }
 
-/// Leaves "gauge_gallery.png" and "gauge_gallery_smooth.png" among the pictures of the build.
+/// Writes "gauge_gallery.png" and "gauge_gallery_smooth.png" to the pictures in the build folder.
 TEST(EveryGaugeType, StandsInAGallery) {
     const std::vector<DrawnSetup::Settings> variants = {
         {{"endValue", "10"}, {"inputPreviewValue", "6.5"}},
@@ -426,7 +426,7 @@ TEST(EveryGaugeType, StandsInAGallery) {
 TEST(GaugesFromAnotherDisplay, AreDrawnAsThisOneShowsThem) {
     struct Case {
         uint16_t type;
-        uint16_t vid = 0; // or else the gradient
+        uint16_t vid = 0; // 0 for a gradient
         double value = 1;
         ColourGradient::FillType gradient = {};
     };

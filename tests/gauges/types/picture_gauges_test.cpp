@@ -10,7 +10,7 @@ constexpr quor::ColourRgba pictureRed{200, 0, 0};
 
 class PictureGauges : public testing::Test, protected DrawnSetup {
   protected:
-    /// Has ImageMagick make a file, and answers its path.
+    /// Creates a file with ImageMagick, and returns its path.
     std::string convert(const std::string& arguments, const std::string& name) const {
         const std::string command = "cd '" + folder.path.string() + "' && convert " + arguments + ' ' + name;
         EXPECT_EQ(std::system(command.c_str()), 0) << command;
@@ -112,7 +112,7 @@ TEST_F(PictureGauges, AnImageGetsItsDeletedSelectorBack) {
 
     gear.remove();
     EXPECT_TRUE(boundsOfColour(picture(), pictureRed).IsEmpty());
-    add(ChannelKind::Scalar, "Oil"); // the Image goes on waiting
+    add(ChannelKind::Scalar, "Oil"); // the image still waits for its channel
     history.undo();
     history.undo();
     EXPECT_EQ(boundsOfColour(picture(), pictureRed), wxRect(100, 100, 20, 20));

@@ -3,7 +3,7 @@
 #include "gauges/types/drawn_setup.h"
 #include "graphics/fonts/font_setup.h"
 
-/// What ImageMagick makes of a picture.
+/// Returns the picture after ImageMagick has applied these operations.
 inline wxImage converted(const wxImage& image, const std::string& operations) {
     const TemporaryFolder folder;
     const std::string file = (folder.path / "given.png").string();
@@ -11,7 +11,7 @@ inline wxImage converted(const wxImage& image, const std::string& operations) {
     return decodeImage(printedBy("convert " + file + ' ' + operations + " png24:-"));
 }
 
-/// The mean difference of their colours, from 0 to 255.
+/// Returns the mean difference of their colours, from 0 to 255.
 inline double differenceOf(const wxImage& one, const wxImage& other) {
     if (!one.IsOk() || !other.IsOk() || one.GetSize() != other.GetSize()) return 255;
     const size_t count = 3 * size_t(one.GetWidth()) * one.GetHeight();
@@ -21,7 +21,7 @@ inline double differenceOf(const wxImage& one, const wxImage& other) {
     return sum / double(count);
 }
 
-/// The name of the step that would be undone next.
+/// Returns the name of the step that would be undone next.
 inline std::string lastStepOf(const DrawnSetup& drawn) {
     return drawn.history.getText(drawn.history.index(drawn.setup->getUndoPosition(), 0)).toUtf8();
 }

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// By the ends of their names.
+/// True if the property is a length, which the end of its name shows.
 bool isLength(const quor::Property& row) {
     constexpr const wchar_t* endings[] = {L"Radius",  L"Width",   L"/width",     L"Height",    L"/height",
                                           L"spacing", L"Spacing", L"/thickness", L"PixelSize", L"Thickness",
@@ -13,7 +13,7 @@ bool isLength(const quor::Property& row) {
            std::ranges::any_of(endings, [&](const wchar_t* end) { return row.getName().EndsWith(end); });
 }
 
-/// From the display of a DrawnSetup.
+/// Returns the scaling from the display of a DrawnSetup to this size.
 PageScaling scalingTo(wxSize size) {
     static DisplayTypeInfo from, to;
     from.width = 800;
@@ -39,7 +39,8 @@ TEST(ScaledGauges, HaveEveryLengthOfTheirTypeScaled) {
             if (isLength(*row.property)) lengths.push_back(row.property);
         for (const auto& length : lengths)
             if (length->isEnabled())
-                length->setStringValue(length->getName().EndsWith(L"/thickness") ? "8" : "24"); // of 24
+                // All lengths become 24 pixels, but a thickness 8.
+                length->setStringValue(length->getName().EndsWith(L"/thickness") ? "8" : "24");
         for (const auto& length : lengths) before[length->getName()] = int(length->getVariant().toInt64());
         const wxPoint place = gauge->position();
         {
@@ -97,7 +98,7 @@ TEST(ScaledGauges, HaveOneFactorOnAPageWhereverTheyCameFrom) {
     convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
     for (const auto& gauge : page) EXPECT_EQ(gauge->size().x, gauge->size().y) << "it stays round";
     EXPECT_EQ(page[0]->size().x, 300);
-    // The user goes on there, and has another one as large.
+    // The user adds another gauge of the same size on this display.
     page.push_back(drawn.addGauge(GAUGE_ROUND_TACHO, {20, 40, 300, 300}));
     convert(DISPLAY_WZN_510, DISPLAY_HKVX4); // 1280x720
     for (const size_t index : {0, 1, 3}) EXPECT_EQ(page[index]->size().x, 200) << index;

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Directions, and what they are called by ImageMagick.
+/// Directions, and the options of ImageMagick for them.
 const DrawnSetup::Settings turns{{"Flip X", "-flop"},
                                  {"Flip Y", "-flip"},
                                  {"Rotate CW", "-rotate 90"},

@@ -20,12 +20,12 @@ static_assert(std::endian::native == std::endian::little, "Binary archives are l
 
 namespace {
 
-/// The type whose bytes stand for a number in a binary archive.
+/// The type in which a binary archive stores a number.
 template <class Number>
 using Stored = std::conditional_t<std::same_as<Number, bool>, std::uint8_t,
                                   std::conditional_t<std::same_as<Number, long double>, double, Number>>;
 
-/// The type that a number is read as from a text, before it is cut to its own size.
+/// The type as which a number is read from a text, before it is cut to its own size.
 template <class Number>
 using Parsed = std::conditional_t<
     std::floating_point<Number>, std::conditional_t<std::same_as<Number, float>, float, double>,
@@ -45,7 +45,7 @@ std::string textOf(char value) {
                       : encodeUtf8(std::wstring(1, wchar_t(static_cast<unsigned char>(value))));
 }
 
-/// Behind "0x" stand the bits of a whole number.
+/// Reads a whole number. Digits after "0x" are its bits.
 template <std::integral Number>
 std::from_chars_result readNumber(std::string_view digits, Number& number) {
     const char* const end = digits.data() + digits.size();
@@ -62,7 +62,7 @@ std::from_chars_result readNumber(std::string_view digits, Number& number) {
     return std::from_chars(digits.data(), digits.data() + digits.size(), number);
 }
 
-/// Nothing when the text leaves the variable as it is.
+/// Reads a number. Returns nothing if the text leaves the variable as it is.
 template <class Number>
 std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
     if (!isOfPeople) return Number(requireNumber<Parsed<Number>>(text, detectedBase));
@@ -169,7 +169,7 @@ void Archive::finishStoring(const std::function<void(Stream&)>& writeRest) noexc
         try {
             reportError(translate("Failed to write to \"%0\")").arg(fileName));
         } catch (...) {
-            // A listener's failure has nobody left to go to.
+            // Nothing is left that could handle a listener's failure.
         }
     }
 }
@@ -267,7 +267,7 @@ void Archive::writeUtf8(std::string_view text) {
         writeEncoded(text);
 }
 
-/// The count comes from the archive, so memory is taken only for what is there.
+/// Reads in pieces, since the count in the archive may be wrong, and much too large.
 std::string Archive::readBlock(std::uint64_t count) {
     constexpr std::uint64_t piece = 1 << 16;
     std::string bytes;

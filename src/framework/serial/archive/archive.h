@@ -27,27 +27,27 @@ enum class ArchiveMode { Load, Store };
 template <class Value>
 concept ArchiveNumber = std::is_arithmetic_v<Value>;
 
-/// A type that moves itself, by a member `serialize(Archive&)`.
+/// A type that stores and loads itself, by a member `serialize(Archive&)`.
 template <class Value>
 concept SerializesItself = requires(Value& value, Archive& archive) { value.serialize(archive); };
 
-/// Moves the values of objects out of a document or into one: the same calls load and store, so that a class
-/// tells once what it keeps. Each archive does only one of both.
+/// Stores the values of objects in a document, or loads them from it. The same calls do both, so that a class
+/// lists its values only once. Each archive does only one of both.
 ///
-/// This class is the binary archive: the values in the order of the calls, without names. Its heirs keep them
-/// in named elements and attributes; only there can something be missing, which leaves its variable alone.
-/// One thread uses an archive at a time.
+/// This class is the binary archive. It contains the values in the order of the calls, without names. Derived
+/// classes store them in named elements and attributes. Only there, a value can be missing, and its variable
+/// then stays as it is. Use an archive on one thread at a time.
 class Archive {
   public:
-    /// How a binary archive holds texts.
+    /// How a binary archive stores texts.
     enum class TextForm {
-        counted, ///< the number of UTF-16 units, whether they follow whole, then them or their low bytes
-        encoded, ///< the number of bytes, then the text in the archive's code page, with its final zero
+        counted, ///< the length, a flag, then UTF-16 if the flag is set, or else single bytes
+        encoded, ///< the number of bytes, then the text in the archive's code page, with a zero at its end
     };
 
     Archive(Stream& stream, ArchiveMode mode, TextForm textForm = TextForm::counted);
-    /// Loads from a file, or stores to it: the file changes when the archive dies, and only when nothing
-    /// failed. Throws ArchiveInvalidFileException when it can't be opened.
+    /// Loads from a file, or stores to it. When storing, the file is replaced when the archive is destroyed,
+    /// and only if nothing has failed. Throws ArchiveInvalidFileException if the file can't be opened.
     Archive(const String& path, ArchiveMode mode);
     Archive& operator=(const Archive&) = delete;
     virtual ~Archive();
@@ -57,56 +57,57 @@ class Archive {
     /// The file's path, for messages.
     const String& name() const { return fileName; }
 
-    /// Moves one value. Numbers stand in text archives as texts that read back exactly. A text that is no
-    /// number throws BadStringConversion.
+    /// Stores or loads one value. In text archives, numbers are texts that read back exactly. Throws
+    /// BadStringConversion if a text is no number.
     template <ArchiveNumber Number>
     Archive& serialize(Number& value);
     Archive& serialize(String& value);
-    /// The text is UTF-8 in memory.
+    /// `value` is UTF-8.
     Archive& serialize(std::string& value);
     Archive& serialize(std::wstring& value);
-    /// By its name in text archives, else as a number of 32 bits.
+    /// A text archive contains the value's name, a binary one a number of 32 bits.
     template <class Enum>
         requires std::is_enum_v<Enum>
     Archive& serialize(Enum& value);
     template <SerializesItself Value>
     Archive& serialize(Value& value);
-    /// Any other type brings a function `serialize(Archive&, Value&)` beside it.
+    /// Any other type needs a function `serialize(Archive&, Value&)` beside it.
     template <class Value>
         requires(!ArchiveNumber<Value> && !std::is_enum_v<Value> && !SerializesItself<Value>)
     Archive& serialize(Value& value);
 
-    /// Moves a value in a child element or attribute of its own. False, and the value stays, when that is
-    /// missing.
+    /// Stores or loads a value in a child element or attribute of its own. If that is missing, returns false,
+    /// and the value stays as it is.
     template <class Value>
     bool serializeElement(std::string_view name, Value& value);
     template <class Value>
     bool serializeAttribute(std::string_view name, Value& value);
-    /// Stores nothing when the value is the default. Set the default before loading.
+    /// Stores nothing if the value is the default. Before loading, set the value to the default.
     template <class Value, class Default>
     bool serializeElementUnlessDefault(std::string_view name, Value& value, const Default& defaultValue);
 
-    /// Bytes of a binary archive as they are. What ends early throws ArchiveReadFailException, what can't be
-    /// written ArchiveWriteFailException.
+    /// These read and write plain bytes of a binary archive. They throw ArchiveReadFailException if the
+    /// archive ends too early, and ArchiveWriteFailException if the bytes can't be written.
     void readBytes(void* bytes, std::size_t count);
     void writeBytes(const void* bytes, std::size_t count);
 
-    /// The text at this place; nothing when this place is missing.
+    /// Returns the text at the current place, or nothing if this place is missing.
     std::optional<String> readString();
     void writeString(const String& text) { writeUtf8(text.toUtf8()); }
     virtual std::optional<std::string> readUtf8();
     virtual void writeUtf8(std::string_view text);
 
-    // The elements and attributes of structured archives. A binary archive has none: entering one fails
-    // there, while asking for one succeeds, so that whoever asks first moves every value.
+    // The elements and attributes of structured archives. A binary archive has none. There, entering one
+    // fails, but `hasElement` and `hasAttribute` return true, so that code that checks them first handles
+    // every value.
 
     virtual bool isStructured() const { return false; }
-    /// Makes a new child element when storing. When loading, enters the next one of that name. Each call
-    /// needs its `leaveElement`, also when it fails; `ArchiveScope` sees to that.
+    /// When storing, creates a child element. When loading, enters the next one with this name. Each call
+    /// needs a call of `leaveElement`, even if it has failed. `ArchiveScope` takes care of that.
     virtual bool enterElement(std::string_view) { return false; }
     virtual void leaveElement() {}
     virtual bool hasElement(std::string_view) const { return true; }
-    /// What is written up to `endCData` stands in the document without any change.
+    /// Everything that is written before `endCData` stands unchanged in the document.
     virtual bool beginCData() { return false; }
     virtual void endCData() {}
     virtual bool enterAttribute(std::string_view) { return false; }
@@ -114,44 +115,45 @@ class Archive {
     virtual void leaveAttribute() {}
     virtual bool hasAttribute(std::string_view) const { return true; }
     virtual void writeComment(const String&) {}
-    /// Enters the first child, whatever its name. Nothing changes, and nothing is to be left, when that
-    /// fails.
+    /// Enters the first child, whatever its name. If there is none, nothing changes, and there is nothing to
+    /// leave.
     virtual bool firstChild() { return false; }
-    /// Enters the child behind the one that was entered last, or the first one. It fails as `firstChild`
-    /// does.
+    /// Enters the child after the one that was entered last, or the first one. If there is none, nothing
+    /// changes, and there is nothing to leave.
     virtual bool nextNode() { return false; }
-    /// The current element's name.
+    /// Returns the current element's name.
     virtual String currentName() const { return {}; }
-    /// This place, to come back to; null when the archive has no places.
+    /// Returns the current place, to come back to it. Null if the archive has no places.
     virtual RCPtr<ArchiveMemento> createMemento() const;
 
-    /// Tells of failures that can't be thrown, such as one while a file is saved by a destructor.
+    /// Emitted for failures that can't be thrown, for example while a destructor saves a file.
     Signal<const String&> failed;
     void reportError(const String& message) const { failed.emit(message); }
 
-    /// The code page of encoded texts: Latin-1 unless told otherwise.
+    /// Sets the code page of encoded texts. The default is Latin-1.
     void setCodePage(unsigned number) { codePage = number; }
 
   protected:
-    /// How the texts of numbers are read: in any base, from their beginning, where an empty one is 0; or to
-    /// their end, as people edit them, where an empty one leaves the value alone.
+    /// How numbers are read from texts. `InAnyBase` ignores what follows the number, and reads an empty text
+    /// as 0. `OfPeople` is for texts that people edit: the whole text has to be a number, and an empty one
+    /// leaves the value as it is.
     enum class NumberTexts { InAnyBase, OfPeople };
 
-    /// A text archive, without a stream yet.
+    /// Creates a text archive without a stream.
     explicit Archive(ArchiveMode mode, NumberTexts numberTexts = NumberTexts::InAnyBase);
-    /// A copy moves values the same way and tells the same listeners. It never saves: a text archive's copy
-    /// has no stream, and a binary one's has it only when it belongs to somebody else.
+    /// The copy stores or loads in the same way, and notifies the same listeners. It never saves. The copy of
+    /// a text archive has no stream. That of a binary archive has it only if the archive doesn't own it.
     Archive(const Archive& other);
 
-    /// Opens the file to load from, or to replace once `finishStoring` succeeds.
+    /// Opens the file to load from it, or to replace it once `finishStoring` succeeds.
     void open(const String& path);
     void setStream(Stream& borrowed) { stream = &borrowed; }
     Stream& inputStream() const;
     Stream& outputStream() const;
 
-    /// Ends storing: writes the rest, then puts the new file in the old one's place. Does nothing when it was
-    /// called before, or while an exception is under way that began after the archive did. Failures keep the
-    /// old file and are reported, not thrown; so this is for destructors.
+    /// Ends storing: writes the rest, and replaces the old file. Does nothing if it was called before, or
+    /// during an exception that began after the archive was created. A failure keeps the old file, and is
+    /// reported instead of thrown. So destructors may call this.
     void finishStoring(const std::function<void(Stream&)>& writeRest = {}) noexcept;
 
   private:
@@ -173,14 +175,14 @@ class Archive {
     const int exceptionsAtStart;
 };
 
-/// A place in a structured archive, and an archive itself: it shares the document, and goes on from there on
-/// its own.
+/// A place in a structured archive. It is also an archive, which shares the document and goes on from this
+/// place on its own.
 class ArchiveMemento : public Archive, public RCObject {
   public:
     /// Writes the content of the current element into another archive.
     virtual void copyTo(Archive& target) const = 0;
     virtual RCPtr<ArchiveMemento> clone() const = 0;
-    /// The whole document.
+    /// Returns the whole document.
     virtual String toText() const { return {}; }
 
   protected:
@@ -191,7 +193,7 @@ class ArchiveMemento : public Archive, public RCObject {
 
 namespace detail {
 
-/// Outside of the class, where its members don't hide the functions.
+/// Defined outside of the class, since its members would hide the functions.
 template <class Value>
 void serializeByFunction(Archive& archive, Value& value) {
     serialize(archive, value);

@@ -13,13 +13,13 @@
 
 namespace quor {
 
-// How archives hold containers: in a structured one, an element "item" for each value inside the current
-// element; in a binary one, their number and then the values. Loading replaces the old content. What was
-// loaded before a failure stays.
+// How archives store containers. A structured archive has an element "item" for each value, inside the
+// current element. A binary archive has the number of values, and then the values. Loading replaces the old
+// content. If it fails, the values that were loaded before stay.
 
 namespace detail {
 
-/// The count says how much to expect, not how much memory to take: that grows with what is there.
+/// When loading, memory grows with the values that are there, since the count may be wrong.
 template <class Sequence>
 void serializeCounted(Archive& archive, Sequence& sequence) {
     auto count = static_cast<std::uint32_t>(sequence.size());
@@ -105,8 +105,8 @@ void serializeCountedEntries(Archive& archive, Map& entries) {
 
 } // namespace detail
 
-/// A structured archive also keeps the length, in an attribute that tells other programs; here the elements
-/// count.
+/// A structured archive also stores the length, in an attribute for other programs. When loading, only the
+/// elements count.
 template <class Value>
 void serialize(Archive& archive, std::vector<Value>& values) {
     if (!archive.isStructured()) return detail::serializeCounted(archive, values);
@@ -125,7 +125,7 @@ void serialize(Archive& archive, std::list<Value>& values) {
         detail::serializeCounted(archive, values);
 }
 
-/// Only structured archives hold sets.
+/// Only structured archives can contain sets.
 template <class Value, class Order>
 void serialize(Archive& archive, std::set<Value, Order>& values) {
     if (!archive.isStructured())
@@ -141,8 +141,8 @@ void serialize(Archive& archive, std::set<Value, Order>& values) {
     }
 }
 
-/// Each item of a structured archive holds an element "key" and an element "value". One without a key has
-/// that of the item before it, and of several with the same key the last one counts.
+/// In a structured archive, each item has an element "key" and an element "value". An item without a key gets
+/// that of the item before it. If several items have the same key, the last one counts.
 template <class Key, class Value, class Order>
 void serialize(Archive& archive, std::map<Key, Value, Order>& entries) {
     if (archive.isStructured())

@@ -5,17 +5,17 @@
 
 namespace quor {
 
-/// An archive's rule was broken, by its content or by its user.
+/// Thrown when an archive has an invalid content, or is used in a wrong way.
 class ArchiveException : public NonFatalException {
     using NonFatalException::NonFatalException;
 };
 
-/// The file can't be opened.
+/// Thrown when the file can't be opened.
 class ArchiveInvalidFileException : public ArchiveException {
     using ArchiveException::ArchiveException;
 };
 
-/// The medium failed, or ended while something was read.
+/// Thrown when reading fails, or when the archive ends too early.
 class ArchiveReadFailException : public ArchiveException {
   public:
     explicit ArchiveReadFailException(
@@ -23,14 +23,14 @@ class ArchiveReadFailException : public ArchiveException {
         : ArchiveException(message) {}
 };
 
-/// The medium failed while something was written.
+/// Thrown when writing fails.
 class ArchiveWriteFailException : public ArchiveException {
   public:
     explicit ArchiveWriteFailException(const String& message = translate("Failed writing to file"))
         : ArchiveException(message) {}
 };
 
-/// The content can't be understood.
+/// Thrown when the content can't be understood.
 class ArchiveCorruptedException : public ArchiveException {
     using ArchiveException::ArchiveException;
 };

@@ -6,7 +6,7 @@ namespace quor {
 
 namespace {
 
-/// An archive counts a failed entry too, so it is left at once.
+/// Enters an element. If that fails, leaves it at once, since an archive counts failed entries, too.
 bool enter(std::string_view name, Archive& archive) {
     const bool entered = archive.enterElement(name);
     if (!entered) archive.leaveElement();

@@ -7,8 +7,8 @@ namespace quor {
 
 class Archive;
 
-/// Enters a child element for as long as it lives. False when there is none: the archive stands where it
-/// stood before then.
+/// Keeps an archive in a child element as long as this object exists. False if there is no such element. The
+/// archive then stays where it was.
 class ArchiveScope {
   public:
     ArchiveScope(std::string_view name, Archive& archive);
@@ -23,7 +23,8 @@ class ArchiveScope {
     const bool entered;
 };
 
-/// Enters an attribute of the current element for as long as it lives. False when there is none.
+/// Keeps an archive in an attribute of the current element as long as this object exists. False if there is
+/// none.
 class ArchiveValueScope {
   public:
     ArchiveValueScope(std::string_view name, Archive& archive);
@@ -38,7 +39,7 @@ class ArchiveValueScope {
     const bool entered;
 };
 
-/// Goes through the child elements of one name, in their order. While storing, each step makes one.
+/// Visits the child elements with one name, in their order. When storing, each step creates one.
 ///
 ///     for (ArchiveSection item("item", archive); item.next();) archive.serialize(...);
 class ArchiveSection {
@@ -48,9 +49,9 @@ class ArchiveSection {
     ArchiveSection& operator=(const ArchiveSection&) = delete;
     ~ArchiveSection();
 
-    /// Leaves the current element, if any, and enters the next one. False when there is none.
+    /// Leaves the current element, if any, and enters the next one. Returns false if there is none.
     bool next();
-    /// How many elements were entered so far.
+    /// Returns how many elements were entered so far.
     int count() const { return enteredCount; }
 
   private:

@@ -38,7 +38,7 @@ unsigned readByteOrderMark(Stream& stream) {
     try {
         start = stream.readSizedString(std::uint32_t(std::min(stream.size(), longestMark)));
     } catch (const EStreamError&) {
-        // Whoever reads on meets the failure again.
+        // The next read fails, too, and reports that.
     }
     const auto mark =
         std::ranges::find_if(marks, [&](const Mark& mark) { return start.starts_with(mark.bytes); });

@@ -4,10 +4,10 @@ namespace quor {
 
 class Stream;
 
-/// Reads the mark with which a file may begin and returns the code page that it stands for: 65001 (UTF-8),
-/// 1200 and 1201 (UTF-16, little- and big-endian), 12000 and 12001 (UTF-32). Without a mark that is 28591.
-/// The stream stands behind the mark then. It must stand at its start before; otherwise this throws
-/// ArchiveException.
+/// Reads the byte order mark with which a file may begin, and returns its code page: 65001 (UTF-8), 1200 and
+/// 1201 (UTF-16, little- and big-endian), 12000 and 12001 (UTF-32). Without a mark, returns 28591.
+/// Afterwards, the stream is behind the mark. Throws ArchiveException unless the stream is at its start
+/// before.
 unsigned readByteOrderMark(Stream& stream);
 
 } // namespace quor

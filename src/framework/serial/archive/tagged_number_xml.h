@@ -8,8 +8,8 @@ namespace quor {
 
 class Archive;
 
-/// Moves a number as two attributes of the current element: its type's tag, and its value. Where no tag
-/// stands in a file, the number has the given type.
+/// Stores or loads a number as two attributes of the current element: its type's tag, and its value. If a
+/// file has no tag, the number gets the type `untagged`.
 void serializeAttributes(Archive& archive, TaggedNumber& number, std::string_view valueName,
                          std::string_view tagName, TaggedNumber::Tag untagged = TaggedNumber::Int64);
 

@@ -5,13 +5,13 @@
 
 namespace quor {
 
-/// Where a character of a JSON text stands.
+/// The position of a character in a JSON text.
 struct JsonPosition {
     int line = 1;   ///< the first is 1
     int column = 0; ///< in bytes; the first is 0
 };
 
-/// A text is no JSON, or holds something else than its reader expects.
+/// Thrown when a text is no JSON, or has another content than its reader expects.
 class JsonParserException : public std::runtime_error {
   public:
     JsonParserException(const std::string& message, JsonPosition position)

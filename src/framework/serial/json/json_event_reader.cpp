@@ -12,7 +12,7 @@ namespace quor {
 namespace {
 
 constexpr std::size_t deepestNesting = 64;
-/// What may follow a backslash, and what it stands for.
+/// The characters that may follow a backslash, and those for which they stand.
 constexpr std::string_view escapes = "\"/\\bfnrt";
 constexpr std::string_view escapedCharacters = "\"/\\\b\f\n\r\t";
 
@@ -29,7 +29,7 @@ bool isWordCharacter(char character) {
            character == '.';
 }
 
-/// Removes the digits at the beginning of the text; false when there are none.
+/// Removes the digits at the beginning of the text. Returns false if there are none.
 bool takeDigits(std::string_view& text) {
     const auto end = std::ranges::find_if_not(text, isDigit);
     const std::size_t count = end - text.begin();

@@ -12,26 +12,27 @@ namespace quor {
 enum class JsonEvent { BeginObject, EndObject, BeginArray, EndArray, Key, Value };
 enum class JsonScalar { String, Number, True, False, Null };
 
-/// Reads JSON byte by byte and tells its handler what is in it, without keeping it. Comments, hexadecimal
-/// numbers and keys without quotes are understood as well. At most 64 objects and arrays may be nested.
+/// Reads JSON byte by byte, and passes its parts to a handler, without storing them. Also accepts comments,
+/// hexadecimal numbers and keys without quotes. At most 64 objects and arrays may be nested.
 class JsonEventReader {
   public:
     using Handler = std::function<void(JsonEvent event)>;
 
     explicit JsonEventReader(Handler handler) : handler(std::move(handler)) {}
 
-    /// False when the character can't stand here; none is taken after that. A zero character ends the text.
+    /// Returns false if the character isn't allowed here. After that, all further ones are refused. A zero
+    /// character ends the text.
     bool feed(char character);
-    /// The same for a whole text and its end. Throws a JsonParserException when it is no JSON.
+    /// Reads a whole text. Throws a JsonParserException if it is no JSON.
     void read(std::string_view utf8);
 
-    /// Of the last key, string or number, in UTF-8.
+    /// Returns the last key, string or number, in UTF-8.
     const std::string& text() const { return token; }
-    /// Of the last value.
+    /// Returns the kind of the last value.
     JsonScalar scalar() const { return kind; }
-    /// Where the next character stands.
+    /// Returns the position of the next character.
     const JsonPosition& position() const { return place; }
-    /// Whether objects or arrays are open.
+    /// True if an object or an array is open.
     bool isNested() const { return !containers.empty(); }
 
   private:
@@ -74,11 +75,11 @@ class JsonEventReader {
     State state = State::Value;
     Comment comment = Comment::None;
     bool failed = false;
-    bool isKey = false; // the quoted text is one
+    bool isKey = false; // true if the quoted text is a key
     std::vector<Container> containers;
     std::string token;
     JsonScalar kind = JsonScalar::Null;
-    std::u16string units; // of escaped characters: two may make one
+    std::u16string units; // units of escaped characters; two may form one character
     int unicodeDigits = 0;
 };
 

@@ -34,13 +34,14 @@ enum class JsonSymbol {
     Value,
 };
 
-/// Whether a text can stand in such a file without quotes and still be a text.
+/// True if a text can be written without quotes in such a file, and is still read as a text.
 bool isJsonWord(std::string_view text);
 
-/// Reads JSON as people write it: with comments ("#", "//", "/* */"), a comma after the last element, bare
-/// words, quotes of three kinds, and whole numbers such as 0x1F, 0b101 and 0o17. The caller asks for what it
-/// expects; a question that doesn't fit takes nothing. A `require` that doesn't fit is an error, and ends the
-/// reading. At most 1,000 objects and arrays may be nested.
+/// Reads JSON as people write it: with comments ("#", "//", "/* */"), a comma after the last element, words
+/// without quotes, three kinds of quotes, and whole numbers such as 0x1F, 0b101 and 0o17. Each function tries
+/// to read one thing. If the text has something else, the function returns false and reads nothing. A
+/// `require` function then reports an error, which ends the reading. At most 1,000 objects and arrays may be
+/// nested.
 class JsonReader : public TokenLexer<JsonSymbol> {
   public:
     explicit JsonReader(SourceStack& source, Reporter* reporter = nullptr);
@@ -49,26 +50,26 @@ class JsonReader : public TokenLexer<JsonSymbol> {
     bool endObject() { return end(JsonSymbol::EndObject); }
     bool beginArray() { return begin(JsonSymbol::BeginArray); }
     bool endArray() { return end(JsonSymbol::EndArray); }
-    /// Any key, whose name is `last().text` then, or the one of that name.
+    /// Reads any key, or the one with this name. `last().text` is then the key.
     bool key();
     bool key(std::string_view name);
-    /// A value of just this kind.
+    /// Reads a value of exactly this kind.
     bool literal(JsonSymbol kind);
     bool number() { return literal(JsonSymbol::IntegerLiteral) || literal(JsonSymbol::DoubleLiteral); }
     bool text() { return literal(JsonSymbol::StringLiteral) || literal(JsonSymbol::Identifier); }
-    /// Goes over a whole value; false when there is none.
+    /// Skips a whole value. Returns false if there is none.
     bool skipValue();
 
     void requireObject();
     void requireEndObject();
     void requireText();
-    /// The text has to end here.
+    /// Reports an error if the text doesn't end here.
     void requireEnd();
 
-    /// The number that was read last. What is no number is reported, and reads as 0.
+    /// Returns the number that was read last. If it isn't valid, reports an error and returns 0.
     JsonNumber numberValue();
 
-    /// A place to come back to. An error stays an error.
+    /// A position to return to. Errors that were reported since then stay.
     struct Position {
         const char* place;
         Token<JsonSymbol> now, ahead, taken;
@@ -92,7 +93,8 @@ class JsonReader : public TokenLexer<JsonSymbol> {
     void requireClosing(JsonSymbol bracket);
     void require(bool isThere, JsonSymbol expected);
 
-    std::vector<JsonSymbol> scopes; ///< the brackets that close them, the innermost last
+    /// The closing brackets of all open objects and arrays, the innermost last.
+    std::vector<JsonSymbol> scopes;
 };
 
 } // namespace quor::parsers

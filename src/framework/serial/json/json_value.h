@@ -16,7 +16,7 @@
 
 namespace quor {
 
-/// A number as its text gave it: whole with or without a sign, or real.
+/// A number as its text has it: whole with or without a sign, or real.
 class JsonNumber {
   public:
     JsonNumber(double number = 0) : value(number) {}
@@ -24,9 +24,9 @@ class JsonNumber {
     JsonNumber(std::uint64_t number) : value(number) {}
 
     bool isReal() const { return std::holds_alternative<double>(value); }
-    /// The nearest one.
+    /// Returns the nearest double.
     double toDouble() const;
-    /// Nothing when the type can't hold exactly this number.
+    /// Returns nothing if the type can't hold exactly this number.
     template <class Number>
     std::optional<Number> to() const;
 
@@ -44,13 +44,13 @@ class JsonNumber {
 class JsonValue;
 using JsonArray = std::vector<JsonValue>;
 
-/// Values under names, in the order of the text. A name may come twice; the first one is found.
+/// Values with names, in the order of the text. If a name occurs twice, the first value is found.
 class JsonObject {
   public:
     using Member = std::pair<std::string, JsonValue>;
 
     const JsonValue* find(std::string_view key) const;
-    /// The value of that name, which is made (null) when it is missing.
+    /// Returns the value with this name. If it is missing, adds a null value.
     JsonValue& member(std::string_view key);
     void append(std::string key, JsonValue value);
 
@@ -66,7 +66,7 @@ class JsonObject {
 
 struct JsonParseResult;
 
-/// A JSON text in memory. Texts are UTF-8.
+/// A JSON value in memory. Texts are UTF-8.
 class JsonValue {
   public:
     JsonValue() = default;
@@ -83,7 +83,7 @@ class JsonValue {
     JsonValue(JsonObject members) : content(std::move(members)) {}
 
     bool isNull() const { return std::holds_alternative<std::monostate>(content); }
-    // Null for any other kind of value.
+    // These return null if the value is of another kind.
     const bool* boolean() const { return std::get_if<bool>(&content); }
     const JsonNumber* number() const { return std::get_if<JsonNumber>(&content); }
     const std::string* string() const { return std::get_if<std::string>(&content); }
@@ -92,18 +92,19 @@ class JsonValue {
     JsonArray* array() { return std::get_if<JsonArray>(&content); }
     JsonObject* object() { return std::get_if<JsonObject>(&content); }
 
-    /// The value in words: a text itself, a number in decimal, "array" and "object" for those.
+    /// Returns the value as text. A text is returned as it is, a number in decimal form, and arrays and
+    /// objects as "array" and "object".
     std::string toString() const;
     void write(JsonWriter& writer) const;
 
-    /// Reads a text that holds one object, with the comments, bare words and other liberties of
-    /// `parsers::JsonReader`. The message has a code when something is wrong.
+    /// Reads a text that consists of one object. Accepts everything that `parsers::JsonReader` does, such as
+    /// comments and words without quotes. If the text isn't valid, the message has a code.
     static JsonParseResult parse(std::string_view utf8);
 
-    /// The order of names counts, and so does the kind of a number.
+    /// Values also differ if their names are in another order, or if a number is of another kind.
     bool operator==(const JsonValue& other) const { return content == other.content; }
 
-    /// Where the value begins in the text that it was read from.
+    /// The position at which the value begins in the text from which it was read.
     std::int64_t offset = 0;
 
   private:
@@ -123,7 +124,7 @@ std::optional<Number> JsonNumber::to() const {
         if constexpr (std::integral<decltype(number)> && std::integral<Number>) {
             return std::in_range<Number>(number) ? std::optional(Number(number)) : std::nullopt;
         } else if constexpr (std::integral<Number>) {
-            // The limits of whole numbers are powers of two, or one below: the conversion to real is exact.
+            // The limits of whole numbers are powers of two, or one less. So they are converted exactly.
             const double beyond = std::ldexp(1.0, std::numeric_limits<Number>::digits);
             const bool fits = number >= double(std::numeric_limits<Number>::min()) && number < beyond;
             return fits && std::trunc(number) == number ? std::optional(Number(number)) : std::nullopt;

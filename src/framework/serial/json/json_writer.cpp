@@ -26,7 +26,7 @@ void appendEscaped(std::string& output, char character) {
     }
 }
 
-/// Whole numbers are written out. A number without a point has no exponent either.
+/// Writes whole numbers without an exponent. Any number with an exponent also has a point.
 template <class Real>
 std::string textOf(Real number) {
     const bool isShortWhole = std::abs(number) < Real(1e15) && std::trunc(number) == number;

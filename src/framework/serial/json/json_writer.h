@@ -10,8 +10,8 @@
 
 namespace quor {
 
-/// Writes JSON from its first character to its last, without keeping it. Every number is the shortest text
-/// that reads back equal; what is no number (NaN and its like) is written as a text.
+/// Writes JSON from its first character to its last, without storing it. Each number is the shortest text
+/// that reads back equal. NaN and infinities are written as texts.
 class JsonWriter {
   public:
     enum class Layout {
@@ -20,7 +20,7 @@ class JsonWriter {
     };
     enum class Words {
         Quoted,
-        Bare, ///< keys and texts that are words go without quotes, as this program's own files have them
+        Bare, ///< keys and texts that are words have no quotes, as in this program's own files
     };
 
     /// Appends to the text, which must outlive the writer.
@@ -31,7 +31,7 @@ class JsonWriter {
     JsonWriter& endObject() { return end(true); }
     JsonWriter& beginArray() { return begin(false); }
     JsonWriter& endArray() { return end(false); }
-    /// The name of the value that comes next. Outside an object this throws `std::logic_error`.
+    /// Writes the name of the next value. Throws `std::logic_error` outside of an object.
     JsonWriter& key(std::string_view utf8);
 
     JsonWriter& value(std::string_view utf8);
@@ -51,7 +51,7 @@ class JsonWriter {
     JsonWriter& put(std::string_view name, const Value& content) {
         return key(name).value(content);
     }
-    /// The same, but an empty text leaves out its key, too.
+    /// Does the same, but writes nothing for an empty text.
     JsonWriter& putString(std::string_view name, const String& text) {
         return text.empty() ? *this : put(name, text);
     }
@@ -60,7 +60,7 @@ class JsonWriter {
     struct Scope {
         bool isObject;
         bool isEmpty = true;
-        bool isBroken = false; ///< its end stands on a line of its own
+        bool isBroken = false; ///< true if the closing bracket stands on a line of its own
     };
 
     JsonWriter& begin(bool isObject);

@@ -26,7 +26,7 @@ class KeywordTree {
         Symbol symbol;
         size_t length;
     };
-    /// The longest word that the text begins with.
+    /// Returns the longest word with which the text begins.
     std::optional<Match> longestAt(std::string_view text) const {
         for (size_t length = std::min(longest, text.size()); length > 0; --length)
             if (const auto symbol = find(text.substr(0, length))) return Match{*symbol, length};

@@ -6,7 +6,7 @@
 
 namespace quor::parsers {
 
-/// A place in a source. Lines and columns count from 1, columns in bytes; 0 means that the place isn't known.
+/// A place in a source. Lines and columns count from 1, columns in bytes. 0 means that the place isn't known.
 struct Location {
     std::string file = {};
     int line = 0;
@@ -18,7 +18,7 @@ struct Location {
     bool operator==(const Location&) const = default;
 };
 
-/// What a message is about. Errors lie below `Warning`.
+/// The kinds of messages. Codes below `Warning` are errors.
 enum class Code {
     None = 0,
     Internal = 1,
@@ -57,13 +57,13 @@ enum class Code {
     InvalidFormatString = 4007,
 };
 
-/// In words; "Error" for any other number.
+/// Returns the code in words; "Error" for an unknown code.
 std::string_view codeName(Code code);
 constexpr bool isError(Code code) {
     return code != Code::None && code < Code::Warning;
 }
 
-/// What a parser has to say about its source, in UTF-8.
+/// A message of a parser about its source, in UTF-8.
 struct Message {
     Code code = Code::None;
     Location location = {};
@@ -72,7 +72,8 @@ struct Message {
     bool operator==(const Message&) const = default;
 };
 
-/// The text behind its place, as in "a.json (3,7): text", where that is known.
+/// Returns the text behind its place, as in "a.json (3,7): text". If the place isn't known, returns the text
+/// alone.
 std::string formatMessage(const Location& location, std::string_view text);
 
 } // namespace quor::parsers

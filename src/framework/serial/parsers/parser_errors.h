@@ -7,7 +7,7 @@
 
 namespace quor::parsers {
 
-/// A parser gives up. The text begins with the place in the source.
+/// Thrown when a parser gives up. The text begins with the place in the source.
 class ErrorException : public Exception {
   public:
     explicit ErrorException(Message message)
@@ -19,7 +19,7 @@ class ErrorException : public Exception {
     Message content;
 };
 
-/// An error that nobody collects. The text also names its code.
+/// Thrown for an error if nobody collects the messages. The text also names the error's code.
 class ReporterError : public ErrorException {
   public:
     explicit ReporterError(const Message& message)

@@ -6,7 +6,7 @@
 
 namespace quor::parsers {
 
-/// Hears all that parsers have to say.
+/// Receives all messages of parsers.
 class Reporter {
   public:
     virtual ~Reporter() = default;
@@ -19,16 +19,16 @@ class ListReporter : public Reporter {
     void report(const Message& message) override { content.push_back(message); }
 
     const std::vector<Message>& messages() const { return content; }
-    /// No message told of anything, not even of a warning.
+    /// True if there is no error and no warning.
     bool isOk() const;
-    /// Throws an Exception that tells all messages, each behind the name of its source.
+    /// Throws an Exception with the texts of all messages, each behind the name of its source.
     [[noreturn]] void throwCollected() const;
 
   private:
     std::vector<Message> content;
 };
 
-/// Ends the parser with a ReporterError at the first error, and lets warnings pass.
+/// Throws a ReporterError at the first error, which ends the parser. Ignores warnings.
 class ThrowingReporter : public Reporter {
   public:
     void report(const Message& message) override;

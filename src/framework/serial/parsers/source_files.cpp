@@ -11,7 +11,7 @@
 namespace quor::parsers {
 
 bool SourceFile::contains(const char* position) const {
-    const std::less_equal<> isBefore; // pointers into different texts have no other order
+    const std::less_equal<> isBefore; // the usual operators don't order pointers into different texts
     return isBefore(content.data(), position) && isBefore(position, content.data() + content.size());
 }
 

@@ -9,10 +9,10 @@
 
 namespace quor::parsers {
 
-/// A part of a source's text. Its bytes lie in the source, which tells its place by them.
+/// A part of a source's text. It points into that text, so that its place can be found.
 using SourceView = std::string_view;
 
-/// A text in UTF-8 that is being parsed. It never moves.
+/// A text in UTF-8 that is being parsed. It never moves in memory.
 class SourceFile {
   public:
     SourceFile(std::string name, std::string text) : title(std::move(name)), content(std::move(text)) {}
@@ -21,34 +21,34 @@ class SourceFile {
 
     const std::string& name() const { return title; }
     std::string_view text() const { return content; }
-    /// Whether the byte lies in this text, or is its end.
+    /// True if the position lies in this text, or at its end.
     bool contains(const char* position) const;
     Location location(SourceView view) const;
 
   private:
     const std::string title;
     const std::string content;
-    mutable std::vector<size_t> lineStarts; ///< known from the first question on
+    mutable std::vector<size_t> lineStarts; ///< filled by the first call of `location`
 };
 
-/// All texts that belong to one parser run. Messages refer to them, so none goes before the last message.
+/// All texts of one parser run. Messages refer to them, so none may be destroyed before the last message.
 class SourceFiles {
   public:
-    /// Without a name, the text gets one such as "source0".
+    /// Adds a text. Without a name, it gets one such as "source0".
     const SourceFile& addText(std::string text, std::string name = {});
 
     struct Opened {
         const SourceFile* file;
         Code error;
     };
-    /// Reads a file in any marked encoding, but each only once. What has no mark is UTF-8, or else
-    /// Windows-1252. Without a file, the code tells why.
+    /// Reads a file, unless it was read before. A byte order mark tells its encoding. Without a mark, it is
+    /// UTF-8, or Windows-1252 if it isn't valid UTF-8. If the file can't be read, the code tells why.
     Opened open(const std::string& path);
 
-    /// Null while there is none.
+    /// Returns null if there are no texts.
     const SourceFile* first() const { return files.empty() ? nullptr : files.front().get(); }
     const SourceFile* findByName(std::string_view name) const;
-    /// Empty when the view lies in none of the texts.
+    /// Returns an empty location if the view lies in none of the texts.
     Location location(SourceView view) const;
 
   private:

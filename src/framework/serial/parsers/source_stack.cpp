@@ -17,7 +17,7 @@ void SourceStack::addText(std::string text, std::string name) {
     enter(files->addText(std::move(text), std::move(name)));
 }
 
-/// Files that come from other systems separate folders by backslashes.
+/// Returns the path of an included file. Files from other systems separate folders by backslashes.
 std::string SourceStack::resolved(const std::string& path) const {
     std::string local = path;
     std::ranges::replace(local, '\\', '/');

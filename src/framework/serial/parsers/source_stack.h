@@ -9,31 +9,31 @@
 
 namespace quor::parsers {
 
-/// Where a lexer reads: in a text, or in one that it includes.
+/// The place at which a lexer reads: in a text, or in another one that this includes.
 class SourceStack {
   public:
-    /// Reads from texts that others may share, beginning with the first that there is.
+    /// Reads from texts that others may share. Begins with the first one, if there is any.
     explicit SourceStack(std::shared_ptr<SourceFiles> sharedFiles);
     /// Reads a copy of the text.
     explicit SourceStack(std::string_view text, std::string name = {});
 
-    /// Goes on in this text, and comes back after it.
+    /// Continues in this text, and comes back after it.
     void addText(std::string text, std::string name = {});
-    /// The same with a file, whose path is relative to the one that is being read. The answer tells why that
-    /// failed.
+    /// Does the same with a file. The path is relative to the file that is being read. If this fails, the
+    /// code tells why.
     Code include(const std::string& path);
-    /// Whether this file has been read already.
+    /// True if this file has been read already.
     bool isIncluded(const std::string& path) const;
 
-    /// What the innermost text still holds, and the way through it.
+    /// These return the rest of the innermost text, and move through it.
     std::string_view rest() const { return cursors.empty() ? std::string_view() : cursors.back().rest; }
     const char* position() const { return rest().data(); }
     void skip(size_t bytes) { cursors.back().rest.remove_prefix(bytes); }
-    /// Goes back from an included text to the one around it; false when there is none.
+    /// Returns from an included text to the one around it. Returns false if there is none.
     bool leave();
-    /// Goes to a place in one of the texts that are open; false when it lies in none.
+    /// Moves to a position in one of the open texts. Returns false if it lies in none of them.
     bool seek(const char* position);
-    /// There is nothing more to read.
+    /// Skips everything that is left to read.
     void abandon();
 
     Location location(SourceView view) const { return files->location(view); }

@@ -16,8 +16,9 @@ struct Token {
     std::string text = {};  ///< what it means, in UTF-8
 };
 
-/// What all lexers share: tokens with one to look ahead, and messages with their places. Each language tells
-/// how a token is read and what its symbols are called; the symbol 0 stands for no token at all.
+/// The base of all lexers. It has the current token and the next one, and reports messages with their places.
+/// Each derived class reads the tokens of its language, and names the symbols. The symbol 0 stands for no
+/// token.
 template <class Symbol>
 class TokenLexer {
   public:
@@ -30,18 +31,18 @@ class TokenLexer {
 
     const Token<Symbol>& current() const { return now; }
     const Token<Symbol>& next() const { return ahead; }
-    /// What was accepted last.
+    /// Returns the token that was accepted last.
     const Token<Symbol>& last() const { return taken; }
-    /// After an unexpected symbol nothing more is read.
+    /// True after an unexpected symbol. Nothing more is read then.
     bool hasStopped() const { return isStopped; }
 
-    /// Takes the current token when it is this one.
+    /// Takes the current token if it has this symbol.
     bool accept(Symbol symbol) {
         if (isStopped || now.symbol != symbol) return false;
         take();
         return true;
     }
-    /// The same, but any other one is reported.
+    /// Does the same, but reports any other symbol.
     bool expect(Symbol symbol) {
         if (accept(symbol)) return true;
         reportExpected(symbol);
@@ -59,7 +60,7 @@ class TokenLexer {
     }
 
   protected:
-    /// Reads the first tokens. The language's own constructor calls this.
+    /// Reads the first tokens. The constructor of a derived class calls this.
     void start() {
         now = read();
         ahead = read();

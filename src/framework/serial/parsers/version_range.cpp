@@ -30,7 +30,7 @@ enum class Symbol {
     Greater,
     AnyPart,
     AnyRest,
-    Expression, // these two are only ever expected
+    Expression, // these two occur only in messages
     VersionMatcher
 };
 
@@ -49,7 +49,7 @@ struct Operator {
     std::string_view text;
     Symbol symbol;
 };
-// Longer ones first, since they begin like shorter ones.
+// The longer ones come first, since they begin like shorter ones.
 constexpr Operator operators[] = {
     {"<=", Symbol::LessOrEqual}, {">=", Symbol::GreaterOrEqual},
     {"(", Symbol::LeftParen},    {")", Symbol::RightParen},
@@ -94,7 +94,7 @@ bool holdsFor(Symbol comparison, std::strong_ordering order) {
     return comparison == Symbol::Greater || comparison == Symbol::GreaterOrEqual;
 }
 
-// The number that a version begins with; "0x" begins a hexadecimal one.
+// Removes the number with which a version begins, and returns it. "0x" begins a hexadecimal number.
 std::optional<uint64_t> takeNumber(std::string_view& version) {
     if (version.empty() || !isDigit(version.front())) return {};
     const std::optional<uint64_t> number = toUInt64(version);
@@ -130,11 +130,11 @@ bool matchesParts(const std::vector<VersionPart>& parts, std::string_view versio
                 if (version.empty()) return false;
                 skipPart(version);
                 break;
-            default: // AnyRest, which stands last
+            default: // AnyRest, which is always the last part
                 return !isStrict(comparison);
         }
     }
-    // What goes on after the last part is greater: 1.2.1 comes after 1.2.
+    // A version that goes on after the last part is greater: 1.2.1 comes after 1.2.
     return version.empty() ? !isStrict(comparison) : holdsFor(comparison, std::strong_ordering::greater);
 }
 
@@ -167,7 +167,7 @@ namespace {
 
 using Node = VersionRangeExpr::Node;
 
-// Every function answers null where the text breaks the grammar.
+// All functions return null if the text breaks the grammar.
 class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
   public:
     VersionRangeParser(parsers::SourceStack& source, parsers::Reporter& reporter)
@@ -182,7 +182,7 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
     }
 
   private:
-    // Expressions come from files too, and matching recurses as deep as they are.
+    // Expressions also come from files, and matching recurses as deeply as they are nested.
     static constexpr int maximumDepth = 500;
 
     std::string_view nameOf(Symbol symbol) const override { return symbolNames[size_t(symbol)]; }
@@ -203,7 +203,8 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
         return {symbol, view, std::string(view)};
     }
 
-    // A backslash lets quotes and backslashes stand for themselves, and drops any other character.
+    // Reads a text in quotes. A backslash stands before quotes and backslashes. Before any other character,
+    // it removes that.
     parsers::Token<Symbol> readQuoted() {
         const std::string_view rest = source.rest();
         std::string text;
@@ -223,7 +224,8 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
         return nullptr;
     }
 
-    // "&" and "|" bind alike and group to the right; without either, both sides have to match.
+    // "&" and "|" have the same precedence, and group to the right. Without an operator, both sides have to
+    // match.
     Node::Pointer parseExpression() {
         if (++depth > maximumDepth) return missing(Symbol::Expression);
         Node::Pointer left = parseOperand();

@@ -10,22 +10,24 @@ namespace parsers {
 class Reporter;
 }
 
-/// Which versions a rule applies to: "1.2" means that version alone, ">=1.2 <2" a range, "1.*" all that begin
-/// with "1.", "1.?.5" any second part, "1.2 | !(>=1)" one or the other. Copies share what was parsed.
+/// The versions to which a rule applies. "1.2" means only that version, ">=1.2 <2" a range, "1.*" all that
+/// begin with "1.", "1.?.5" any second part, and "1.2 | !(>=1)" one or the other. Copies share the parsed
+/// expression.
 class VersionRangeExpr {
   public:
     /// Matches no version.
     VersionRangeExpr() = default;
-    /// A text that is no expression gives one that matches no version, and is reported.
+    /// If the text is no valid expression, this is reported, and no version matches.
     explicit VersionRangeExpr(std::string_view text, parsers::Reporter* reporter = nullptr);
-    /// Matches what both match; one without a text doesn't count.
+    /// Returns an expression that matches what both match. An expression without a text is ignored.
     static VersionRangeExpr combine(const VersionRangeExpr& left, const VersionRangeExpr& right);
 
-    /// White space around a version doesn't count. Versions are compared part by part, numbers by value.
+    /// Ignores white space around the version. Versions are compared part by part, and numbers by their
+    /// value.
     bool matches(std::string_view version) const;
     /// The expression as it was given.
     const std::string& text() const { return source; }
-    /// Whether the text was understood.
+    /// True if the text is a valid expression.
     bool isValid() const { return root != nullptr; }
 
     struct Node;

@@ -18,7 +18,7 @@ platform::File openFile(const String& path, FileMode mode) {
     }
 }
 
-/// Runs a call to the system and turns its failure into the stream's.
+/// Calls the system, and turns its exception into one of the stream.
 template <class Failure, class Call>
 auto orThrow(const char* message, Call call) {
     try {

@@ -10,16 +10,16 @@ using platform::FileMode;
 /// A file as a stream. Nothing is buffered: each read and write goes to the system, so write large pieces.
 class FileStream : public Stream {
   public:
-    /// A closed stream.
+    /// Creates a closed stream.
     FileStream() = default;
-    /// Throws SystemException when the file can't be opened in this way.
+    /// Throws SystemException if the file can't be opened in this mode.
     FileStream(const String& path, FileMode mode);
-    /// The copy stands at the start of the same file, as it is now.
+    /// The copy is another stream of the same open file, and begins at its start.
     FileStream(const FileStream& other) : Stream(other), file(other.file) {}
     FileStream(FileStream&&) = default;
     FileStream& operator=(FileStream&&) = default;
 
-    /// Writing behind the end fills the gap with zeros.
+    /// Writing behind the end of the file fills the gap with zeros.
     bool seek(std::int64_t offset, Origin origin = Origin::Start) override;
     void read(void* bytes, std::int64_t count) override;
     using Stream::write;
@@ -31,7 +31,7 @@ class FileStream : public Stream {
     void close() override;
     std::unique_ptr<Stream> clone() const override;
 
-    /// Cuts or lengthens the file and goes to its new end; false when that fails.
+    /// Shortens or lengthens the file, and moves to its new end. Returns false if that fails.
     bool resize(std::int64_t length);
 
   protected:
@@ -42,7 +42,7 @@ class FileStream : public Stream {
     std::int64_t position = 0;
 };
 
-/// A new file that others may read and write, and that disappears with this stream. It can't be cloned.
+/// A new file that others may read and write. It is deleted with this stream, which can't be cloned.
 class TempFileStream : public FileStream {
   public:
     explicit TempFileStream(const String& path);

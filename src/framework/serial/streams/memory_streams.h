@@ -8,7 +8,7 @@
 
 namespace quor {
 
-/// What the streams in memory share: a position that never leaves the bytes.
+/// The common part of streams in memory. Their position never leaves the bytes.
 class MemoryStream : public Stream {
   public:
     bool seek(std::int64_t offset, Origin origin = Origin::Start) override;
@@ -21,7 +21,7 @@ class MemoryStream : public Stream {
     std::int64_t position = 0;
 };
 
-/// Reads and overwrites memory that belongs to somebody else. A clone uses the same memory.
+/// Reads and overwrites memory that it doesn't own. A clone uses the same memory.
 class MemRefStream : public MemoryStream {
   public:
     MemRefStream(void* memory, std::int64_t length) : memory(static_cast<char*>(memory)), length(length) {}
@@ -38,7 +38,7 @@ class MemRefStream : public MemoryStream {
     std::int64_t length;
 };
 
-/// Reads memory that belongs to somebody else; every write fails.
+/// Reads memory that it doesn't own. Every write fails.
 class ConstMemRefStream : public MemoryStream {
   public:
     ConstMemRefStream(const void* memory, std::int64_t length)
@@ -56,7 +56,7 @@ class ConstMemRefStream : public MemoryStream {
     std::int64_t length;
 };
 
-/// Bytes of its own that grow as they are written, up to a limit: beyond it a write throws
+/// Has memory of its own, which grows as it is written, up to a limit. A write beyond the limit throws
 /// `std::domain_error` and changes nothing.
 template <class Bytes>
 class GrowingMemStream : public MemoryStream {
@@ -64,7 +64,7 @@ class GrowingMemStream : public MemoryStream {
     static constexpr std::int64_t usualLimit = 0xFFFFFF;
 
     explicit GrowingMemStream(std::int64_t limit = usualLimit) : limit(limit) {}
-    /// Begins with a content, at its start. The limit holds only for what is written.
+    /// Begins with this content, at its start. The limit applies only to writing.
     explicit GrowingMemStream(Bytes content, std::int64_t limit = usualLimit)
         : content(std::move(content)), limit(limit) {}
 
@@ -74,7 +74,7 @@ class GrowingMemStream : public MemoryStream {
     std::unique_ptr<Stream> clone() const override { return std::make_unique<GrowingMemStream>(*this); }
 
     const Bytes& data() const { return content; }
-    /// Hands the bytes over; the stream is empty then.
+    /// Returns the content, and leaves the stream empty.
     Bytes take();
 
   private:

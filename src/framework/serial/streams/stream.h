@@ -9,7 +9,7 @@
 
 namespace quor {
 
-/// A stream failed. The code is the system's error number.
+/// Thrown when a stream fails. The code is the system's error number.
 class EStreamError : public Exception {
   public:
     EStreamError(const String& message, int code) : Exception(message), errorCode(code) {}
@@ -20,24 +20,24 @@ class EStreamError : public Exception {
     int errorCode;
 };
 
-/// Fewer bytes could be read than were asked for.
+/// Thrown when fewer bytes can be read than requested.
 class EReadError : public EStreamError {
     using EStreamError::EStreamError;
 };
 
-/// Not all bytes could be written.
+/// Thrown when not all bytes can be written.
 class EWriteError : public EStreamError {
     using EStreamError::EStreamError;
 };
 
-/// Bytes with a position, in a file or in memory. One thread uses a stream at a time.
+/// Bytes with a position, in a file or in memory. Use a stream on one thread at a time.
 class Stream {
   public:
     enum class Origin { Start, Current, End };
 
     virtual ~Stream() = default;
 
-    /// False, and nothing moves, when there is no such position.
+    /// Returns false, and doesn't move, if there is no such position.
     virtual bool seek(std::int64_t offset, Origin origin = Origin::Start) = 0;
     /// Reads exactly this many bytes, or throws EReadError.
     virtual void read(void* bytes, std::int64_t count) = 0;
@@ -45,14 +45,14 @@ class Stream {
     virtual void write(const void* bytes, std::int64_t count) = 0;
     virtual std::int64_t size() const = 0;
     virtual std::int64_t tell() const = 0;
-    /// Returns once the medium holds all that was written.
+    /// Waits until the medium has everything that was written.
     virtual void flush() {}
     virtual bool isOpen() const { return true; }
     virtual void close() {}
-    /// A stream of its own over the same data.
+    /// Returns another stream with the same data, and a position of its own.
     virtual std::unique_ptr<Stream> clone() const;
 
-    /// Numbers are little-endian.
+    /// These read and write a little-endian number.
     template <std::integral T>
     T readValue() {
         std::uint64_t value = 0;
@@ -65,13 +65,13 @@ class Stream {
     }
     void writeU16BigEndian(std::uint16_t value);
 
-    /// The length is checked against what is left before any memory is taken for it.
+    /// Reads this many bytes. If the stream has fewer, it throws before it allocates memory for them.
     std::string readSizedString(std::uint32_t length);
-    /// Everything from here to the end.
+    /// Returns everything from here to the end.
     std::string readRest();
     void write(const std::string& bytes) { write(bytes.data(), std::int64_t(bytes.size())); }
     void writeZeros(std::uint64_t count);
-    /// Moves bytes from the source's position to this one's.
+    /// Copies bytes from the source's position to this stream's position.
     void copyFrom(Stream& source, std::uint64_t count);
 
   protected:
@@ -79,7 +79,7 @@ class Stream {
     Stream(const Stream&) = default;
     Stream& operator=(const Stream&) = default;
 
-    /// Where a seek leads; -1 when that lies before the start.
+    /// Returns the position to which a seek leads; -1 if it lies before the start.
     std::int64_t target(std::int64_t offset, Origin origin) const;
 
   private:

@@ -8,7 +8,7 @@ namespace quor {
 
 namespace {
 
-// An element's text is its first piece of text; what was commented doesn't matter.
+// Returns the text of a node. That of an element is its first piece of text. Comments are ignored.
 std::optional<std::string> textOf(const DomNode& node) {
     if (const DomText* const text = node.asText()) return text->text;
     if (const DomCDATA* const section = node.asCDATA()) return section->text;

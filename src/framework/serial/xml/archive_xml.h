@@ -11,22 +11,22 @@
 
 namespace quor {
 
-/// A place in an XML document, to which archives load or store.
+/// A place in an XML document, at which archives load or store.
 struct ArchiveXmlState {
     ArchiveXmlState() { cursor.reset(*dom); }
 
     RCPtr<Dom> dom = new Dom;
     DomCursor cursor;
-    std::string attributeName; // empty when none is entered
+    std::string attributeName; // empty if no attribute is entered
     bool inCData = false;
 };
 
-/// What ArchiveXml and its mementos have in common. The Base is Archive or ArchiveMemento.
+/// The common part of ArchiveXml and its mementos. `Base` is Archive or ArchiveMemento.
 template <class Base>
 class ArchiveOverDom : public Base {
   public:
-    /// The text of the attribute that is entered, else of the current element: nothing when that holds
-    /// elements instead, or is missing.
+    /// Returns the text of the attribute that was entered, or else of the current element. Returns nothing if
+    /// that contains elements instead of a text, or is missing.
     std::optional<std::string> readUtf8() override;
     void writeUtf8(std::string_view text) override;
 
@@ -40,7 +40,7 @@ class ArchiveOverDom : public Base {
     bool inAttribute() const override { return !state.attributeName.empty(); }
     void leaveAttribute() override { state.attributeName.clear(); }
     bool hasAttribute(std::string_view name) const override;
-    /// Throws an ArchiveException when the text can't stand in a comment.
+    /// Throws an ArchiveException if the text isn't allowed in a comment.
     void writeComment(const String& text) override;
     bool firstChild() override;
     bool nextNode() override;
@@ -57,25 +57,25 @@ class ArchiveOverDom : public Base {
 extern template class ArchiveOverDom<Archive>;
 extern template class ArchiveOverDom<ArchiveMemento>;
 
-/// Objects in an XML document: in memory, in a stream or in a file. A stored document is written when the
-/// archive dies, unless an exception is under way; a file that can't be replaced keeps its old content, and
-/// `failed` tells.
+/// Stores objects in an XML document, or loads them: in memory, in a stream or in a file. A stored document
+/// is written when the archive is destroyed, unless this happens because of an exception. If the file can't
+/// be replaced, its old content stays, and `failed` is emitted.
 class ArchiveXml : public ArchiveOverDom<Archive> {
   public:
     explicit ArchiveXml(ArchiveMode mode);
     /// Loads the rest of the stream, or stores to it.
     ArchiveXml(Stream& stream, ArchiveMode mode);
-    /// Throws an ArchiveInvalidFileException when the file can't be opened, and an ArchiveCorruptedException
-    /// when it is no XML.
+    /// Throws an ArchiveInvalidFileException if the file can't be opened, and an ArchiveCorruptedException if
+    /// it is no XML.
     ArchiveXml(const String& path, ArchiveMode mode);
     ArchiveXml(const ArchiveXml&) = delete;
     ~ArchiveXml() override;
 
-    /// Whether the document is written with each element on its own line, indented. It is off at first.
+    /// Sets whether each element is written on its own line, with indentation. It is off at first.
     void setPretty(bool on);
 
-    /// Replaces the document, and stands at its root. Throws a DomXmlException when the text is no XML; the
-    /// document holds what stood before the failure then.
+    /// Replaces the document, and moves to its root. Throws a DomXmlException if the text is no XML. The
+    /// document then contains what was read before the error.
     virtual void parseBytes(std::string_view utf8);
     void fromString(const String& text) { parseBytes(text.toUtf8()); }
     std::string toStdString() const { return codec.writeString(*state.dom); }
@@ -84,7 +84,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
     void assignDocument(const Dom& dom);
     void writeTo(Stream& stream) const { codec.writeStream(*state.dom, stream); }
 
-    /// For readers that go through the document on their own; null in a missing element.
+    /// Returns the current node, for code that reads the document on its own. Null in a missing element.
     DomNode* currentNode() const { return state.cursor.node(); }
 
     RCPtr<ArchiveMemento> createMemento() const override;
@@ -92,7 +92,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
   protected:
     ArchiveXml(ArchiveMode mode, NumberTexts numberTexts, const XmlCodec& codec);
 
-    /// Mementos keep the old document.
+    /// Begins a new document. Mementos keep the old one.
     Dom& startDocument();
 
     XmlCodec codec;

@@ -31,7 +31,7 @@ ArchiveXmlDoc::~ArchiveXmlDoc() {
     try {
         reportError(translate("Failed to write to \"%0\")").arg(name()));
     } catch (...) {
-        // A listener's failure has nobody left to go to.
+        // Nothing is left that could handle a listener's failure.
     }
 }
 

@@ -5,19 +5,19 @@
 namespace quor {
 
 /// The XML archive of settings and other files that people edit. It tells exactly what is wrong with a
-/// document, also when an end tag isn't that of its element, and refuses a number with anything behind it, or
-/// with a comma in it.
+/// document. It also refuses end tags that don't match their element, and numbers with a comma, or with other
+/// text behind them.
 ///
-/// Its documents have one element a line, without indentation. They are UTF-8.
+/// Its documents are UTF-8, with one element per line, and without indentation.
 class ArchiveXmlDoc : public ArchiveXml {
   public:
     explicit ArchiveXmlDoc(ArchiveMode mode);
-    /// Throws an ArchiveCorruptedException when there is no good document to load. A file that can't be
-    /// stored is told by `failed` when the archive dies.
+    /// Throws an ArchiveCorruptedException if there is no valid document to load. If the file can't be
+    /// stored, `failed` is emitted when the archive is destroyed.
     ArchiveXmlDoc(const String& path, ArchiveMode mode);
     ~ArchiveXmlDoc() override;
 
-    /// Throws an ArchiveCorruptedException when the text is no XML.
+    /// Throws an ArchiveCorruptedException if the text is no XML.
     void parseBytes(std::string_view utf8) override;
 
   private:

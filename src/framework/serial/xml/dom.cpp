@@ -12,7 +12,7 @@ namespace quor {
 
 namespace {
 
-/// So many are found faster without an index.
+/// This many attributes are found faster without an index.
 constexpr std::size_t searchedAttributes = 32;
 
 } // namespace
@@ -52,7 +52,7 @@ void DomComposite::removeChild(DomNode& node) {
 }
 
 void DomComposite::copyChildren(const DomComposite& other) {
-    const size_t count = other.nodes.size(); // a node may be given its own children again
+    const size_t count = other.nodes.size(); // a node may get copies of its own children
     nodes.reserve(nodes.size() + count);
     for (size_t index = 0; index < count; ++index) appendChild(other.nodes[index]->clone());
 }
@@ -129,7 +129,7 @@ XmlParseResult Dom::parse(std::string_view utf8) {
 
 namespace {
 
-// Opens a file for a document, and tells in its words why that fails.
+// Opens a file for a document. If that fails, throws an Exception with this message.
 template <class FileType, class... Arguments>
 std::unique_ptr<FileType> open(const char* failure, const String& path, Arguments... arguments) {
     try {

@@ -19,19 +19,19 @@ class DomComposite;
 class DomElement;
 class DomText;
 
-/// A node of an XML document. Its names and texts are UTF-8, and hold the characters themselves: references
-/// are made and resolved when a document is written and read.
+/// A node of an XML document. Its names and texts are UTF-8, and contain no references: these are resolved
+/// when a document is read, and created when it is written.
 class DomNode {
   public:
     virtual ~DomNode() = default;
     DomNode& operator=(const DomNode&) = delete;
 
-    /// A copy with everything below it, which stands in no document yet.
+    /// Returns a copy with everything below it. The copy belongs to no document yet.
     virtual std::unique_ptr<DomNode> clone() const = 0;
     /// Removes all children, or empties the text.
     virtual void clear() = 0;
 
-    /// The node as what it is, else null.
+    /// These return the node itself if it is of this type, and null otherwise.
     virtual DomComposite* asComposite() { return nullptr; }
     virtual DomElement* asElement() { return nullptr; }
     virtual DomText* asText() { return nullptr; }
@@ -43,17 +43,19 @@ class DomNode {
     const DomCDATA* asCDATA() const { return const_cast<DomNode*>(this)->asCDATA(); }
     const DomComment* asComment() const { return const_cast<DomNode*>(this)->asComment(); }
 
-    /// The value of an element's attribute; nothing when there is none, or when the node is no element.
+    /// Returns the value of an element's attribute. Returns nothing if there is none, or if the node is no
+    /// element.
     virtual std::optional<std::string_view> attribute(std::string_view) const { return std::nullopt; }
     virtual bool hasChildren() const { return false; }
 
-    /// Writes the node into an archive of any kind; without the element itself, its attributes and children.
+    /// Writes the node into an archive of any kind. `archiveContent` writes an element's attributes and
+    /// children without the element itself.
     virtual void archive(Archive& target) const { archiveContent(target); }
     virtual void archiveContent(Archive&) const {}
 
-    /// The node that holds this one; null at the top.
+    /// Returns the node that contains this one; null at the top.
     DomComposite* parent() const { return parentNode; }
-    /// Takes the node out of its parent and deletes it. A node without parent stays.
+    /// Removes the node from its parent and deletes it. A node without a parent stays.
     void remove();
 
   protected:
@@ -78,15 +80,15 @@ class DomComposite : public DomNode {
 
     const Children& children() const { return nodes; }
     DomNode* firstChild() const { return nodes.empty() ? nullptr : nodes.front().get(); }
-    /// The first child element with exactly this name; null when there is none.
+    /// Returns the first child element with exactly this name; null if there is none.
     DomElement* findElement(std::string_view name) const;
 
     DomNode& appendChild(std::unique_ptr<DomNode> node);
     DomElement& appendElement(std::string_view name);
-    /// Continues a CDATA section that is the last child, else begins one: a section that had to be written in
-    /// several pieces is one again.
+    /// Continues the last child if that is a CDATA section, and otherwise begins one. So a section that was
+    /// written in several pieces becomes one again.
     void appendCDATA(std::string_view text);
-    /// Deletes the child; does nothing when it is the child of another node.
+    /// Deletes the child. Does nothing if it is the child of another node.
     void removeChild(DomNode& node);
     /// Appends copies of the other node's children.
     void copyChildren(const DomComposite& other);
@@ -124,7 +126,7 @@ class DomElement final : public DomComposite {
     void archiveContent(Archive& target) const override;
 
     const std::string& name() const { return elementName; }
-    /// In the order in which they were first set.
+    /// Returns the attributes in the order in which they were first set.
     const std::vector<DomAttribute>& attributes() const { return values; }
     std::optional<std::string_view> attribute(std::string_view name) const override;
     void setAttribute(std::string_view name, std::string_view value);
@@ -134,10 +136,12 @@ class DomElement final : public DomComposite {
 
     std::string elementName;
     std::vector<DomAttribute> values;
-    std::map<std::string, std::size_t, std::less<>> places; // of the values behind the first few
+    // The indexes of attributes by their names. The first attributes are missing, since they are found as
+    // quickly without it.
+    std::map<std::string, std::size_t, std::less<>> places;
 };
 
-/// What the nodes that hold only text have in common.
+/// The common part of nodes that contain only text.
 class DomLeaf : public DomNode {
   public:
     void clear() override { text.clear(); }
@@ -166,7 +170,7 @@ class DomCDATA final : public DomLeaf {
     void archive(Archive& target) const override;
 };
 
-/// XML allows no two hyphens in a row in a comment, and none at its end.
+/// XML doesn't allow two hyphens in a row in a comment, and none at its end.
 class DomComment final : public DomLeaf {
   public:
     explicit DomComment(std::string_view text) : DomLeaf(text) {}
@@ -176,7 +180,8 @@ class DomComment final : public DomLeaf {
     void archive(Archive& target) const override;
 };
 
-/// How reading a text ended. A failure tells where: the line from 1, the characters before it in that line.
+/// The result of reading a text. After a failure, `line` counts from 1, and `column` is the number of
+/// characters before the error in that line.
 struct XmlParseResult {
     bool ok = true;
     unsigned line = 0;
@@ -186,36 +191,37 @@ struct XmlParseResult {
     explicit operator bool() const { return ok; }
 };
 
-/// A text or file that is no XML.
+/// Thrown when a text or a file is no XML.
 class DomXmlException : public Exception {
   public:
     DomXmlException(unsigned line, unsigned column);
 };
 
-/// An XML document, which archives share. One thread at a time may use it.
+/// An XML document, which archives share. Use it on one thread at a time.
 class Dom : public RCObject {
   public:
     DomRoot& root() { return document; }
     const DomRoot& root() const { return document; }
     void clear() { document.clear(); }
 
-    /// Replaces the document by what the text holds; after a failure, by what stood before it.
+    /// Replaces the document by the one in the text. After an error, it contains what was read before.
     XmlParseResult parse(std::string_view utf8);
 
-    /// The same with a file. Throws an Exception when it can't be opened, and a DomXmlException when it is no
-    /// XML.
+    /// Does the same with a file. Throws an Exception if the file can't be opened, and a DomXmlException if
+    /// it is no XML.
     XmlParseResult readFile(const String& path);
-    /// Replaces the file at once, or throws and leaves it as it was.
+    /// Replaces the file in one step. If that fails, throws, and the file stays as it was.
     void writeFile(const String& path) const;
 
-    /// The XML of a node, and that of all its children, without a declaration.
+    /// These return the XML of a node, or of all its children, without a declaration.
     static std::string nodeToString(const DomNode& node);
     static std::string childrenToString(const DomComposite& node);
 
-    /// The element at the end of a path of names such as "notes/event/date", each step the first child of
-    /// that name; null when there is none. The empty path is the start itself, if that is an element.
+    /// Returns the element at the end of a path of names such as "notes/event/date". Each step leads to the
+    /// first child with that name. Returns null if there is none. An empty path leads to the start itself, if
+    /// that is an element.
     static DomElement* findPath(DomComposite& start, std::string_view path);
-    /// The same, with each missing element appended.
+    /// Does the same, but adds each missing element.
     static DomElement* ensurePath(DomComposite& start, std::string_view path);
 
   private:

@@ -10,39 +10,39 @@
 
 namespace quor {
 
-/// A place in a document, from which archives read and write. Going down and up again, the cursor remembers
-/// for each element name the child that it entered last, so that entering a name again leads to the next such
-/// child.
+/// A place in a document, at which archives read and write. For each element name, the cursor remembers the
+/// child that it has entered last, even after going up again. So entering a name again leads to the next
+/// child with that name.
 ///
-/// Every way down, found or not, is undone by one `leave`. The document may grow meanwhile, but no node that
-/// the cursor has come through may go.
+/// Each way down must be followed by one `leave`, even if it hasn't found a node. Meanwhile, the document may
+/// grow, but nodes that the cursor has passed must not be removed.
 class DomCursor {
   public:
     DomCursor() = default;
     explicit DomCursor(Dom& dom) { reset(dom); }
 
-    /// Stands on the document's root.
+    /// Moves to the document's root.
     void reset(Dom& dom);
 
-    /// Whether the cursor stands on a node.
+    /// True if the cursor is on a node.
     bool isValid() const { return node() != nullptr; }
     DomNode* node() const { return depth ? levels[depth - 1].node() : root; }
-    /// The node above; null at the root.
+    /// Returns the node above; null at the root.
     DomNode* parentNode() const;
-    /// Whether both stand on the same node, or neither on any.
+    /// True if both are on the same node, or neither is on any.
     bool operator==(const DomCursor& other) const { return node() == other.node(); }
 
-    /// Down to the first child.
+    /// Goes down to the first child.
     DomCursor& descend();
-    /// Down to the next child element of this name: the first one when none was entered yet.
+    /// Goes down to the next child element with this name, or to the first one if none was entered yet.
     DomCursor& enter(std::string_view name);
-    /// Down to the child after the one that was entered last, whatever it is.
+    /// Goes down to the child after the one that was entered last, whatever it is.
     DomCursor& enterNext();
     DomCursor& enterLast();
     DomCursor& leave();
-    /// Adds a last child and goes down to it. The cursor must stand on the root or an element.
+    /// Adds a child at the end, and goes down to it. The cursor must be on the root or on an element.
     DomCursor& appendChild(std::unique_ptr<DomNode> node);
-    /// From a child to the next of this name, by the same memory as `enter`.
+    /// Goes from a child to the next one with this name, in the same way as `enter`.
     bool findSibling(std::string_view name);
 
     bool hasAttribute(std::string_view name) const;
@@ -51,12 +51,13 @@ class DomCursor {
   private:
     static constexpr size_t none = static_cast<size_t>(-1);
 
-    // A walk over one node's children.
+    // A position among the children of one node.
     struct Level {
         DomComposite* composite = nullptr;
         size_t position = none;
-        size_t last = none; // the child stood on last, which `position` forgets when a search finds nothing
-        std::vector<std::pair<std::string, size_t>> found; // the child found last under each name
+        // The last child that was reached. Unlike `position`, it stays when a search finds nothing.
+        size_t last = none;
+        std::vector<std::pair<std::string, size_t>> found; // the child that was found last for each name
 
         DomNode* node() const { return position == none ? nullptr : composite->children()[position].get(); }
         bool standOn(size_t index);
@@ -65,7 +66,8 @@ class DomCursor {
     };
 
     Level& pushLevel();
-    // The level below the current one, kept from the last time when there was one.
+    // Returns the level below the current one. If the cursor has been there before, the level still has its
+    // position.
     Level& reopenLevel();
 
     DomNode* root = nullptr;
@@ -73,14 +75,14 @@ class DomCursor {
     size_t depth = 0;
 };
 
-/// Walks the child elements of one name: `while (items.next()) use(*items.element());`
+/// Visits the child elements with one name: `while (items.next()) use(*items.element());`
 class DomChildIterator {
   public:
     DomChildIterator(const DomComposite& composite, std::string_view name)
         : composite(composite), name(name) {}
 
     bool next();
-    /// The child reached by the last `next`; null before the first and after the last.
+    /// Returns the child that the last `next` has reached; null before the first one and after the last one.
     DomElement* element() const { return reached; }
 
   private:

@@ -56,7 +56,8 @@ struct DeclarationReader : XmlHandler {
     String encoding;
 };
 
-// Texts that call themselves Latin-1 mean the code page of older programs, which has more characters.
+// Returns the encoding that a text declares. Texts that declare Latin-1 are in a code page with more
+// characters, which older programs used.
 unsigned declaredCodePage(std::string_view bytes) {
     if (!bytes.starts_with("<?xml")) return codepage::utf8;
     DeclarationReader reader;
@@ -78,7 +79,7 @@ const auto& encodingOf(const XmlCodec& codec) {
     throw Exception("Unsupported character encoding in 'EncodeString' function");
 }
 
-// Written as they are wherever they stand in a text or a value.
+// True if a character is always written as it is, in texts and in values.
 constexpr bool isPlain(char character) {
     return character > ' ' && character != '"' && character != '&' && character != '<' && character != '>';
 }
@@ -93,7 +94,7 @@ constexpr bool isAscii(char character) {
 
 class XmlWriter {
   public:
-    /// Without a stream, everything waits for `take`.
+    /// Without a stream, the text is kept for `take`.
     explicit XmlWriter(const XmlCodec& settings, Stream* stream = nullptr)
         : settings(settings), pretty(settings.pretty), stream(stream) {}
 
@@ -191,7 +192,8 @@ void XmlWriter::indent() {
 }
 
 void XmlWriter::writeText(std::string_view text, bool inAttribute) {
-    // Of a run of spaces a reader leaves one, and other programs none at either end of a text.
+    // Readers shorten several spaces to one, and some programs remove those at both ends of a text. So these
+    // are written as references.
     bool spaceIsLost = true;
     while (!text.empty()) {
         size_t length = plainLength(text);
@@ -210,7 +212,7 @@ void XmlWriter::writeText(std::string_view text, bool inAttribute) {
     }
 }
 
-// Writes what begins the text as references, and answers how many bytes that were.
+// Writes the characters at the beginning of the text as references, and returns how many bytes they had.
 size_t XmlWriter::writeSpecial(std::string_view text, bool inAttribute) {
     switch (text[0]) {
         case '&':

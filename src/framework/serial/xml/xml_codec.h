@@ -14,53 +14,56 @@ class DomNode;
 class Stream;
 struct XmlParseResult;
 
-/// Reads and writes XML documents. Set what differs from the usual, as in
-/// `XmlCodec{.pretty = true}.writeString(dom)`.
+/// Reads and writes XML documents. Set the options that differ from the defaults, as in `XmlCodec{.pretty =
+/// true}.writeString(dom)`.
 ///
-/// What was written reads back the same, character by character, here and in other programs: white space that
-/// a reader would drop or shrink, and every character beyond ASCII, is written as a numeric reference. Only
-/// names, comments and CDATA sections hold other characters as they are.
+/// A document reads back as it was written, character by character, here and in other programs. White space
+/// that a reader would remove or shorten, and every character beyond ASCII, is written as a numeric
+/// reference. Only names, comments and CDATA sections contain other characters as they are.
 ///
-/// XML 1.0 has no form for control characters other than tab, line feed and carriage return, nor for U+FFFE
-/// and U+FFFF. They are written as references too, so that no text is lost: this reader takes them, and
-/// strict ones refuse the document.
+/// XML 1.0 allows no control characters except tab, line feed and carriage return, and neither U+FFFE nor
+/// U+FFFF. They are written as references, too, so that no text is lost. This reader accepts them, but strict
+/// readers refuse the document.
 struct XmlCodec {
-    /// Each element and comment stands on a line of its own, indented. Elements that hold text stay on one
-    /// line, because white space there would become part of it.
+    /// Writes each element and comment on a line of its own, with indentation. Elements that contain text
+    /// stay on one line, since white space there would become part of the text.
     bool pretty = false;
     bool writeDeclaration = true;
-    /// An indentation of one tab for each level, else of `indentStep` spaces.
+    /// Indents each level by one tab. If false, indents it by `indentStep` spaces.
     bool useTabs = true;
     unsigned indentStep = 4;
     /// The encoding of written streams: UTF-8, Latin-1 or UTF-16.
     unsigned codePage = codepage::utf8;
-    /// Refuse an end tag whose name isn't that of the open element; else any end tag closes it.
+    /// Refuses an end tag whose name isn't that of the open element. If false, any end tag closes the
+    /// element.
     bool checkEndTags = false;
-    /// Let `readStream` throw a DomXmlException when the text is no XML; else only its result tells.
+    /// Makes `readStream` throw a DomXmlException if the text is no XML. If false, only the result tells
+    /// that.
     bool throwOnError = true;
 
-    /// Replaces the document. Text that is only white space gives no node; elsewhere, a run of white space
-    /// counts as one space. After a failure the document holds what stood before it.
+    /// Replaces the document. Text that consists only of white space is left out. In other text, each run of
+    /// white space becomes one space. After an error, the document contains what was read before.
     XmlParseResult parseText(Dom& dom, std::string_view utf8) const;
 
-    /// The same with the rest of a stream. Its encoding is told by its byte-order mark or its declaration,
-    /// and is UTF-8 else.
+    /// Does the same with the rest of a stream. A byte order mark or the declaration tells its encoding.
+    /// Without them, it is UTF-8.
     XmlParseResult readStream(Dom& dom, Stream& stream) const;
 
-    /// The document as UTF-8.
+    /// Returns the document as UTF-8.
     std::string writeString(const Dom& dom) const;
-    /// Throws an Exception when the encoding is none of those above.
+    /// Throws an Exception if `codePage` is none of those above.
     void writeStream(const Dom& dom, Stream& stream) const;
-    /// One node, or all children of one, without declaration.
+    /// These return one node, or all children of a node, without a declaration.
     std::string writeNode(const DomNode& node) const;
     std::string writeChildren(const DomComposite& node) const;
 
-    /// The text of an XML text or attribute value as it was written: white space shrunk, references resolved.
+    /// Returns the text for an XML text or attribute value: shortens white space, and resolves references.
     static std::string unescape(std::string_view utf8);
-    /// A CDATA section with this text, in several pieces when it holds the mark of a section's end.
+    /// Returns a CDATA section with this text. If the text contains the mark that ends a section, returns
+    /// several sections.
     static std::string cdata(std::string_view utf8);
-    /// The text as HTML shows it, with named references and spaces that don't collapse. Quotes and line
-    /// breaks stay.
+    /// Returns the text for HTML, with named references, and with spaces that aren't shortened. Quotes and
+    /// line breaks stay.
     static String escaped(const String& text);
 };
 

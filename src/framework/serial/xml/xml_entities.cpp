@@ -69,7 +69,7 @@ constexpr Entity entities[] = {
     {"spades", 9824}, {"clubs", 9827},  {"hearts", 9829}, {"diams", 9830},
 };
 
-// Older documents hold these, which HTML doesn't know. They are read, never written.
+// Older documents contain these names, which HTML doesn't have. They are read, but never written.
 constexpr Entity lineEntities[] = {{"cr", '\r'}, {"lf", '\n'}, {"tab", '\t'}};
 
 template <class Key>
@@ -96,8 +96,8 @@ struct Reference {
     size_t length = 0;
 };
 
-// What stands between the "&" at the beginning and the next ";". Another "&" before that begins a reference
-// of its own.
+// Reads the reference from the "&" at the beginning to the next ";". If another "&" comes before that, it
+// begins a reference of its own.
 Reference readReference(std::string_view text) {
     const size_t end = text.find_first_of("&;", 1);
     if (!text.starts_with('&') || end == std::string_view::npos || text[end] == '&') return {};

@@ -37,7 +37,8 @@ constexpr std::array<bool, 128> asciiNameCharacters = [] {
     return answers;
 }();
 
-// How many bytes the character at the beginning takes, when there is one and it passes the test.
+// Returns the length in bytes of the first character. Returns 0 if there is none, or if it doesn't pass the
+// test.
 template <class Test>
 size_t lengthIf(std::string_view utf8, Test test) {
     if (utf8.empty()) return 0;

@@ -5,59 +5,59 @@
 
 namespace quor {
 
-/// Space, tab, line feed and carriage return.
+/// True for space, tab, line feed and carriage return.
 constexpr bool isXmlSpace(char character) {
     return character == ' ' || character == '\t' || character == '\n' || character == '\r';
 }
 
-/// Whether the character may begin the name of an element or attribute.
+/// True if the character may begin the name of an element or attribute.
 bool isXmlNameStart(char32_t character);
-/// Whether the character may stand in a name after its beginning.
+/// True if the character may stand in a name after its beginning.
 bool isXmlNameCharacter(char32_t character);
 
 bool startsXmlName(std::string_view utf8);
-/// How many bytes the name characters at the beginning of the text take.
+/// Returns how many bytes the name characters at the beginning of the text have.
 std::size_t xmlNameLength(std::string_view utf8);
 
-/// A place in a text, as an editor shows it.
+/// A position in a text, as editors show it.
 struct XmlPosition {
     unsigned line = 1;   ///< from 1
     unsigned column = 0; ///< characters before it in its line; carriage returns don't count
 };
 XmlPosition xmlPositionOf(std::string_view utf8, std::size_t offset);
 
-/// What an XmlTokenizer reports. A handler derives from this and has the functions that it wants; the others
-/// stay silent. Everything is a piece of the text as it was written, references included.
+/// The base of all handlers for an XmlTokenizer. A handler has the functions that it needs. The others do
+/// nothing. All arguments are parts of the text as it was written, with its references.
 struct XmlHandler {
     void startElement(std::string_view) {}
-    /// Belongs to the element started last. An attribute without value has the empty one.
+    /// Belongs to the element that was started last. An attribute without a value has an empty one.
     void attribute(std::string_view, std::string_view) {}
-    /// The name is empty at the end of an element that was written as `<name/>`. It isn't compared with the
-    /// name of the open element.
+    /// The name is empty at the end of an element such as `<name/>`. It isn't compared with the name of the
+    /// open element.
     void endElement(std::string_view) {}
-    /// Text between two tags; never white space alone.
+    /// Text between two tags. It never consists only of white space.
     void text(std::string_view) {}
     void cdata(std::string_view) {}
     void comment(std::string_view) {}
-    /// What stands like an attribute in a processing instruction, as in `<?xml encoding="UTF-8"?>`.
+    /// An attribute in a processing instruction, as in `<?xml encoding="UTF-8"?>`.
     void instructionAttribute(std::string_view, std::string_view) {}
 };
 
-/// Splits an XML text (UTF-8) into its pieces, in one pass and without copying. It is lenient: attributes
-/// need no quotes or value, several elements may stand side by side, and declarations such as a document type
-/// are skipped. What a handler throws passes through.
+/// Splits an XML text in UTF-8 into its parts, in one pass and without copying. It is tolerant: attributes
+/// need no quotes and no value, there may be several elements at the top, and declarations such as a document
+/// type are skipped. Exceptions of the handler are passed on.
 template <class Handler>
 class XmlTokenizer {
   public:
-    /// Deeper elements are refused, so that whoever walks a document may recurse.
+    /// Elements that are nested more deeply are refused, so that other code may walk a document by recursion.
     static constexpr int maximumDepth = 1000;
 
     explicit XmlTokenizer(Handler& handler) : handler(handler) {}
 
-    /// False when a character may not stand where it does, or when the text ends before its elements do. What
-    /// was reported until then stays in effect.
+    /// Returns false if a character isn't allowed at its place, or if the text ends before its elements do.
+    /// Everything before that place has been passed to the handler.
     bool read(std::string_view utf8);
-    /// The byte at which reading stands: where a handler is called, and where `read` stopped.
+    /// Returns the position in bytes: during a call of the handler, and after `read` has stopped.
     std::size_t position() const { return at; }
 
   private:
@@ -120,7 +120,7 @@ bool XmlTokenizer<Handler>::read(std::string_view utf8) {
     return !refused && depth == 0 && (!cut || anyComplete);
 }
 
-// The functions below answer false when the text ends within what they read, or was refused.
+// The functions below return false if the text ends too early, or if it was refused.
 
 template <class Handler>
 bool XmlTokenizer<Handler>::readMarkup() {

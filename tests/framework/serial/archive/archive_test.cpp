@@ -69,7 +69,7 @@ std::unique_ptr<Reader> loading(const std::string& document) {
     return archive;
 }
 
-/// A value that was stored as the other type and is loaded as this one.
+/// Stores a value as one type, and loads it as another.
 template <class Loaded, class Stored>
 Loaded throughText(Stored value) {
     ArchiveXml archive(ArchiveMode::Store);

@@ -34,7 +34,7 @@ std::unique_ptr<Archive> loading(const char* text) {
     return archive;
 }
 
-// What an object with all kinds of values would do.
+// An object with values of all kinds.
 struct Settings {
     String name;
     std::string note;

@@ -11,7 +11,7 @@ using quor::XmlCodec;
 
 namespace {
 
-// The document as it is in memory, written without the writer's own care.
+// Writes a document as it is in memory, without any references.
 std::string dump(const quor::DomNode& node) {
     if (node.asText()) return "[" + node.asText()->text + "]";
     if (node.asCDATA()) return "{" + node.asCDATA()->text + "}";

@@ -24,7 +24,7 @@ TEST(XmlEntities, ResolvesReferences) {
         {"&amp;lt;", "&lt;"},
         {"&#x1F600;&#128512;", "😀😀"},
         {"&#xD83D;&#xDE00;", "😀"},
-        // What is no reference stays.
+        // Text that is no reference stays as it is.
         {"&Amp;&#xZZ;&#X41;&#;&;&#-1;&#99999999999;", "&Amp;&#xZZ;&#X41;&#;&;&#-1;&#99999999999;"},
         {"&#xD83D;x&#xDE00;&#x110000;", "&#xD83D;x&#xDE00;&#x110000;"},
         {"a & b", "a & b"},

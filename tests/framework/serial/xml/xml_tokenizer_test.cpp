@@ -67,11 +67,11 @@ TEST(XmlTokenizer, ReportsThePiecesOfAText) {
          "e/>",
          "start 'gr\xC3\xB6\xC3\x9F"
          "e' end '' ok"},
-        // An attribute without value takes nothing with it.
+        // After an attribute without a value, reading continues normally.
         {"<a b c=\"1\"/>", "start 'a' attribute 'b' '' attribute 'c' '1' end '' ok"},
         {"<a b >x</a>", "start 'a' attribute 'b' '' text 'x' end 'a' ok"},
         {"<a b/>", "start 'a' attribute 'b' '' end '' ok"},
-        // A processing instruction leaves the content around it open.
+        // A processing instruction doesn't end the content around it.
         {"<a>x<?go on='1'?>y</a>", "start 'a' text 'x' instruction 'on' '1' text 'y' end 'a' ok"},
         {"<a/><b c='", "start 'a' end '' start 'b' ok"},
     };

@@ -1,7 +1,7 @@
 #pragma once
 
-// GoogleTest includes a file of this name for a project's own printers, so that all tests know them. It would
-// take a text for a container, and print the numbers of its characters.
+// GoogleTest includes a file of this name for a project's own printers, so that all tests know them. Without
+// them, it would take a text for a container, and print the numbers of its characters.
 
 #include <iosfwd>
 
