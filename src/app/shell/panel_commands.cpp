@@ -1,6 +1,5 @@
 #include "app/shell/panel_commands.h"
 
-#include <span>
 #include <type_traits>
 
 #include "app/shell/setup_commands.h"
@@ -14,18 +13,26 @@
 
 namespace {
 
+template <class Panel, class Result = void>
 struct PanelCommand {
     const char* key;
     const char* icon;
-    void (AppPanel::*run)();
-    bool (AppPanel::*isPossible)();
+    Result (Panel::*run)();
+    bool (Panel::*isPossible)();
 };
 
-constexpr PanelCommand commands[] = {
-    {"editCut", "cut", &AppPanel::cut, &AppPanel::canCut},
-    {"editCopy", "copy", &AppPanel::copy, &AppPanel::canCopy},
-    {"selectAll", "select-all", &AppPanel::selectAll, &AppPanel::canSelectAll},
-    {"selectNone", "select-none", &AppPanel::selectNone, &AppPanel::canSelectNone},
+constexpr PanelCommand<EditCommands> editCommands[] = {
+    {"editCut", "cut", &EditCommands::cut, &EditCommands::canCut},
+    {"editCopy", "copy", &EditCommands::copy, &EditCommands::canCopy},
+    {"selectAll", "select-all", &EditCommands::selectAll, &EditCommands::canSelectAll},
+    {"selectNone", "select-none", &EditCommands::selectNone, &EditCommands::canSelectNone},
+};
+
+constexpr PanelCommand<EditCommands, bool> deleteCommand[] = {
+    {"editDelete", "delete", &EditCommands::deleteSelection, &EditCommands::canDelete},
+};
+
+constexpr PanelCommand<AppPanel> panelCommands[] = {
     {"group", "group", &AppPanel::group, &AppPanel::canGroup},
     {"ungroup", "ungroup", &AppPanel::ungroup, &AppPanel::canUngroup},
     {"raise", "z-raise", &AppPanel::raise, &AppPanel::canRaise},
@@ -40,25 +47,12 @@ constexpr PanelCommand commands[] = {
     {"screenImport", nullptr, &AppPanel::screenImport, &AppPanel::canScreenImport},
     {"screenExport", nullptr, &AppPanel::screenExport, &AppPanel::canScreenExport},
     {"screenEnable", nullptr, &AppPanel::screenEnable, &AppPanel::canScreenEnable},
-};
-
-/// Commands for the view itself, which every panel has.
-constexpr PanelCommand viewCommands[] = {
     {"screenSelect", nullptr, &AppPanel::screenSelect, nullptr},
     {"context/configureView", "cog", &AppPanel::configureView, nullptr},
     {"context/screenShot", "camera", &AppPanel::takeScreenShot, nullptr},
 };
 
-/// Commands that return whether there was something to do.
-struct AnsweringCommand {
-    const char* key;
-    const char* icon;
-    bool (AppPanel::*run)();
-    bool (AppPanel::*isPossible)();
-};
-
-constexpr AnsweringCommand answeringCommands[] = {
-    {"editDelete", "delete", &AppPanel::deleteSelection, &AppPanel::canDelete},
+constexpr PanelCommand<AppPanel, bool> sensorCommands[] = {
     {"context/copySensor", "copy", &AppPanel::copySensor, nullptr},
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
@@ -69,21 +63,24 @@ bool showsTitle() {
     return panel && findDockedWindow(panel);
 }
 
-template <class Operation>
-bool runInActivePanel(Operation operation) {
-    AppPanel* const panel = activeAppPanel();
+/// Runs a command in the active panel, or in the page of it that the Edit menu is for. Returns what the
+/// command returns, and false if there is no panel for it.
+template <class Panel, class Result>
+bool runInActivePanel(Result (Panel::*command)()) {
+    AppPanel* const active = activeAppPanel();
+    Panel* panel = active;
+    if constexpr (std::is_same_v<Panel, EditCommands>) panel = active ? active->editTarget() : nullptr;
     if (!panel) return false;
-    if constexpr (std::is_same_v<Operation, void (AppPanel::*)()>) {
-        (panel->*operation)();
+    if constexpr (std::is_void_v<Result>) {
+        (panel->*command)();
         return true;
     } else {
-        return (panel->*operation)();
+        return (panel->*command)();
     }
 }
 
-template <class Command>
-void addAll(MainFrameActions& actions, std::span<const Command> table) {
-    for (const Command& command : table) {
+void addAll(MainFrameActions& actions, const auto& table) {
+    for (const auto& command : table) {
         MainCommand added{command.key, command.icon, [run = command.run] { return runInActivePanel(run); }};
         if (command.isPossible)
             added.isEnabled = [query = command.isPossible] {
@@ -102,7 +99,7 @@ void tellThatNothingIsPasted(Shell& shell) {
 void paste(Shell& shell) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
     const uint64_t before = setup ? setup->getChangeCount() : 0;
-    runInActivePanel(&AppPanel::paste);
+    runInActivePanel(&EditCommands::paste);
     if (setup && setup->getChangeCount() == before) tellThatNothingIsPasted(shell);
 }
 
@@ -111,11 +108,12 @@ void paste(Shell& shell) {
 void addPanelCommands(Shell& shell) {
     shell.actions.add(
         "editPaste", "paste", [&shell] { paste(shell); },
-        [] { return isSetupEditable() && runInActivePanel(&AppPanel::canPaste); });
-    addAll(shell.actions, std::span<const PanelCommand>(commands));
-    addAll(shell.actions, std::span<const PanelCommand>(viewCommands));
+        [] { return isSetupEditable() && runInActivePanel(&EditCommands::canPaste); });
+    addAll(shell.actions, editCommands);
+    addAll(shell.actions, deleteCommand);
+    addAll(shell.actions, panelCommands);
+    addAll(shell.actions, sensorCommands);
     shell.actions.add("context/renameView", nullptr, [] { activeAppPanel()->renameView(); }, showsTitle);
-    addAll(shell.actions, std::span<const AnsweringCommand>(answeringCommands));
     for (const auto& [key, command] : {std::pair("editCut", qwx::TextCommand::Cut),
                                        {"editCopy", qwx::TextCommand::Copy},
                                        {"editPaste", qwx::TextCommand::Paste},

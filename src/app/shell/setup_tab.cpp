@@ -80,56 +80,7 @@ void SetupTab::show(std::optional<size_t> page) {
     container->showPage(page ? &make(*page) : nullptr);
 }
 
-template <class Result>
-Result SetupTab::askPage(Result (SetupPanel::*operation)()) {
+EditCommands* SetupTab::editTarget() {
     const std::optional<size_t> page = list->selectedPage();
-    return page ? (pages[*page]->*operation)() : Result();
-}
-
-void SetupTab::selectAll() {
-    askPage(&SetupPanel::selectAll);
-}
-
-void SetupTab::selectNone() {
-    askPage(&SetupPanel::selectNone);
-}
-
-void SetupTab::cut() {
-    askPage(&SetupPanel::cut);
-}
-
-void SetupTab::copy() {
-    askPage(&SetupPanel::copy);
-}
-
-void SetupTab::paste() {
-    askPage(&SetupPanel::paste);
-}
-
-bool SetupTab::deleteSelection() {
-    return askPage(&SetupPanel::deleteSelection);
-}
-
-bool SetupTab::canSelectAll() {
-    return askPage(&SetupPanel::canSelectAll);
-}
-
-bool SetupTab::canSelectNone() {
-    return askPage(&SetupPanel::canSelectNone);
-}
-
-bool SetupTab::canCut() {
-    return askPage(&SetupPanel::canCut);
-}
-
-bool SetupTab::canCopy() {
-    return askPage(&SetupPanel::canCopy);
-}
-
-bool SetupTab::canPaste() {
-    return askPage(&SetupPanel::canPaste);
-}
-
-bool SetupTab::canDelete() {
-    return askPage(&SetupPanel::canDelete);
+    return page ? pages[*page]->editTarget() : nullptr;
 }

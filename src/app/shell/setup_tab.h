@@ -13,7 +13,7 @@ class PageContainer;
 }
 
 /// The page with the settings of the display as a whole: a list of pages for its type, and beside it the
-/// chosen one. Commands of the Edit menu are passed on to that page.
+/// chosen one.
 class SetupTab final : public AppPanel {
   public:
     /// `table` must outlive the tab.
@@ -25,22 +25,9 @@ class SetupTab final : public AppPanel {
     /// Returns true for every known key while a setup is open, though a page that isn't offered stays hidden.
     bool selectPageByName(const quor::String& key) override;
 
-    void selectAll() override;
-    void selectNone() override;
-    void cut() override;
-    void copy() override;
-    void paste() override;
-    bool deleteSelection() override;
-    bool canSelectAll() override;
-    bool canSelectNone() override;
-    bool canCut() override;
-    bool canCopy() override;
-    bool canPaste() override;
-    bool canDelete() override;
+    EditCommands* editTarget() override;
 
   private:
-    template <class Result>
-    Result askPage(Result (SetupPanel::*operation)());
     bool offers(size_t page) const;
     SetupPanel& make(size_t page);
     void show(std::optional<size_t> page);

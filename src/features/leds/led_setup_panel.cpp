@@ -160,7 +160,7 @@ void LEDSetupPanel::chooseType(bool isRuleBased) {
     refreshIfPending();
 }
 
-SetupPanel* LEDSetupPanel::focusedRules() const {
+EditCommands* LEDSetupPanel::editTarget() {
     return rulesPage->IsDescendant(FindFocus()) ? rulesPage : nullptr;
 }
 

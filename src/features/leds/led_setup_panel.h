@@ -28,17 +28,8 @@ class LEDSetupPanel final : public SetupPanel {
     /// True if the page shows the node. A rule is also selected.
     bool showsNode(const quor::RCPtr<SetupNode>& node) override;
 
-    // These commands work on the rules, if they have the focus.
-    void selectAll() override { askRules(&SetupPanel::selectAll); }
-    void selectNone() override { askRules(&SetupPanel::selectNone); }
-    void copy() override { askRules(&SetupPanel::copy); }
-    void paste() override { askRules(&SetupPanel::paste); }
-    bool deleteSelection() override { return askRules(&SetupPanel::deleteSelection); }
-    bool canSelectAll() override { return askRules(&SetupPanel::canSelectAll); }
-    bool canSelectNone() override { return askRules(&SetupPanel::canSelectNone); }
-    bool canCopy() override { return askRules(&SetupPanel::canCopy); }
-    bool canPaste() override { return askRules(&SetupPanel::canPaste); }
-    bool canDelete() override { return askRules(&SetupPanel::canDelete); }
+    /// Returns the panel of the rules while it has the keyboard's focus, else null.
+    EditCommands* editTarget() override;
 
     ChannelPicker* const brightnessChannel;
     KeptUnitsLabel* const brightnessUnits;
@@ -72,13 +63,6 @@ class LEDSetupPanel final : public SetupPanel {
     void showSections();
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;
     void update() override;
-
-    SetupPanel* focusedRules() const;
-    template <class Result>
-    Result askRules(Result (SetupPanel::*command)()) {
-        SetupPanel* const rules = focusedRules();
-        return rules ? (rules->*command)() : Result();
-    }
 
     Sections sections{};
     qwx::PageContainerSizer* pages = nullptr;

@@ -7,6 +7,7 @@
 #include "framework/base/rc_object.h"
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "setup/panels/edit_commands.h"
 #include "widgets/windows/panel.h"
 
 class DockedWindow;
@@ -28,7 +29,7 @@ class MenuPopup;
 /// layout of the windows.
 ///
 /// Commands that a panel doesn't override do nothing, and are disabled.
-class AppPanel : public qwx::Panel {
+class AppPanel : public qwx::Panel, public EditCommands {
   public:
     AppPanel(wxWindow* parent, const quor::String& name, long style = wxTAB_TRAVERSAL);
     ~AppPanel() override;
@@ -56,15 +57,8 @@ class AppPanel : public qwx::Panel {
     /// Loads the panel's properties from the archive's current element, or saves them there.
     virtual void serializeProperties(quor::Archive& archive);
 
-    // Commands for the selection
+    // More commands for the selection
 
-    virtual void selectAll() {}
-    virtual void selectNone() {}
-    virtual void cut() {}
-    virtual void copy() {}
-    virtual void paste() {}
-    /// False if there was nothing to delete.
-    virtual bool deleteSelection() { return false; }
     virtual void group() {}
     virtual void ungroup() {}
     virtual void raise() {}
@@ -74,12 +68,6 @@ class AppPanel : public qwx::Panel {
     virtual void selectPrevious() {}
     virtual void selectNext() {}
 
-    virtual bool canSelectAll() { return false; }
-    virtual bool canSelectNone() { return false; }
-    virtual bool canCut() { return false; }
-    virtual bool canCopy() { return false; }
-    virtual bool canPaste() { return false; }
-    virtual bool canDelete() { return false; }
     virtual bool canGroup() { return false; }
     virtual bool canUngroup() { return false; }
     virtual bool canRaise() { return false; }

@@ -6,16 +6,15 @@
 
 #include "framework/base/rc_object.h"
 #include "setup/model/setup_node_event.h"
+#include "setup/panels/edit_commands.h"
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
 class Setup;
 
-/// The base class of panels that edit one feature of the open setup. Other panels contain them. After a group
-/// of changes, the panel reads the feature's item once.
-///
-/// Commands that a panel doesn't override do nothing, and are disabled.
-class SetupPanel : public qwx::Panel, protected SetupNodeListener {
+/// The base of panels that edit one feature of the open setup, in pages that other panels hold. It reads the
+/// feature's item again once after all changes that come together.
+class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeListener {
   public:
     explicit SetupPanel(wxWindow* parent);
     ~SetupPanel() override;
@@ -26,20 +25,6 @@ class SetupPanel : public qwx::Panel, protected SetupNodeListener {
     void refreshIfPending();
     /// True if the panel edits this item.
     virtual bool showsNode(const quor::RCPtr<SetupNode>&) { return false; }
-
-    virtual void selectAll() {}
-    virtual void selectNone() {}
-    virtual void cut() {}
-    virtual void copy() {}
-    virtual void paste() {}
-    /// False if there was nothing to delete.
-    virtual bool deleteSelection() { return false; }
-    virtual bool canSelectAll() { return false; }
-    virtual bool canSelectNone() { return false; }
-    virtual bool canCut() { return false; }
-    virtual bool canCopy() { return false; }
-    virtual bool canPaste() { return false; }
-    virtual bool canDelete() { return false; }
 
   protected:
     const std::shared_ptr<Setup>& getSetup() const { return setup; }

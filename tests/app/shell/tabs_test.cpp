@@ -329,17 +329,17 @@ TEST_F(Tabs, TheSetupTabFollowsTheDisplay) {
     const PageList& list = *findIn<PageList>(page);
     EXPECT_EQ(list.rowCount(), 0);
     EXPECT_FALSE(page.selectPageByName("power"));
-    EXPECT_FALSE(page.canDelete());
+    EXPECT_FALSE(page.editTarget());
 
     open(richType);
     tab->selectPageByName("setup");
     EXPECT_EQ(page.currentPageName(), "leds");
-    EXPECT_TRUE(page.canDelete());
+    EXPECT_TRUE(page.editTarget()->canDelete());
     EXPECT_TRUE(page.selectPageByName("night_mode"));
 
     open(plainType);
     EXPECT_EQ(page.currentPageName(), "page_select");
-    EXPECT_FALSE(page.canDelete());
+    EXPECT_FALSE(page.editTarget()->canDelete());
     EXPECT_TRUE(page.selectPageByName("night_mode"));
     EXPECT_FALSE(page.selectPageByName("day_mode"));
     EXPECT_EQ(page.currentPageName(), "page_select");

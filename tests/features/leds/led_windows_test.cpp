@@ -165,7 +165,7 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     dynamic_cast<qwx::ModelComboBox&>(*grid.editCell(1, 3, true)).selectText("Blue");
     grid.endEdit(true);
     EXPECT_EQ(lastStep(), "Set LED L2 colour");
-    EXPECT_FALSE(panel->canDelete());
+    EXPECT_FALSE(panel->editTarget());
 
     grid.editCell(4, 1, true);
     panel->setSetup(nullptr);
@@ -339,10 +339,10 @@ TEST_F(LedRuleTree, MovesWhatIsDragged) {
 }
 
 TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
-    EXPECT_FALSE(panel->canCopy());
+    EXPECT_FALSE(panel->editTarget());
     clickCell(*page->tree, 1);
-    ASSERT_TRUE(panel->canCopy());
-    panel->copy();
+    ASSERT_TRUE(panel->editTarget()->canCopy());
+    panel->editTarget()->copy();
     auto fetched = std::async(std::launch::async, [] {
         const std::string bytes =
             printedBy(std::string("xclip -o -selection clipboard -t ") + ledRulesClipboardFormat);
@@ -356,7 +356,7 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
     EXPECT_TRUE(SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0).findChild(TID_LED_RULE, "b"));
 
     clickCell(*page->tree, 4);
-    panel->paste();
+    panel->editTarget()->paste();
     settle();
     EXPECT_THAT(page->selectedItems(), testing::ElementsAre(rule("b (1)")));
     EXPECT_EQ(outline(), "All Screens[b,A]Pit[C,b (1)]Grid[]");
@@ -366,7 +366,7 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
     EXPECT_TRUE(changesNothing(*setup, [&] { page->deleteSelection(); })) << "nobody sees them";
 
     clickCell(*page->tree, 2);
-    panel->selectAll();
+    panel->editTarget()->selectAll();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*page->removeButton); }));
     EXPECT_EQ(outline(), "All Screens[b,A]");
 }
