@@ -163,7 +163,10 @@ class Parser {
         const bool isSigned =
             !endsWithLetter(text, 'u') &&
             (endsWithLetter(text, 'i') || value <= std::uint64_t(std::numeric_limits<std::int64_t>::max()));
-        isSigned ? builder.emitInteger(std::int64_t(value)) : builder.emitUnsigned(value);
+        if (isSigned)
+            builder.emitInteger(std::int64_t(value));
+        else
+            builder.emitUnsigned(value);
         return true;
     }
 

@@ -213,7 +213,10 @@ void UnitSelector::commitText(const String& text) {
         setUnit(UnitID::fromText(text));
     } else {
         qwx::noteUnreadText(*edit, text);
-        multiple ? setMultiple() : showUnit(given);
+        if (multiple)
+            setMultiple();
+        else
+            showUnit(given);
     }
 }
 

@@ -285,10 +285,16 @@ void QinArchive::serializeQinBlock(FunctionTable& table) {
 void QinArchive::serializeQin(FunctionTable& table) {
     const bool isTyped = isFrom(QinVersion::V3_30);
     const auto serializeRaw = [&](TaggedNumber& raw) {
-        isTyped ? serializeFull(raw) : serializeAsInt32(raw);
+        if (isTyped)
+            serializeFull(raw);
+        else
+            serializeAsInt32(raw);
     };
     const auto serializeReal = [&](TaggedNumber& real) {
-        isTyped ? serializeFull(real) : serializeAsDouble(real);
+        if (isTyped)
+            serializeFull(real);
+        else
+            serializeAsDouble(real);
     };
     if (isFrom(QinVersion::V3_32)) {
         serialize(table.interpolate, table.errorText);

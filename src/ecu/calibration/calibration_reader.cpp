@@ -105,7 +105,10 @@ class RegionReader {
     void read() {
         const bool hasAddresses =
             std::ranges::all_of(items, [](ItemHandle item) { return VM5_valueHandle(item, VID_ADDRESS_32); });
-        hasAddresses ? readByAddresses() : readByNames();
+        if (hasAddresses)
+            readByAddresses();
+        else
+            readByNames();
         for (RegionImage& image : images) image.reference = image.data;
     }
 

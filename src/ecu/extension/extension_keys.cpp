@@ -501,7 +501,10 @@ void read(ValueReader& reader, std::shared_ptr<Description>& description) {
     if (!reader.isAt(Json::BeginObject) && !reader.isAt(Json::StringLiteral))
         return reader.reportExpected(Json::StringLiteralOrObject);
     if (!description) description = std::make_shared<Description>();
-    reader.isAt(Json::BeginObject) ? readRecord(reader, *description) : read(reader, description->text);
+    if (reader.isAt(Json::BeginObject))
+        readRecord(reader, *description);
+    else
+        read(reader, description->text);
 }
 
 } // namespace

@@ -26,7 +26,10 @@ void ValueReader::readElements(const std::function<void()>& readElement) {
 }
 
 void ValueReader::readOneOrMany(const std::function<void()>& readElement) {
-    beginArray() ? readElements(readElement) : readElement();
+    if (beginArray())
+        readElements(readElement);
+    else
+        readElement();
 }
 
 void ValueReader::skip() {

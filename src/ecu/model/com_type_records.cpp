@@ -100,12 +100,19 @@ bool ComType::serializeNumbers(QinArchive& archive, Storage& layout) {
     archive.serializeThrough(hasBitmask || (layout.bitMask != 0 && !archive.isFrom(QinVersion::V3_15)),
                              [this](bool isSet) { hasBitmask = isSet; });
     archive.serialize(layout.isSigned, ownScaling.fraction, displayBase);
-    isTyped ? archive.serialize(layout.bitMask) : archive.serializeBitmask(layout.bitMask);
+    if (isTyped)
+        archive.serialize(layout.bitMask);
+    else
+        archive.serializeBitmask(layout.bitMask);
     archive.skipReserved(4);
     bool hasFunctionTable = ownScaling.functionTable != nullptr;
     archive.serialize(hasFunctionTable);
-    for (TaggedNumber* const limit : {&limits.minimum, &limits.maximum})
-        isTyped ? archive.serializeFull(*limit) : archive.serializeAsDouble(*limit);
+    for (TaggedNumber* const limit : {&limits.minimum, &limits.maximum}) {
+        if (isTyped)
+            archive.serializeFull(*limit);
+        else
+            archive.serializeAsDouble(*limit);
+    }
     return hasFunctionTable;
 }
 

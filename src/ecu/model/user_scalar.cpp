@@ -313,7 +313,10 @@ void UserScalar::serializeTypedRecord(QinArchive& archive) {
 
 void UserScalar::serializeQin(QinArchive& archive) {
     using enum QinVersion;
-    archive.isFrom(V3_30) ? serializeTypedRecord(archive) : serializeOldRecord(archive);
+    if (archive.isFrom(V3_30))
+        serializeTypedRecord(archive);
+    else
+        serializeOldRecord(archive);
     if (archive.isLoading()) {
         setFormatText(format);
         conversionChanged();

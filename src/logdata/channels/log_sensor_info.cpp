@@ -49,11 +49,17 @@ RationalFunction functionOfShift(int shift) {
 
 template <class Value>
 void writeOrDelete(SetupItemAdaptor& item, uint16_t vid, bool isWanted, Value value) {
-    isWanted ? item.insertValueT<Value>(vid, value) : item.deleteValue(vid);
+    if (isWanted)
+        item.insertValueT<Value>(vid, value);
+    else
+        item.deleteValue(vid);
 }
 
 void writeOrDelete(SetupItemAdaptor& item, uint16_t vid, const quor::String& text) {
-    text.empty() ? item.deleteValue(vid) : item.setString(vid, text);
+    if (text.empty())
+        item.deleteValue(vid);
+    else
+        item.setString(vid, text);
 }
 
 } // namespace
@@ -179,7 +185,10 @@ void LogSensorInfo::save(SetupItemAdaptor item) const {
     item.insertValueT<bool>(VID_SIGNED, isSigned);
     item.insertValueT<double>(VID_MIN, minimum);
     item.insertValueT<double>(VID_MAX, maximum);
-    kind() == Kind::Rational ? scaling.saveRational(item) : scaling.writeVelmoraLinear(item);
+    if (kind() == Kind::Rational)
+        scaling.saveRational(item);
+    else
+        scaling.writeVelmoraLinear(item);
     writeOrDelete(item, VID_FORMAT, format);
     writeOrDelete(item, VID_LONG_BITMASK, bitmask != 0, uint32_t(bitmask));
     writeOrDelete(item, VID_BITMASK_64, bitmask != 0, bitmask);

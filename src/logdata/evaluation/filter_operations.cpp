@@ -84,8 +84,12 @@ void applyFilter(MathCall& call, FilterKind kind) {
     if (rate <= 0)
         throw MathVMException(quor::translate(
             "Cannot filter variable rate maths.  Channels can be resampled to enable filtering features."));
-    for (size_t index = 0; index < call.argumentCount(); ++index)
-        index <= frequencyCountOf(kind) ? call.reals(index) : call.integers(index);
+    for (size_t index = 0; index < call.argumentCount(); ++index) {
+        if (index <= frequencyCountOf(kind))
+            call.reals(index);
+        else
+            call.integers(index);
+    }
     std::array<FilterRequest, MathValueBlock::mostLanes> requests{};
     for (size_t lane = 0; lane < call.lanes(); ++lane)
         requests[lane] = filterRequestOf(call, kind, rate, lane);

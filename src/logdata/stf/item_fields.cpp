@@ -164,7 +164,10 @@ void readBitField(const SetupItemAdaptor& item, LogChannelFields& info) {
 
 void writeBitField(SetupItemAdaptor item, const RawLayout& layout) {
     const auto write = [&](uint16_t vid, bool isGiven, uint8_t value) {
-        isGiven ? item.changeValueT<uint8_t>(vid, value) : item.deleteValue(vid);
+        if (isGiven)
+            item.changeValueT<uint8_t>(vid, value);
+        else
+            item.deleteValue(vid);
     };
     write(VID_CAN_DBC_LENGTH, layout.bitlength != 0, layout.bitlength);
     write(VID_CAN_DBC_START_BIT, layout.bitlength != 0, layout.bitstart);
@@ -178,7 +181,10 @@ void bitFields(ItemFields& fields, LogChannelFields& info) {
     fields.numberUnless<uint64_t>(ValueLayout::noSwizzle, VID_SHUFFLE_VEC_64, info.layout.swizzle);
     fields.numberUnless<uint64_t>(0, VID_BITMASK_64, info.layout.bitmask);
     fields.numberUnless<int16_t>(0, VID_BIT_SHIFT, info.layout.bitshift);
-    fields.isReading ? readBitField(fields.item, info) : writeBitField(fields.item, info.layout);
+    if (fields.isReading)
+        readBitField(fields.item, info);
+    else
+        writeBitField(fields.item, info.layout);
 }
 
 // ---- Options
@@ -298,7 +304,10 @@ void sourceFields(ItemFields& fields, LogChannelFields& info, uint16_t loggerTyp
     fields.numberUnless<uint16_t>(0, VID_COMCODE, input.comCode);
     fields.numberUnless<int16_t>(-1, VID_IDNUM, input.loggerChannel);
     if (!isDisplayLogger(loggerType)) fields.number<uint16_t>(VID_INPUT_TYPE, input.type);
-    fields.isReading ? readInput(fields.item, input, loggerType) : writeInput(fields.item, input, loggerType);
+    if (fields.isReading)
+        readInput(fields.item, input, loggerType);
+    else
+        writeInput(fields.item, input, loggerType);
     fields.numberUnless<uint8_t>(0, VID_CANMASK, input.canMask);
     const bool hasPullUp = fields.item.hasValue(VID_PULLUP);
     if (hasPullUp || input.pullUp != 0) fields.number<uint8_t>(VID_PULLUP, input.pullUp);

@@ -51,10 +51,15 @@ void writePeriod(SetupItemAdaptor& item, const LogRate& rate, const Rational& ba
         item.changeValueT<int64_t>(VID_RATE_64, count);
     else
         item.deleteValue(VID_RATE_64);
-    fits ? item.changeValueT<int32_t>(VID_RATE_MICROSEC, int32_t(microseconds))
-         : item.deleteValue(VID_RATE_MICROSEC);
+    if (fits)
+        item.changeValueT<int32_t>(VID_RATE_MICROSEC, int32_t(microseconds));
+    else
+        item.deleteValue(VID_RATE_MICROSEC);
     const std::optional<uint8_t> code = legacyCode(rate);
-    code ? item.changeValueT<uint8_t>(VID_ABS_RATE, *code) : item.deleteValue(VID_ABS_RATE);
+    if (code)
+        item.changeValueT<uint8_t>(VID_ABS_RATE, *code);
+    else
+        item.deleteValue(VID_ABS_RATE);
 }
 
 } // namespace
@@ -70,7 +75,10 @@ LogRate readRate(const SetupItemAdaptor& item, const Rational& baseUnit) {
 void writeRate(SetupItemAdaptor item, const LogRate& rate, const Rational& baseUnit) {
     if (rate.isFixed()) return writePeriod(item, rate, baseUnit);
     const int32_t number = rate.kind == LogRateKind::Off ? 0 : numberOfKind(rate.kind);
-    number != 0 ? item.changeValueT<int32_t>(VID_RATE_MICROSEC, number) : item.deleteValue(VID_RATE_MICROSEC);
+    if (number != 0)
+        item.changeValueT<int32_t>(VID_RATE_MICROSEC, number);
+    else
+        item.deleteValue(VID_RATE_MICROSEC);
     // With VID_RATE_64, the new value would be ignored. With VID_ABS_RATE, a rate that is off would have a
     // period.
     item.deleteValue(VID_RATE_64);

@@ -100,8 +100,12 @@ void writeMarker(SetupItemAdaptor item, const LogMarker& marker) {
     item.changeValueT<bool>(VID_ENABLED, marker.isEnabled);
     item.changeValueT<bool>(VID_VISIBLE, marker.isVisible);
     item.changeValueT<bool>(VID_LT_LAP, marker.isSplit);
-    for (const auto& [vid, text] : {std::pair(VID_NAME, marker.name), {VID_LONG_VARSTR, marker.comment}})
-        text.empty() ? item.deleteValue(vid) : item.changeString(vid, text);
+    for (const auto& [vid, text] : {std::pair(VID_NAME, marker.name), {VID_LONG_VARSTR, marker.comment}}) {
+        if (text.empty())
+            item.deleteValue(vid);
+        else
+            item.changeString(vid, text);
+    }
 }
 
 } // namespace

@@ -321,7 +321,10 @@ void writeNote(SetupItemAdaptor item, const String& text) {
     if (text.toUtf8().size() > longest)
         throw quor::Exception(
             translate("The notes are too long. A log holds no more than 65533 characters."));
-    text.empty() ? item.deleteValue(VID_LONG_VARSTR) : item.changeString(VID_LONG_VARSTR, text);
+    if (text.empty())
+        item.deleteValue(VID_LONG_VARSTR);
+    else
+        item.changeString(VID_LONG_VARSTR, text);
 }
 
 void writeNotes(File& file) {
