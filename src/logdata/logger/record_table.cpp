@@ -42,10 +42,10 @@ unsigned LogRecord::byteCount() const {
     return tellsSize ? ((id >> 8) & 7) + 1 : 2;
 }
 
-RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging)
+RecordTable::RecordTable(const SetupItemAdaptor& root)
     : type(displayTypeInfo(root.getItem(EQUIP_JW24, 0).getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0))) {
     const SetupItemAdaptor display = root.getItem(EQUIP_JW24, 0);
-    addCanSources(root, canLogging);
+    addCanSources(root);
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL))
         for (const SetupItemAdaptor& source : bus.childRange(TID_SOURCE))
             addInput(source, FirstRecordId::BusSource);
@@ -58,21 +58,20 @@ RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging)
             if (source.hasValue(VID_CAN_PORT))
                 addInput(source, source.getInteger(VID_CAN_PORT) == 0 ? FirstRecordId::DudazOnFirstPort
                                                                       : FirstRecordId::DudazOnOtherPort);
-    if (type.hasUbloxGPS && canLogging == CanLogging::Messages)
+    if (type.hasUbloxGPS)
         for (const SetupItemAdaptor& source : display.childRange(TID_UBLOX_GPS_SOURCE))
             if (source.hasValue(VID_BYTE_LENGTH))
                 addInput(source, FirstRecordId::gps(unsigned(source.getInteger(VID_BYTE_LENGTH))));
 }
 
-void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogging) {
+void RecordTable::addCanSources(const SetupItemAdaptor& root) {
     std::array<CanMessageGroups, loggedCanBusCount> groups;
     unsigned signalCount = 0;
     for (uint16_t bus = 0; bus < root.itemCount(EQUIP_EXTERNAL); ++bus) {
         for (const SetupItemAdaptor& source : root.getItem(EQUIP_EXTERNAL, bus).childRange(TID_SOURCE)) {
             const std::optional<uint8_t> rate = source.getValueTP<uint8_t>(VID_ABS_RATE);
             if (!rate) continue;
-            auto message = canLogging == CanLogging::Messages ? readLoggedCanMessage(source) : std::nullopt;
-            if (message) {
+            if (auto message = readLoggedCanMessage(source)) {
                 if (bus >= groups.size())
                     leaveOut(*message, Loss::Port, bus);
                 else if (!fitsIntoRecord(*message))
