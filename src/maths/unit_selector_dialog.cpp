@@ -95,7 +95,10 @@ void UnitSelectorDialog::clearSelection() {
 }
 
 void UnitSelectorDialog::accept() {
-    unitList->selection().isEmpty() ? cancel() : Dialog::accept();
+    if (unitList->selection().isEmpty())
+        cancel();
+    else
+        Dialog::accept();
 }
 
 void UnitSelectorDialog::showQuantity(int row) {

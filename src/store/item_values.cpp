@@ -71,7 +71,12 @@ uint32_t setValue(Item& item, uint16_t vid, const void* bytes, uint32_t length) 
         return VM5_ERROR_NONE;
     }
     const uint32_t size = type.storage == Storage::fixed ? type.size : length;
-    item.changeValue(vid, [&](Value& value) { bytes ? value.store(bytes, size) : value.resize(size); });
+    item.changeValue(vid, [&](Value& value) {
+        if (bytes)
+            value.store(bytes, size);
+        else
+            value.resize(size);
+    });
     return VM5_ERROR_NONE;
 }
 

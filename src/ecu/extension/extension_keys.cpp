@@ -211,7 +211,12 @@ std::optional<Id> findId(ValueReader& reader, bool isPattern) {
     const ValueReader::Position start = reader.savePosition();
     std::optional<Id> id;
     reader.beginObject();
-    while (!id && reader.key()) reader.last().text == "id" ? read(reader, id.emplace()) : reader.skip();
+    while (!id && reader.key()) {
+        if (reader.last().text == "id")
+            read(reader, id.emplace());
+        else
+            reader.skip();
+    }
     if (!id && !reader.endObject()) reader.reportExpected(Json::Key);
     const auto bad =
         id && isPattern ? NamePattern(quor::decodeUtf8(reader.last().text)).badWildcard() : std::nullopt;

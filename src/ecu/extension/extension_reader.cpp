@@ -94,8 +94,12 @@ class ExtensionReader {
         using enum quor::parsers::JsonSymbol;
         if (!reader.beginArray()) return reader.reportExpected(BeginArray);
         if (!reader.isAt(BeginArray)) return readChain(reader);
-        reader.readElements(
-            [&] { reader.beginArray() ? readChain(reader) : reader.reportExpected(BeginArray); });
+        reader.readElements([&] {
+            if (reader.beginArray())
+                readChain(reader);
+            else
+                reader.reportExpected(BeginArray);
+        });
     }
 
     /// Applies only the first entry whose condition is true.
