@@ -344,7 +344,7 @@ void Calibration::setUserScalarText(const String& text) {
     if (std::exchange(kept.userScalarText, text) != text) announceAnything();
 }
 
-void Calibration::applyUserScalarSettings() {
+void Calibration::resetUserScalars() {
     if (!qin) return;
     for (UserScalar& scalar : qin->items<UserScalar>()) {
         UserScalar::Settings settings = scalar.settings();

@@ -99,9 +99,7 @@ class Calibration final : public ICalibration {
 
     quor::String userScalarText() const override { return kept.userScalarText; }
     void setUserScalarText(const quor::String& text) override;
-    /// This class has no user scalar settings. It resets all user scalars, so that only those that depend on
-    /// an option change values.
-    void applyUserScalarSettings() override;
+    void resetUserScalars() override;
     size_t outputNameCount() const override { return kept.outputNames.pairs().size(); }
     OutputName outputNameAt(size_t index) const override;
     quor::String outputName(const quor::String& name) const override { return kept.outputNames.value(name); }

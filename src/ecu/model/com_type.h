@@ -72,6 +72,8 @@ class ComType : public EcuObject {
     /// maximum.
     void setMinimum(const TaggedNumber& value);
     void setMaximum(const TaggedNumber& value);
+    /// Sets the limits to everything that the object can hold.
+    void resetLimits() { limits = physicalRange(nullptr); }
 
     // Convert a raw number to a value of the object's enumeration, and back. Both throw InternalException if
     // there is no enumeration.

@@ -248,7 +248,7 @@ void ComType::afterArchiveLoad(const Storage& layout) {
     setUserScalarIndex(scalarIndex);
     setEnumerationIndex(enumerationIndex);
     setFormatText(format);
-    limits = physicalRange(nullptr);
+    resetLimits();
 }
 
 } // namespace quorcom

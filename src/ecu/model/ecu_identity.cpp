@@ -52,8 +52,8 @@ const std::string& EcuIdentity::buildId() const {
     return text ? *text : stringValue("FileSha1");
 }
 
-std::string EcuIdentity::fileExtensionOf(std::string_view key) const {
-    return quor::fileExtensionNoDot(stringValue(key)).toUtf8();
+std::string EcuIdentity::pathExtension() const {
+    return quor::fileExtensionNoDot(stringValue("Path")).toUtf8();
 }
 
 bool EcuIdentity::isQinDefinition() const {

@@ -37,9 +37,8 @@ class EcuIdentity {
     const std::string& epk() const { return stringValue("EPK"); }
     /// Returns a text that distinguishes definitions with the same name.
     const std::string& buildId() const;
-    /// Returns the extension of the path that is stored under a key, without the dot.
-    std::string fileExtensionOf(std::string_view key) const;
-    std::string pathExtension() const { return fileExtensionOf("Path"); }
+    /// Returns the extension of the definition's path, without the dot.
+    std::string pathExtension() const;
     bool isQinDefinition() const;
     /// Returns the versions of the model's parts, by the names of the parts.
     std::map<std::string, std::string> modelVersions() const;

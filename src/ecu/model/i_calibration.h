@@ -174,8 +174,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
     virtual quor::String userScalarText() const { return {}; }
     virtual void setUserScalarText(const quor::String&) {}
-    /// Applies the user scalar settings of the calibration to the definition.
-    virtual void applyUserScalarSettings() {}
+    /// Resets the definition's user scalars, so that only those that depend on an option change values.
+    virtual void resetUserScalars() {}
     virtual size_t outputNameCount() const { return 0; }
     virtual OutputName outputNameAt(size_t) const { return {}; }
     virtual quor::String outputName(const quor::String& /*name*/) const { return {}; }

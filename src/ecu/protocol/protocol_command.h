@@ -57,7 +57,6 @@ struct ProtocolCommand {
     uint8_t option = 1;
     bool forceLongFrame = false;
     bool forceShortFrame = false; ///< takes precedence over `forceLongFrame`
-    bool spareFlag = true;        ///< not used
     /// Commands with addresses of 32 bits need an `unsigned` here. Their frames contain its low four bits.
     std::any extra{};
 };

@@ -135,8 +135,7 @@ void readOldComType(QinArchive& archive, ComType& object) {
     object.serializeQin(archive);
     if (!archive.isFrom(object.kind() == ItemKind::Option ? V3_12 : V3_13)) {
         object.setComCode(false);
-        // Resets the limits, which may still be those of a communication code.
-        object.range(defaultPosition, false, nullptr);
+        object.resetLimits(); // they may still be those of a communication code
     }
     if (auto* const map = object.as<Map>(); map && map->mapCode() > INT8_MAX) map->setMapCode(0);
 }

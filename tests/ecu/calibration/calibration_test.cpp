@@ -368,12 +368,12 @@ TEST_F(Calibrations, WorksWithoutADefinition) {
     EXPECT_EQ(calibration->saveToBuffer(file, nullptr), ICalibration::SaveStatus::Failed);
 }
 
-TEST_F(Calibrations, ItsNeutralSettingsLeaveOnlyUserScalarsThatFollowAnOption) {
+TEST_F(Calibrations, ResetsUserScalarsThatFollowNoOption) {
     addRegion("Flash", {0, 4});
     UserScalar &fixed = qin->add<UserScalar>(), &following = qin->add<UserScalar>();
     fixed.defineLegacy("Miles", "mph", 0.625, 1, true);
     following.setSettings({.scale = {.optionIndex = addOption("Gain").index()}, .offset = {5}});
-    start().applyUserScalarSettings();
+    start().resetUserScalars();
     set("Gain", 3);
     EXPECT_EQ(fixed.convertForward(8, {}, nullptr), 8);
     EXPECT_EQ(following.convertForward(8, {}, nullptr), 24);
