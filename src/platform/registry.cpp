@@ -1,13 +1,11 @@
 #include "platform/registry.h"
 
-#include <glib.h>
-
 #include <cerrno>
-#include <memory>
 #include <string>
 #include <system_error>
 
 #include "platform/file.h"
+#include "platform/glib_pointer.h"
 #include "platform/system_error.h"
 #include "platform/writer_lock.h"
 
@@ -15,14 +13,7 @@ namespace platform {
 
 namespace {
 
-struct Release {
-    void operator()(GKeyFile* content) const { g_key_file_free(content); }
-    void operator()(GVariant* value) const { g_variant_unref(value); }
-    void operator()(char* text) const { g_free(text); }
-};
-template <class Type>
-using Owned = std::unique_ptr<Type, Release>;
-using Content = Owned<GKeyFile>;
+using Content = GlibPointer<GKeyFile>;
 
 /// Returns null if the file is damaged.
 Content load(const std::filesystem::path& file) {
@@ -49,7 +40,7 @@ Content takeOver(const std::filesystem::path& file) {
 
 void write(const std::filesystem::path& file, GKeyFile* content) {
     std::size_t length = 0;
-    const Owned<char> text(g_key_file_to_data(content, &length, nullptr));
+    const GlibPointer<char> text(g_key_file_to_data(content, &length, nullptr));
     FileReplacement replacement(file);
     File written = replacement.file();
     written.write(text.get(), length, 0);
@@ -58,7 +49,7 @@ void write(const std::filesystem::path& file, GKeyFile* content) {
 
 /// Escapes characters that have a meaning in the file.
 std::string escaped(const std::string& name) {
-    const Owned<char> text(g_uri_escape_string(name.c_str(), "\\", true));
+    const GlibPointer<char> text(g_uri_escape_string(name.c_str(), "\\", true));
     return text.get();
 }
 
@@ -66,15 +57,15 @@ std::string escapedValueName(const std::string& name) {
     return name.empty() ? "%" : escaped(name);
 }
 
-Owned<GVariant> toVariant(const Registry::Value& value) {
+GlibPointer<GVariant> toVariant(const Registry::Value& value) {
     const auto* const number = std::get_if<std::uint32_t>(&value);
     GVariant* const variant =
         number ? g_variant_new_uint32(*number) : g_variant_new_string(std::get<std::string>(value).c_str());
-    return Owned<GVariant>(g_variant_ref_sink(variant));
+    return GlibPointer<GVariant>(g_variant_ref_sink(variant));
 }
 
 std::optional<Registry::Value> toValue(const char* text) {
-    const Owned<GVariant> variant(g_variant_parse(nullptr, text, nullptr, nullptr, nullptr));
+    const GlibPointer<GVariant> variant(g_variant_parse(nullptr, text, nullptr, nullptr, nullptr));
     if (variant && g_variant_is_of_type(variant.get(), G_VARIANT_TYPE_UINT32))
         return g_variant_get_uint32(variant.get());
     if (variant && g_variant_is_of_type(variant.get(), G_VARIANT_TYPE_STRING))
@@ -101,8 +92,8 @@ void Registry::createKey(const std::string& key) {
 }
 
 std::optional<Registry::Value> Registry::value(const std::string& key, const std::string& name) const {
-    const Owned<char> text(g_key_file_get_value(read(file).get(), escaped(key).c_str(),
-                                                escapedValueName(name).c_str(), nullptr));
+    const GlibPointer<char> text(g_key_file_get_value(read(file).get(), escaped(key).c_str(),
+                                                      escapedValueName(name).c_str(), nullptr));
     return text ? toValue(text.get()) : std::nullopt;
 }
 
@@ -111,7 +102,7 @@ void Registry::setValue(const std::string& key, const std::string& name, const V
     const Content content = takeOver(file);
     const std::string group = escaped(key);
     if (!g_key_file_has_group(content.get(), group.c_str())) throwSystemError(ENOENT);
-    const Owned<char> text(g_variant_print(toVariant(value).get(), true));
+    const GlibPointer<char> text(g_variant_print(toVariant(value).get(), true));
     g_key_file_set_value(content.get(), group.c_str(), escapedValueName(name).c_str(), text.get());
     write(file, content.get());
 }

@@ -11,7 +11,7 @@ LimitThreadTask::LimitThreadTask(LogChannel& channel)
 
 void LimitThreadTask::run(const Clock& now) {
     if (isCancelled() || channel->needsCompile()) return; // compiling it queues it again
-    if (!isCancelled() && !channel->loadCache()) scan(now);
+    if (!channel->loadCache()) scan(now);
     if (!isCancelled()) progress.setProgress(1);
 }
 

@@ -403,7 +403,6 @@ void copySetup(File& file, File& target) {
 void extractSetup(File& file, File& target) {
     copySetup(file, target);
     target.clearData();
-    target.runTimeMs = 0;
     target.updateNotes();
 }
 
