@@ -4,10 +4,8 @@
 #include "support/ui_thread.h"
 
 using platform::RemoteCall;
-using platform::RemoteDictionary;
 using platform::RemoteObject;
 using platform::RemoteObjects;
-using platform::RemoteValue;
 
 namespace {
 

@@ -10,7 +10,6 @@
 using namespace quorcom;
 using namespace quorcom::edx;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 

@@ -5,7 +5,6 @@
 
 using namespace quorcom;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "logdata/files/itlog_file.h"
 #include "support/damaged_input.h"
 
-using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 

@@ -8,9 +8,6 @@
 #include "logdata/files/itlog_file.h"
 #include "logdata/memory_log.h"
 
-using testing::ElementsAre;
-using testing::Pair;
-
 namespace qtr {
 
 namespace {

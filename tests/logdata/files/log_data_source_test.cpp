@@ -14,7 +14,6 @@
 
 using namespace qtr;
 using testing::ElementsAre;
-using testing::IsSupersetOf;
 
 namespace {
 

@@ -11,7 +11,6 @@
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
 
-using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;

@@ -15,10 +15,8 @@
 #include "support/temporary_folder.h"
 
 using namespace qtr;
-using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::Not;
 using Velmora5::FileReading;
 
 namespace {
