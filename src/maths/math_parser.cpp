@@ -1,6 +1,5 @@
 #include "maths/math_parser.h"
 
-#include <algorithm>
 #include <charconv>
 #include <limits>
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 
 #include "framework/base/characters.h"
 #include "framework/base/shortest_text.h"

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <string_view>
 
 #include "platform/poll_set.h"
 #include "platform/system_error.h"

@@ -2,7 +2,6 @@
 
 #include <cerrno>
 #include <string>
-#include <system_error>
 
 #include "platform/file.h"
 #include "platform/glib_pointer.h"

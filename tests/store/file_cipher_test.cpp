@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "store/files.h"
 #include "support/temporary_folder.h"
 

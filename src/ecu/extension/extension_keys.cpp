@@ -1,7 +1,6 @@
 #include "ecu/extension/extension_keys.h"
 
 #include <algorithm>
-#include <span>
 
 #include "ecu/extension/ecu_def_extension.h"
 #include "ecu/extension/extension_values.h"

@@ -1,7 +1,5 @@
 #include "ecu/qin/qin_sections.h"
 
-#include <algorithm>
-
 #include "ecu/archive/qin_archive.h"
 #include "ecu/model/category.h"
 #include "ecu/model/data_stream.h"

@@ -1,6 +1,5 @@
 #include "logdata/channels/rational.h"
 
-#include <limits>
 #include <numeric>
 #include <optional>
 #include <stdexcept>

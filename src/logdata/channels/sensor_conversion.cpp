@@ -1,7 +1,5 @@
 #include "logdata/channels/sensor_conversion.h"
 
-#include <algorithm>
-
 #include "logdata/channels/log_sensor_info.h"
 #include "logdata/channels/sample_block.h"
 

@@ -1,7 +1,5 @@
 #include "logdata/channels/stored_maths.h"
 
-#include <algorithm>
-
 #include "logdata/channels/log_channel_info.h"
 #include "setup/sensors/maths_sensor.h"
 

@@ -1,7 +1,6 @@
 #include "logdata/files/itlog_reader.h"
 
 #include <algorithm>
-#include <cstring>
 #include <limits>
 #include <optional>
 

@@ -1,7 +1,6 @@
 #include "logdata/stf/time_source.h"
 
 #include <algorithm>
-#include <array>
 #include <cstring>
 #include <limits>
 #include <ranges>

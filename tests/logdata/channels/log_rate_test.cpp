@@ -1,6 +1,5 @@
 #include "logdata/channels/log_rate.h"
 
-#include <algorithm>
 #include <limits>
 
 #include <gtest/gtest.h>

@@ -1,7 +1,5 @@
 #include "logdata/logger/logger_tab.h"
 
-#include <fstream>
-
 #include <gmock/gmock.h>
 #include <wx/uiaction.h>
 
