@@ -20,8 +20,6 @@ namespace {
 struct TransferTexts {
     const char *done, *doneNote;
     const char *failed, *failedNote;
-    const char* doneIcon = "tick.48x48";
-    const char* separator = "\n"; ///< between the messages
 };
 
 const TransferTexts& textsOf(TransferKind kind) {
@@ -30,8 +28,6 @@ const TransferTexts& textsOf(TransferKind kind) {
          "Failed to export setup", "Some errors were encountered during export."},
         {"Setup imported successfully", "The setup was imported but there were errors or warnings.",
          "Failed to import setup", "Some errors or incompatibilies were encountered during import."},
-        {"Some imported signals need a look", "The signals were imported. What uses these may need a change.",
-         "Failed to import signals", "Some errors were encountered during import.", "warning.48x48", "\n\n"},
     };
     return texts[size_t(kind)];
 }
@@ -53,7 +49,7 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
 
 /// Returns the most important messages, the worst first. Without a log, there are more of them, as long as
 /// they are short.
-String mainReasons(TransferLog messages, const char* separator, bool hasLog) {
+String mainReasons(TransferLog messages, bool hasLog) {
     constexpr size_t leastShown = 5, longText = 1000;
     std::ranges::stable_sort(messages, {}, &TransferMessage::level);
     quor::StringList lines;
@@ -65,7 +61,7 @@ String mainReasons(TransferLog messages, const char* separator, bool hasLog) {
         if (count <= leastShown || (!hasLog && length < longText)) lines.push_back(text);
     }
     if (count > lines.size()) lines.push_back(translate("... and %0 more").arg(count - lines.size()));
-    return quor::join(lines, separator);
+    return quor::join(lines, "\n");
 }
 
 } // namespace
@@ -81,13 +77,13 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, Transfe
 
     const TransferTexts& texts = textsOf(kind);
     qwx::TaskDialogDescription outcome{
-        .icon = FindThemedPng(hasFailed ? "error.48x48" : texts.doneIcon),
+        .icon = FindThemedPng(hasFailed ? "error.48x48" : "tick.48x48"),
         .mainInstruction = translate(hasFailed ? texts.failed : texts.done),
         .content = translate(hasFailed ? texts.failedNote : texts.doneNote),
         .contentWrapWidth = 600,
         .buttons = {{.id = wxID_CANCEL, .label = translate("Close"), .flags = qwx::DialogButton::Default}}};
     outcome.title = outcome.mainInstruction;
-    if (const String reasons = mainReasons(messages, texts.separator, !path.empty()); !reasons.empty())
+    if (const String reasons = mainReasons(messages, !path.empty()); !reasons.empty())
         outcome.content += "\n\n" + reasons;
     if (!logFailure.empty())
         outcome.content += String("\n\n") + translate("The log could not be written: %0").arg(logFailure);

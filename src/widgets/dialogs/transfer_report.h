@@ -4,7 +4,7 @@
 
 class wxWindow;
 
-enum class TransferKind { SetupExport, SetupImport, SignalImport };
+enum class TransferKind { SetupExport, SetupImport };
 
 /// Informs the user about a failure, errors and warnings. Does nothing without messages. All messages are
 /// written to a log, whose path is `path` with ".log" added. Without a path, there is no log.

@@ -55,9 +55,8 @@ TEST_F(TransferReports, TellAsMuchAsThereIsToTell) {
     many.push_back({Error, "e"});
     texts = shown([&] { reportTransferResult(frame, many, SetupImport, false, path); });
     EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\n... and 3 more\n"), std::string::npos) << texts;
-    texts = shown([&] { reportTransferResult(frame, many, SignalImport, false); });
-    EXPECT_NE(texts.find("\n\ne\n\nd\n\nd\n\nd\n\nd\n\nd\n\nd\n\nd\n"), std::string::npos)
-        << "no log has them";
+    texts = shown([&] { reportTransferResult(frame, many, SetupImport, false); });
+    EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\nd\nd\nd\n"), std::string::npos) << "no log has them";
     texts =
         shown([&] { reportTransferResult(frame, {{Error, "c"}}, SetupImport, true, path + "/no/folder"); });
     EXPECT_TRUE(texts.starts_with("Failed to import setup\n") && !texts.ends_with("+")) << texts;
