@@ -150,8 +150,8 @@ void OnChangeTriggerModel::apply() {
     const Rows chosen = selected.rows();
     if (chosen.empty()) return removeTriggers();
     runAsStep(*open, translate("Set On Change Triggers"), [&] {
-        const RCPtr<SetupItem> opening = createTriggerOutput();
-        const RCPtr<SetupItem> reverting = createRevertTriggerOutput();
+        const RCPtr<SetupItem> opening = findOrCreateOnChangeOutput(*open, openingOutput);
+        const RCPtr<SetupItem> reverting = findOrCreateOnChangeOutput(*open, revertingOutput);
         for (const RCPtr<SetupItem>& output : {opening, reverting}) {
             output->removeReference(0);
             uint16_t number = RID_INPUT;
@@ -181,16 +181,6 @@ void OnChangeTriggerModel::removeTriggers() {
             KeypadEvents(*open).removeUserEvent(page, EventKey::OnChangePage);
     });
     revert();
-}
-
-RCPtr<SetupItem> OnChangeTriggerModel::createTriggerOutput() {
-    const auto open = setup.lock();
-    return open ? findOrCreateOnChangeOutput(*open, openingOutput) : nullptr;
-}
-
-RCPtr<SetupItem> OnChangeTriggerModel::createRevertTriggerOutput() {
-    const auto open = setup.lock();
-    return open ? findOrCreateOnChangeOutput(*open, revertingOutput) : nullptr;
 }
 
 // ---- The times

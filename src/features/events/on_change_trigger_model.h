@@ -38,9 +38,6 @@ class OnChangeTriggerModel final : public ChannelSelectorInterface,
     void setInitialDelay(uint16_t milliseconds);
     void setRevertTimeout(uint16_t milliseconds);
 
-    // Return the display's own channels that open the screen and leave it, and make them if they are missing.
-    quor::RCPtr<SetupItem> createTriggerOutput();
-    quor::RCPtr<SetupItem> createRevertTriggerOutput();
     /// Removes all triggers, but keeps the times.
     void removeTriggers();
 

@@ -72,7 +72,7 @@ void writePerformanceValues(Channel& timer, const TimerSettings& settings) {
 void ensureDefaultResetTrigger(Channel& timer) {
     if (timer.getSetup().getDisplayType().id != DISPLAY_KLX_JW7) return;
     if (TriggerSummary(timer.item(), EventEffectCode::Reset).summaryText().empty())
-        setTimerTriggerKey(timer.item(), EventEffectCode::Reset);
+        setTimerResetKey(timer.item());
 }
 
 void configureOnSpeed(Channel& timer, const String& stepName, const UnitID& units, double from,

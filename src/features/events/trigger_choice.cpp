@@ -87,7 +87,10 @@ ScreenTriggers TriggerChoice::read(uint16_t screen) const {
 ScreenTriggers TriggerChoice::read(const SetupItem& page, const Choice& choice) const {
     ScreenTriggers triggers = read(numberOf(page));
     for (const auto& [button, isAdded] : choice.buttons)
-        isAdded ? void(triggers.buttons.insert(button)) : void(triggers.buttons.erase(button));
+        if (isAdded)
+            triggers.buttons.insert(button);
+        else
+            triggers.buttons.erase(button);
     for (const ChosenChannel& chosen : choice.channels) {
         Channel* const channel = find(chosen);
         if (channel && !chosen.isAdded) std::erase_if(triggers.channels, isSameAs(*channel));
@@ -192,14 +195,14 @@ void clearTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect) {
     removeTriggers(target->getSetup(), all);
 }
 
-void setTimerTriggerKey(const RCPtr<SetupItem>& target, EventEffectCode effect) {
+void setTimerResetKey(const RCPtr<SetupItem>& timer) {
     constexpr uint16_t priority = 10;
-    KeypadEvents events(target->getSetup());
-    runAsStep(target->getSetup(), translate("Set Timer Trigger Key"), [&] {
-        clearTriggers(target, effect);
+    KeypadEvents events(timer->getSetup());
+    runAsStep(timer->getSetup(), translate("Set Timer Trigger Key"), [&] {
+        clearTriggers(timer, EventEffectCode::Reset);
         for (const EventKind kind : {EventKind::Click, EventKind::LongClick, EventKind::Hold}) {
-            const RCPtr<SetupItem> event =
-                events.findOrCreateKeypadEvent(PAGE_ALL_SCREENS, effect, EventKey::Reset, kind, target);
+            const RCPtr<SetupItem> event = events.findOrCreateKeypadEvent(
+                PAGE_ALL_SCREENS, EventEffectCode::Reset, EventKey::Reset, kind, timer);
             if (event) event->changeValueT<uint16_t>(VID_PRIORITY, priority);
         }
     });

@@ -73,5 +73,6 @@ std::vector<quor::RCPtr<SetupItem>> clearableTriggers(const quor::RCPtr<SetupIte
 void removeTriggers(Setup& setup, const std::vector<quor::RCPtr<SetupItem>>& events);
 /// Removes all triggers of an effect on all screens.
 void clearTriggers(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);
-/// Makes the reset button the only trigger, on all screens and for all ways of pressing it.
-void setTimerTriggerKey(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);
+/// Makes the reset button the only trigger that resets a timer, on all screens and for all ways of pressing
+/// it.
+void setTimerResetKey(const quor::RCPtr<SetupItem>& timer);
