@@ -25,7 +25,6 @@
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
-#include "framework/services/message_suppression.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -200,8 +199,7 @@ bool SetupCommands::close() {
     return createNew(usualDisplayType());
 }
 
-bool SetupCommands::hasChanges() {
-    qwx::finishTyping();
+bool SetupCommands::hasChanges() const {
     return openSetup() && openSetup()->isModified();
 }
 

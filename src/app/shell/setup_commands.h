@@ -31,8 +31,8 @@ class SetupCommands : public quor::GuardedObject {
     /// Replaces the open setup by an empty one for the same type of display.
     bool close();
 
-    /// True if the setup has unsaved changes. Text that the user is still typing is entered first.
-    bool hasChanges();
+    /// True if the setup has unsaved changes. Text that the user is still typing doesn't count.
+    bool hasChanges() const;
     /// What the user may choose apart from saving.
     enum class Unsaved { Cancel = 0, Discard = 1, Skip = 2 };
     /// Asks whether to save the changes. Returns false if the user cancels the command that asks.

@@ -25,6 +25,7 @@
 #include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/transfer_report.h"
 #include "widgets/frames/frame.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::String;
 using quor::translate;
@@ -92,6 +93,7 @@ void transferComponents(wxWindow& window, TransferKind kind) {
 }
 
 void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
+    qwx::finishTyping();
     if (shell.setups.hasChanges() && !shell.setups.askToSave(SetupCommands::Unsaved::Skip)) return;
     if (const std::shared_ptr<Setup> setup = CurrentSetup::instance().get())
         ExportSetupDialog::start(&shell.window, *setup, kind);
