@@ -115,12 +115,12 @@ bool isNeverAboveOne(const RCPtr<SetupItem>& input) {
 }
 
 /// True if the output's input turns it on and off.
-bool isSwitched(const LowSideDriverSetupItem& output) {
+bool isSwitched(const DriverOutput& output) {
     return output.isPwm() ? output.mode() == OutputDriveMode::OnOff : output.frequencySource() == 0;
 }
 
 /// Returns the reason why a load gets no power, or null if there is none.
-const char* findDriverProblem(const LowSideDriverSetupItem& output) {
+const char* findDriverProblem(const DriverOutput& output) {
     const OutputDriveMode mode = output.mode();
     if (isSwitched(output) || !output.isPwm()) return nullptr;
     const bool hasInput = output.item()->hasReference(RID_INPUT);
@@ -136,7 +136,7 @@ const char* findDriverProblem(const LowSideDriverSetupItem& output) {
 }
 
 void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
-    for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(model.getSetup())) {
+    for (const DriverOutput& output : DriverOutput::listAll(model.getSetup())) {
         if (output.item() != gauge) continue;
         const String name = gauge->getString(VID_NAME);
         if (const char* const problem = findDriverProblem(output))

@@ -149,7 +149,7 @@ void GaugeSelection::record(const State& before) {
     if (!model || isBusy()) return;
     Setup& setup = model->getSetup();
     quor::CommandHistory* const history = setup.getUndoHistory();
-    if (!history || (setup.isUndoExecuting() && !history->isMacroOpen())) return;
+    if (!history || (!setup.allowsSteps() && !history->isMacroOpen())) return;
     // A mere selection must not discard the steps to redo.
     if (history->canRedo() && !history->isMacroOpen()) return;
     State after = state();

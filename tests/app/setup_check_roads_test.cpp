@@ -77,11 +77,9 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
         {"setup/odometer", [](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); }},
         {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
-        {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
+        {"setup/power", [](S& s) { referToNothing(ensureSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
         {"setup/low_side_drivers",
-         [](S& s) {
-             LowSideDriverSetupItem::listAll(*s.setup).front().setMode(OutputDriveMode::VariableDuty);
-         }},
+         [](S& s) { DriverOutput::listAll(*s.setup).front().setMode(OutputDriveMode::VariableDuty); }},
         {"pdu",
          [](S& s) {
              PduModel(*s.setup, 0).setModeControl();

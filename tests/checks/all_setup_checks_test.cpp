@@ -126,7 +126,7 @@ TEST_F(SetupChecks, FollowReferences) {
          },
          {"W: Reference to missing channel \"Gone\" from \"LSD 1\"."},
          DISPLAY_JW6},
-        {[](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); },
+        {[](S& s) { referToNothing(ensureSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); },
          {"W: Reference to missing channel \"Gone\" from Sensor Supply."},
          DISPLAY_JW6},
         {[](S& s) {
@@ -527,14 +527,14 @@ NotificationMessages addNotification(S& s, const char* label) {
     return messages;
 }
 
-LowSideDriverSetupItem drive(S& s, OutputDriveMode mode) {
-    LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*s.setup).front();
+DriverOutput drive(S& s, OutputDriveMode mode) {
+    DriverOutput driver = DriverOutput::listAll(*s.setup).front();
     driver.setMode(mode);
     return driver;
 }
 
 void switchByFrequency(S& s, uint16_t duty) {
-    const LowSideDriverSetupItem driver = drive(s, OutputDriveMode::VariableFrequency);
+    const DriverOutput driver = drive(s, OutputDriveMode::VariableFrequency);
     driver.setFrequencyInput(s.scalar("A"));
     driver.setDuty(duty);
 }
@@ -595,14 +595,14 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: Low Side Driver \"LSD 1\" has no frequency."},
          DISPLAY_JW6},
         {[](S& s) {
-             const LowSideDriverSetupItem driver = drive(s, OutputDriveMode::VariableDuty);
+             const DriverOutput driver = drive(s, OutputDriveMode::VariableDuty);
              driver.setInputChannel(s.scalar("A"));
              driver.setFrequency(100);
          },
          {},
          DISPLAY_JW6},
         {[](S& s) {
-             const LowSideDriverSetupItem pump = drive(s, OutputDriveMode::VariableDuty);
+             const DriverOutput pump = drive(s, OutputDriveMode::VariableDuty);
              pump.setInputChannel(s.logic("Hot", s.scalar("A"), Comparator::Greater, 90));
              pump.setFrequency(100);
          },

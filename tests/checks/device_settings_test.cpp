@@ -92,7 +92,7 @@ TEST(CheckedDeviceSettings, PagesAreSelectedByAChannel) {
 TEST(CheckedDeviceSettings, DriversAndSwitchesKeepTheirInputs) {
     DeviceSettings made(DISPLAY_JW6);
     const Item dial = made.speed("Dial");
-    const LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*made.setup).at(1);
+    const DriverOutput driver = DriverOutput::listAll(*made.setup).at(1);
     const EventManagerItem manager(*made.setup);
     made.expectSound("input", [&] { driver.setInputChannel(dial); });
     made.expectSound("duty", [&] { driver.setDuty(50); });
@@ -101,7 +101,7 @@ TEST(CheckedDeviceSettings, DriversAndSwitchesKeepTheirInputs) {
     made.expectSound("brightness", [&] { manager.setInput(EventManagerItem::Input::Brightness, dial); });
     made.expectSound("hud", [&] { manager.setInput(EventManagerItem::Input::PerformanceHud, dial); });
     made.expectSound("supply",
-                     [&] { getSensorSupplyItem(*made.setup)->setReference(RID_SENSOR_SUPPLY, dial); });
+                     [&] { ensureSensorSupplyItem(*made.setup)->setReference(RID_SENSOR_SUPPLY, dial); });
     EXPECT_EQ(driver.inputChannel(), dial);
     EXPECT_EQ(driver.frequencyInput(), dial);
 }

@@ -40,7 +40,7 @@ void SetupTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
 bool SetupTab::showNode(const quor::RCPtr<SetupNode>& node) {
     for (size_t page = 0; page < pages.size(); ++page) {
-        if (!offers(page) || !make(page).showsNode(node)) continue;
+        if (!offers(page) || !make(page).showNode(node)) continue;
         show(page);
         return true;
     }
@@ -55,8 +55,8 @@ quor::String SetupTab::currentPageName() const {
 bool SetupTab::selectPageByName(const quor::String& key) {
     if (!getSetup()) return false;
     for (size_t page = 0; page < table.size(); ++page) {
-        if (key != quor::String(table[page].key)) continue;
-        if (offers(page)) show(page);
+        if (key != quor::String(table[page].key) || !offers(page)) continue;
+        show(page);
         return true;
     }
     return false;

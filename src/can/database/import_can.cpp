@@ -498,7 +498,7 @@ void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& sig
     removeOwnSensor(*channel); // so that the new sensor can have its name
     const Item& info = setup.getInfoItem();
     if (numberKind(signal) == ChannelKind::Plain)
-        return setSensor(*channel, setup.getItemOfHandle(getIdentityScalar(info.get()).storeItem()));
+        return setSensor(*channel, setup.getItemOfHandle(ensureIdentityScalar(info.get()).storeItem()));
     const Item scalar = findOrCreateSensor(setup, TID_SCALAR, channelBaseName(*channel));
     setSensorMultiplier(*scalar, signal.factor);
     setSensorOffset(*scalar, signal.offset);

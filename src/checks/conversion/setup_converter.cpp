@@ -103,7 +103,10 @@ void convertSharedItems(const ConversionContext& context) {
     const auto convert = [&](const SetupItemAdaptor& from, const SetupItemAdaptor& to, uint16_t tid) {
         for (const SetupItemAdaptor item : from.childRange(tid)) {
             const SetupItemAdaptor own = to.findChild(tid, item.getUtf8String(VID_NAME));
-            own ? context.copyOnto(item, own) : void(context.appendCopy(item, to));
+            if (own)
+                context.copyOnto(item, own);
+            else
+                context.appendCopy(item, to);
         }
     };
     for (const uint16_t tid : {TID_COLOUR_GRADIENT, TID_CRC_PRESET})

@@ -434,7 +434,7 @@ void SetupXmlSerializer::exchangeSensorSupply() {
     if (!archive.isLoading() && !findSensorSupplyItem(setup)) return;
     const ArchiveScope section("sensor_supply", archive);
     if (!section) return;
-    const Item supply = archive.isLoading() ? getSensorSupplyItem(setup) : findSensorSupplyItem(setup);
+    const Item supply = archive.isLoading() ? ensureSensorSupplyItem(setup) : findSensorSupplyItem(setup);
     exchangeChannelName("input", supply, RID_SENSOR_SUPPLY);
     exchangeRest(supply);
 }

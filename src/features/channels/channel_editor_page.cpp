@@ -61,7 +61,7 @@ void ChannelEditorPage::onSetupChanged() {
 bool ChannelEditorPage::mayWrite() const {
     if (updating || !channelItem()) return false;
     const Setup& setup = shown->getSetup();
-    return !setup.isUndoExecuting() && setup.getSetupKind() != Setup::Kind::Locked;
+    return setup.allowsSteps() && setup.getSetupKind() != Setup::Kind::Locked;
 }
 
 void ChannelEditorPage::write(const char* stepName, const std::function<void()>& change) {

@@ -331,8 +331,10 @@ void LEDProgramBuilder::writePageGroupMasks() {
                 words[group / 64 % words.size()] |= uint64_t{1} << (group % 64);
         }
         for (size_t word = 0; word < words.size(); ++word)
-            words[word] ? page->changeValueT<uint64_t>(maskVids[word], words[word])
-                        : page->deleteValue(maskVids[word]);
+            if (words[word])
+                page->changeValueT<uint64_t>(maskVids[word], words[word]);
+            else
+                page->deleteValue(maskVids[word]);
     }
 }
 

@@ -261,7 +261,7 @@ LEDSetup::Triggers LEDSetup::allTriggers() const {
 /// Repairs the channels of alarm LEDs, as a trigger may have been removed.
 void LEDSetup::onEndUpdate(bool hadEvents) {
     if (!hadEvents) return;
-    if (!setup.isReplaying() && !setup.isUndoExecuting()) {
+    if (!setup.isReplaying() && setup.allowsSteps()) {
         for (const KlxLedId id : alarmLedIds) {
             if (!alarmLed(id)) continue;
             const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);

@@ -174,7 +174,7 @@ void LEDSetupPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     SetupPanel::setSetup(shown);
 }
 
-bool LEDSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool LEDSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     auto* const item = dynamic_cast<SetupItem*>(node.get());
     if (!item || !item->isValid() || &item->getSetup() != getSetup().get()) return false;
     if (item == getSetup()->part<LEDSetup>().ledGauge()) return true;

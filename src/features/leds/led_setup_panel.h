@@ -26,7 +26,7 @@ class LEDSetupPanel final : public SetupPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
     /// True if the page shows the node. A rule is also selected.
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
     /// Returns the panel of the rules while it has the keyboard's focus, else null.
     EditCommands* editTarget() override;

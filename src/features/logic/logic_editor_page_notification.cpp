@@ -1,6 +1,6 @@
 #include "features/logic/logic_editor_page_notification.h"
 
-#include "features/logic/warning_msg_model_proxy.h"
+#include "features/logic/notification_message_model.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
@@ -10,7 +10,7 @@
 using Time = NotificationMessages::Time;
 
 LogicEditorPageNotification::LogicEditorPageNotification(wxWindow* parent)
-    : LogicEditorPage(parent, std::make_unique<WarningMsgModelProxy>(),
+    : LogicEditorPage(parent, std::make_unique<NotificationMessageModel>(),
                       "LogicEditorPageNotification/conditionEditor"),
       onTime(createEditOf(Time::On, "LogicEditorPageNotification/editOnTime")),
       offTime(createEditOf(Time::Off, "LogicEditorPageNotification/editOffTime")),

@@ -24,7 +24,7 @@ BrightnessChannelPanel::BrightnessChannelPanel(wxWindow* parent, std::string hel
     });
 }
 
-bool BrightnessChannelPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool BrightnessChannelPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     return getSetup() && EventManagerItem(*getSetup()).hasInputNode(node, uint16_t(brightnessInput));
 }
 

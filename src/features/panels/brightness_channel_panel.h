@@ -8,7 +8,7 @@ class KeptUnitsLabel;
 /// is the brightness, or switches the night mode.
 class BrightnessChannelPanel : public DeviceSetupPanel {
   public:
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   protected:
     BrightnessChannelPanel(wxWindow* parent, std::string helpGroup, const char* pickerKey,

@@ -78,7 +78,7 @@ void GeneralSetupPanel::offer(const DisplayTypeInfo& display) {
     hudSection->ShowItems(display.performanceHud.canBeAvailable());
 }
 
-bool GeneralSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool GeneralSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     return getSetup() && EventManagerItem(*getSetup()).hasInputNode(node, uint16_t(hudInput));
 }
 

@@ -16,7 +16,7 @@ class GeneralSetupPanel final : public DeviceSetupPanel {
   public:
     explicit GeneralSetupPanel(wxWindow* parent);
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     using Choice = qwx::EnumComboBox<quor::YesNoDefault>;

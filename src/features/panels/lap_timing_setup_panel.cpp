@@ -63,7 +63,7 @@ void LapTimingSetupPanel::layOut() {
     controls.setContent(page);
 }
 
-bool LapTimingSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool LapTimingSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     return node && getSetup() && node.get() == LapTimingSetup(*getSetup()).collator().get();
 }
 

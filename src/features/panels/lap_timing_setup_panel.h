@@ -15,7 +15,7 @@ class LapTimingSetupPanel final : public DeviceSetupPanel {
   public:
     explicit LapTimingSetupPanel(wxWindow* parent);
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     void layOut();

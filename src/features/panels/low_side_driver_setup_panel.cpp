@@ -37,7 +37,7 @@ quor::RCPtr<SetupNode> LowSideDriverSetupPanel::findNode(Setup& setup) {
     return getPageItem(setup, PAGE_ALL_SCREENS);
 }
 
-bool LowSideDriverSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool LowSideDriverSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     for (int row = 0; node && row < outputs.rowCount(); ++row) {
         if (outputs.rows()[row].item().get() != node.get()) continue;
         grid->setModelSelection(quor::ModelSelection(quor::ModelIndex(row, -1)));
@@ -48,8 +48,7 @@ bool LowSideDriverSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
 
 void LowSideDriverSetupPanel::leaveSetup() {
     form->setItem(nullptr);
-    outputs.assign(getSetup() ? LowSideDriverSetupItem::listAll(*getSetup())
-                              : LowSideDriverModel::Container());
+    outputs.assign(getSetup() ? DriverOutput::listAll(*getSetup()) : LowSideDriverModel::Container());
     if (outputs.rowCount() > 0 && grid->modelSelection().isEmpty())
         grid->setModelSelection(quor::ModelSelection(quor::ModelIndex(0, -1)));
 }
@@ -67,6 +66,6 @@ void LowSideDriverSetupPanel::showSelection() {
 }
 
 void LowSideDriverSetupPanel::defineProperties(Properties& set, const quor::RCPtr<SetupItem>& item) const {
-    for (const LowSideDriverSetupItem& output : outputs.rows())
+    for (const DriverOutput& output : outputs.rows())
         if (output.item() == item) output.defineProperties(set);
 }

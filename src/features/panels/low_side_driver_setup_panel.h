@@ -14,7 +14,7 @@ class LowSideDriverSetupPanel final : public DeviceSetupPanel {
     explicit LowSideDriverSetupPanel(wxWindow* parent);
     ~LowSideDriverSetupPanel() override;
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;

@@ -24,7 +24,6 @@
 using quor::RCPtr;
 using quor::String;
 using quor::translate;
-using DriverOutput = LowSideDriverSetupItem;
 
 bool isVariableFrequencyMode(OutputDriveMode mode) {
     return mode == OutputDriveMode::VariableFrequency || mode == OutputDriveMode::VariableDutyAndFrequency;

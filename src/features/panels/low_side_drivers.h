@@ -19,13 +19,13 @@ bool isVariableFrequencyMode(OutputDriveMode mode);
 /// missing, getters return defaults and setters do nothing. Each edit is one undo step.
 ///
 /// The outputs of a group have the same frequency: it is read from the first one, and written to all.
-class LowSideDriverSetupItem {
+class DriverOutput {
   public:
     static constexpr uint16_t fullDuty = 100;
     static constexpr uint16_t highestFrequency = 65535;
 
     /// Returns all outputs of the setup's display, in its order. They must not outlive the setup.
-    static std::vector<LowSideDriverSetupItem> listAll(Setup& setup);
+    static std::vector<DriverOutput> listAll(Setup& setup);
 
     const LowSideDriver& definition() const { return *driver; }
     /// Returns null if the setup has none.
@@ -62,21 +62,21 @@ class LowSideDriverSetupItem {
     void setFrequencySource(uint8_t source) const;
 
     /// Returns all outputs of the group, or only this one if it isn't in a group.
-    std::vector<LowSideDriverSetupItem> groupMembers() const;
-    LowSideDriverSetupItem groupLeader() const { return groupMembers().front(); }
+    std::vector<DriverOutput> groupMembers() const;
+    DriverOutput groupLeader() const { return groupMembers().front(); }
     bool groupUsesVariableFrequency() const;
 
     /// Adds the properties, which keep a copy of this object.
     void defineProperties(Properties& set) const;
 
   private:
-    LowSideDriverSetupItem(Setup& setup, const LowSideDriver& driver) : setup(&setup), driver(&driver) {}
+    DriverOutput(Setup& setup, const LowSideDriver& driver) : setup(&setup), driver(&driver) {}
 
     template <class T>
     T read(uint16_t vid) const;
     template <class T>
     void write(uint16_t vid, T value, const char* stepName) const;
-    void setReferencedChannel(uint16_t number, const std::vector<LowSideDriverSetupItem>& outputs,
+    void setReferencedChannel(uint16_t number, const std::vector<DriverOutput>& outputs,
                               const quor::RCPtr<SetupItem>& channel) const;
     void definePwmProperties(Properties& set) const;
     void defineClockProperties(Properties& set) const;
@@ -86,9 +86,9 @@ class LowSideDriverSetupItem {
 };
 
 /// One column with the user's names of the outputs, or else the display's.
-class LowSideDriverModelTraits : public quor::FieldTraitsColumns<LowSideDriverSetupItem> {
+class LowSideDriverModelTraits : public quor::FieldTraitsColumns<DriverOutput> {
   public:
     LowSideDriverModelTraits();
 };
 
-using LowSideDriverModel = quor::VectorModel<LowSideDriverSetupItem, LowSideDriverModelTraits>;
+using LowSideDriverModel = quor::VectorModel<DriverOutput, LowSideDriverModelTraits>;

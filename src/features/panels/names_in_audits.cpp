@@ -14,7 +14,7 @@ void plugInNamesInAudits() {
         if (user == setup.getEventManagerItem())
             return EventManagerItem::inputName(setup.getDisplayType(),
                                                reference.getValueOr<uint16_t>(VID_RID, 0));
-        for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(setup))
+        for (const DriverOutput& output : DriverOutput::listAll(setup))
             if (output.item() == user)
                 return output.displayName().empty() ? output.outputName() : output.displayName();
         return user == LapTimingSetup(setup).collator() ? quor::translate("Lap Timing") : quor::String();

@@ -77,7 +77,7 @@ void OdometerSetupPanel::layOut() {
     controls.setContent(page.add(table, 0, wxEXPAND).add(editors, 1, wxEXPAND));
 }
 
-bool OdometerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool OdometerSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     return getSetup() && !TripInputs(*getSetup()).inputName(dynamic_cast<SetupItem*>(node.get())).empty();
 }
 

@@ -18,7 +18,7 @@ class OdometerSetupPanel final : public DeviceSetupPanel {
   public:
     explicit OdometerSetupPanel(wxWindow* parent);
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     ChannelPicker* createInput(const char* key, TripInputs::Input input);

@@ -123,7 +123,7 @@ void PageSelectSetupPanel::offer(const DisplayTypeInfo& display) {
     buttonId->setValue({});
 }
 
-bool PageSelectSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool PageSelectSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     if (!getSetup() || !node) return false;
     const EventManagerItem manager(*getSetup());
     return node.get() == manager.item().get() ||
@@ -164,7 +164,10 @@ void PageSelectSetupPanel::chooseChannel() {
     if (mayWrite() && !channel->channel()) channel->runSelectionDialog();
     if (!self.isAlive()) return;
     // If no channel is chosen, the former choice stays.
-    channel->channel() ? apply() : updateNow();
+    if (channel->channel())
+        apply();
+    else
+        updateNow();
 }
 
 void PageSelectSetupPanel::apply() {

@@ -15,7 +15,7 @@ class PageSelectSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PageSelectSetupPanel(wxWindow* parent);
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     void layOut();

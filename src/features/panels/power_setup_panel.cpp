@@ -19,7 +19,7 @@ PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
     controls.setContent(page);
 }
 
-bool PowerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
+bool PowerSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     if (!node || !getSetup()) return false;
     // A new setup only has the page, and not the item on it yet.
     return node.get() == findSensorSupplyItem(*getSetup()).get() ||
@@ -43,7 +43,7 @@ void PowerSetupPanel::showValues(Setup& setup) {
 
 void PowerSetupPanel::apply() {
     write(quor::translate("Change sensor supply control setup"), [this](Setup& setup) {
-        const quor::RCPtr<SetupItem> supply = followedItem() ? getSensorSupplyItem(setup) : nullptr;
+        const quor::RCPtr<SetupItem> supply = followedItem() ? ensureSensorSupplyItem(setup) : nullptr;
         if (!supply) return;
         supply->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOnAtStart->GetValue());
         if (!input->showsMissingChannel())

@@ -12,7 +12,7 @@ class PowerSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PowerSetupPanel(wxWindow* parent);
 
-    bool showsNode(const quor::RCPtr<SetupNode>& node) override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;

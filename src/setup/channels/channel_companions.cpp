@@ -103,7 +103,7 @@ void updateInputConversion(const RCPtr<SetupItem>& reader, uint16_t number) {
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     Setup& setup = channel.getSetup();
     const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::value);
-    const SetupItemAdaptor scalar = getIdentityScalar(setup.getInfoItem().get());
+    const SetupItemAdaptor scalar = ensureIdentityScalar(setup.getInfoItem().get());
     item->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
     SetupChannel& raw = *channelOfItem(item);
     channel.link(Member::Raw, raw);

@@ -270,7 +270,7 @@ void MathsChannel::connectInputs() {
 void MathsChannel::upgrade() {
     if (!sensor || channel.isPredefined() || !sensor->getString(VID_MATH_FUNCTION_SRC).empty()) return;
     Setup& setup = channel.getSetup();
-    if (stored.text.empty() || setup.isReplaying() || setup.isUndoExecuting() ||
+    if (stored.text.empty() || setup.isReplaying() || !setup.allowsSteps() ||
         setup.getSetupKind() == Setup::Kind::Locked)
         return;
 

@@ -93,7 +93,6 @@ std::vector<uint16_t> gaugesOf(const Type& type) {
     if (type.hasGraphGauge) insertAfter(gauges, GAUGE_XHAIR, GAUGE_GRAPH);
     if (type.hasArcGauge) insertAfter(gauges, GAUGE_RTACHO_BMP, GAUGE_ARC);
     if (type.hasBitGauge) gauges.push_back(GAUGE_BIT);
-    if (type.hasTextHistoryGauge) gauges.push_back(GAUGE_TEXT_HISTORY);
     if (type.hasMenu) gauges.push_back(GAUGE_MENU);
     if (type.hasTextMessage) gauges.push_back(GAUGE_TXT_MSG);
     if (type.cameraGauge.canBeAvailable()) insertAfter(gauges, GAUGE_BITMAP, GAUGE_CAMERA);
@@ -114,7 +113,6 @@ Type makeType(uint16_t id) {
     // The firmware "QUOR_DISPLAY" works for displays of all types. Others have the name of their type.
     type.simulatorFirmwareNames = type.modelNames;
     type.simulatorFirmwareNames.insert(type.simulatorFirmwareNames.end(), {type.name, "QUOR_DISPLAY"});
-    type.frameBufferBytes = type.frameBufferCount * type.width * type.height * 2;
     type.hasGeneralSettings =
         type.antiAliasingOptions.canBeAvailable() || type.performanceHud.canBeAvailable();
     type.analogues = analogueInputsOf(id);

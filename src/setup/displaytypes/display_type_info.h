@@ -36,7 +36,6 @@ struct DisplayTypeInfo {
     uint32_t height = 240;
     uint32_t nScreens = 16;
     uint32_t frameBufferCount = 2;
-    uint32_t frameBufferBytes = 0;
     uint32_t firstMemorySize = 2 << 20; ///< in bytes; the display has two memories for images
     uint32_t secondMemorySize = 24 << 20;
     bool has16BitColour = true;  ///< images have two bytes for each pixel (RGB565) instead of four
@@ -62,7 +61,6 @@ struct DisplayTypeInfo {
     bool hasArcGauge = false;
     bool hasBitGauge = false;
     bool hasMenu = false;
-    bool hasTextHistoryGauge = false;
     bool hasTextMessage = false;
     bool hasFileExplorerGauge = false;
     bool hasGifSupport = false;

@@ -18,7 +18,7 @@ class BorrowedHistory {
 
 void runChangeAsStep(Setup& setup, const quor::String& name, const std::function<void()>& change) {
     std::optional<BorrowedHistory> borrowed;
-    if (!setup.getUndoHistory() && !setup.isUndoExecuting()) borrowed.emplace(setup);
+    if (!setup.getUndoHistory() && setup.allowsSteps()) borrowed.emplace(setup);
     SetupUndoScope scope(setup, name);
     try {
         change();

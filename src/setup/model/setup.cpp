@@ -378,16 +378,6 @@ void Setup::noteSaved(const PreparedSetupFile& file) {
     attach(std::make_shared<SetupFileDigest>(file.digest));
 }
 
-void Setup::noteRenamed(const quor::String& path) {
-    labelName(*this, path);
-    filePath = path;
-}
-
-bool Setup::isFileChangedByOthers() const {
-    const SetupFileStamp present = readFileStamp(filePath);
-    return present != fileStamp && present != SetupFileStamp();
-}
-
 PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : path(path) {
     requireFittingName(setup, path);
     const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS);
@@ -403,7 +393,7 @@ std::vector<char> contentsOfCopy(const Setup& setup) {
     quor::CommandHistory* const history = setup.getUndoHistory();
     // A copy of the setup is slow to make: loading a large setup takes seconds. So the setup itself is
     // prepared if possible, and its changes are undone.
-    if (!history || setup.isUndoExecuting() || setup.isInserting()) return contentsForFile(*setup.clone());
+    if (!history || !setup.allowsSteps() || setup.isInserting()) return contentsForFile(*setup.clone());
     const ValueForAMoment version(setup.getInfoItem()->storeItem(), VID_COMPATIBILITY_VERSION);
     const StepForAMoment preparation(*history);
     return prepareContents(setup.getRoot()->getSetup());
@@ -485,7 +475,7 @@ void Setup::setHistory(std::unique_ptr<quor::CommandHistory> newHistory) {
 }
 
 void Setup::requireSteps(const char* message) const {
-    if (isUndoExecuting()) throw quor::InternalException(translate(message));
+    if (!allowsSteps()) throw quor::InternalException(translate(message));
 }
 
 void Setup::beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro) {

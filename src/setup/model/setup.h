@@ -129,8 +129,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::CommandHistory& keepHistory();
     /// Returns null if changes aren't recorded, as at first.
     quor::CommandHistory* getUndoHistory() const { return history.get(); }
-    /// True if no undo step can be opened at present.
-    bool isUndoExecuting() const { return !edit.allowsSteps() || (history && history->isExecuting()); }
+    /// True if an undo step can be opened. Not so during undo and loading, while events are delivered, and in
+    /// a `NoUndoScope`.
+    bool allowsSteps() const { return edit.allowsSteps() && !(history && history->isExecuting()); }
     /// True if the events that are being delivered come from undo, redo or a cancelled step. Listeners then
     /// don't update other items, as the former state of these is restored as well.
     bool isReplaying() const { return edit.has(SetupActivity::Replaying); }
@@ -162,8 +163,6 @@ class Setup : public std::enable_shared_from_this<Setup>,
     bool canSaveInPlace() const;
     /// Returns the stamp that the file had when the setup was opened or saved.
     const SetupFileStamp& getFileStamp() const { return fileStamp; }
-    /// True if another program has written the file since then.
-    bool isFileChangedByOthers() const;
 
     // All three replace the whole file. If they fail, they throw a quor::Exception and leave the old file
     // unchanged. They add no undo step, and steps that were undone can still be redone.
@@ -175,8 +174,6 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Called after a prepared file has been written. The setup counts as saved in the state that it had when
     /// the file was prepared.
     void noteSaved(const PreparedSetupFile& file);
-    /// Called after the setup's file has been renamed or moved.
-    void noteRenamed(const quor::String& path);
     /// Releases all contents. Items that are still referenced become empty, like removed ones.
     void close();
 

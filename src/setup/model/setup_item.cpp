@@ -267,10 +267,6 @@ RCPtr<SetupItem> SetupItem::getReference(uint16_t number) const {
     return handle ? setup->getItemOfHandle(VM5_getReference(handle, number)) : nullptr;
 }
 
-uint16_t SetupItem::getReferenceVid(uint16_t number) const {
-    return handle ? VM5_getReferenceVid(handle, number) : 0;
-}
-
 RCPtr<SetupItem> SetupItem::findReferenceItem(uint16_t number) const {
     const RCPtr<SetupGroup> references = findGroup(TID_REFERENCE);
     for (uint32_t index = 0; references && index < references->count(); ++index) {
@@ -327,12 +323,6 @@ bool SetupItem::hasReferrer(const std::function<bool(SetupItem&)>& accepts) cons
 
 bool SetupItem::isUnreferenced() const {
     return !hasReferrer([](SetupItem&) { return true; });
-}
-
-bool SetupItem::areReferrersAllIn(std::span<const RCPtr<SetupItem>> listed) const {
-    return std::ranges::all_of(getReferrers(), [&](const RCPtr<SetupItem>& referrer) {
-        return std::ranges::find(listed, referrer) != listed.end();
-    });
 }
 
 bool SetupItem::removeReferrers() {

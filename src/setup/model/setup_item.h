@@ -107,8 +107,6 @@ class SetupItem final : public SetupNode, public ItemNode {
 
     /// Returns the item that a reference leads to, or null.
     quor::RCPtr<SetupItem> getReference(uint16_t number) const;
-    /// Returns the VID of the value by which a reference finds its target, or 0 without a reference.
-    uint16_t getReferenceVid(uint16_t number) const;
     /// True if the reference exists, even if its target doesn't.
     bool hasReference(uint16_t number) const { return bool(findReferenceItem(number)); }
     /// Returns the child that holds a reference, or null.
@@ -124,8 +122,6 @@ class SetupItem final : public SetupNode, public ItemNode {
     /// True if one of these references is accepted. The following ones aren't looked at then.
     bool hasReferrer(const std::function<bool(SetupItem&)>& accepts) const;
     bool isUnreferenced() const;
-    /// True if there are no references to this item except the listed ones.
-    bool areReferrersAllIn(std::span<const quor::RCPtr<SetupItem>> listed) const;
     /// Removes all references to this item. True if there were any.
     bool removeReferrers();
     /// Removes this item if there are no references to it. True if it was removed.

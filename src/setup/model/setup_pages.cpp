@@ -154,7 +154,7 @@ RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup) {
     return page ? page->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_SENSOR_SUPPLY) : nullptr;
 }
 
-RCPtr<SetupItem> getSensorSupplyItem(Setup& setup) {
+RCPtr<SetupItem> ensureSensorSupplyItem(Setup& setup) {
     const DisplayTypeInfo& display = setup.getDisplayType();
     if (!display.sensorSupplyControl.canBeAvailable())
         throw quor::Exception(quor::translate("Display '%0' does not support sensor supply control. Open or "

@@ -55,4 +55,4 @@ bool removeDanglingGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges, uin
 quor::RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup);
 /// Returns these settings, and adds them if there are none, in the caller's undo step. Throws a
 /// quor::Exception if the display has no such supply.
-quor::RCPtr<SetupItem> getSensorSupplyItem(Setup& setup);
+quor::RCPtr<SetupItem> ensureSensorSupplyItem(Setup& setup);

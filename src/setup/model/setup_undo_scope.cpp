@@ -19,7 +19,7 @@ SetupUndoScope::SetupUndoScope(const SetupNode& node, const quor::String& name)
 
 SetupUndoScope::SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro)
     : setup(setup), keptSetup(setup.weak_from_this().lock()) {
-    if (setup.isUndoExecuting()) return;
+    if (!setup.allowsSteps()) return;
     setup.beginUndoMacro(std::move(macro));
     state = State::Open;
 }
@@ -38,7 +38,7 @@ SetupUndoScope::~SetupUndoScope() {
 }
 
 void SetupUndoScope::amend() {
-    if (state != State::Closed || setup.isUndoExecuting()) return;
+    if (state != State::Closed || !setup.allowsSteps()) return;
     wasHistoryEmpty = setup.getUndoPosition() == 0;
     if (setup.openPriorUndoMacro()) {
         state = State::Open;

@@ -110,7 +110,10 @@ void AppPanel::serializeProperties(quor::Archive& archive) {
 
 void AppPanel::SetFocus() {
     wxWindow* const table = findTable(*this);
-    table ? table->SetFocus() : SetFocusIgnoringChildren();
+    if (table)
+        table->SetFocus();
+    else
+        SetFocusIgnoringChildren();
 }
 
 /// Calls a function of the panel around this one. If that panel calls this one back, the inner call does

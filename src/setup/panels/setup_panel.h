@@ -23,8 +23,8 @@ class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeLi
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     /// Reads the item at once if it has changed.
     void refreshIfPending();
-    /// True if the panel edits this item.
-    virtual bool showsNode(const quor::RCPtr<SetupNode>&) { return false; }
+    /// Selects an item of the setup. False if the panel doesn't edit the item.
+    virtual bool showNode(const quor::RCPtr<SetupNode>&) { return false; }
 
   protected:
     const std::shared_ptr<Setup>& getSetup() const { return setup; }

@@ -299,7 +299,10 @@ UnifiedChannel* ChannelPicker::findTyped(const String& name) const {
 /// Chooses the channel with this name. If there is none, restores the name of the present channel.
 void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
-    if (name.empty()) return offersNone ? choose(nullptr) : void();
+    if (name.empty()) {
+        if (offersNone) choose(nullptr);
+        return;
+    }
     if (UnifiedChannel* const named = findTyped(name)) return choose(named);
     Setup* const setup = list ? list->getSetup() : nullptr;
     const UnifiedChannel* const unlisted =
@@ -308,7 +311,10 @@ void ChannelPicker::acceptName(const String& text) {
     const char* const reason =
         unlisted ? "This field takes channels of another kind than \"%0\"." : "There is no channel \"%0\".";
     qwx::noteUnreadText(*edit, text, isExcluded ? String() : quor::translate(reason).arg(name).text());
-    isMultiple ? ButtonEdit::setMultiple() : refreshText();
+    if (isMultiple)
+        ButtonEdit::setMultiple();
+    else
+        refreshText();
 }
 
 // ---- Whether it can be used

@@ -121,8 +121,7 @@ void ensureColours(const Builder& builder, const Item& gauge, const LedLayout& l
     for (const Item entry : gauge.childRange(TID_GROUP)) builder.setDefault(entry, layout.colourVid, 0);
     for (const DisplayLED& led : layout.items) {
         const Item entry = gauge.getItem(TID_GROUP, led.index);
-        const bool keepsColour = uint32_t(led.role) & 2;
-        if (!entry || keepsColour) continue;
+        if (!entry || led.role != DisplayLED::Role::Single) continue;
         if (led.fixedColour)
             builder.set(entry, VID_FILL_COLOUR, *led.fixedColour);
         else if (layout.defaultColour)

@@ -237,7 +237,7 @@ Found Builder::ensureHeldChannel(const std::string& name, const Item& sensor,
 Item Builder::identityScalar() {
     if (!areScalarsTidy) tidyIdentityScalars();
     areScalarsTidy = true;
-    const Item scalar = getIdentityScalar(info);
+    const Item scalar = ensureIdentityScalar(info);
     requireWritten(bool(scalar));
     return scalar;
 }

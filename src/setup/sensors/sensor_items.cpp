@@ -27,7 +27,7 @@ String uniqueSensorName(const SetupItemAdaptor& parent, const String& baseName, 
     return name;
 }
 
-SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem) {
+SetupItemAdaptor ensureIdentityScalar(SetupItemAdaptor setupItem) {
     if (SetupItemAdaptor known = setupItem.findChild(TID_SCALAR, identityScalarName)) return known;
     SetupItemAdaptor sensor = setupItem.appendItem(TID_SCALAR);
     sensor.setUtf8(VID_NAME, identityScalarName);

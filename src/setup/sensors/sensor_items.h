@@ -16,7 +16,7 @@ SetupItemAdaptor createSensor(SetupItemAdaptor parent, const quor::String& baseN
 quor::String uniqueSensorName(const SetupItemAdaptor& parent, const quor::String& baseName, uint16_t tid);
 inline constexpr const char* identityScalarName = "x1 scalar";
 /// Returns the scalar with this name, which doesn't change any value. Creates it if needed.
-SetupItemAdaptor getIdentityScalar(SetupItemAdaptor setupItem);
+SetupItemAdaptor ensureIdentityScalar(SetupItemAdaptor setupItem);
 
 inline bool isScalarSensorItem(const SetupItemAdaptor& sensor) {
     return sensor.getTid() == TID_SCALAR;

@@ -56,7 +56,7 @@ class SamplePanel final : public SetupPanel {
     explicit SamplePanel(wxWindow* parent, bool hasSelection)
         : SetupPanel(parent), hasSelection(hasSelection) {}
     bool canDelete() override { return hasSelection; }
-    bool showsNode(const quor::RCPtr<SetupNode>&) override { return hasSelection; }
+    bool showNode(const quor::RCPtr<SetupNode>&) override { return hasSelection; }
 
   private:
     const bool hasSelection;
@@ -340,7 +340,7 @@ TEST_F(Tabs, TheSetupTabFollowsTheDisplay) {
     open(plainType);
     EXPECT_EQ(page.currentPageName(), "page_select");
     EXPECT_FALSE(page.editTarget()->canDelete());
-    EXPECT_TRUE(page.selectPageByName("night_mode"));
+    EXPECT_FALSE(page.selectPageByName("night_mode"));
     EXPECT_FALSE(page.selectPageByName("day_mode"));
     EXPECT_EQ(page.currentPageName(), "page_select");
     clickRow(list, 1);

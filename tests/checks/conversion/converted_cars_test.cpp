@@ -72,8 +72,6 @@ struct Car : CheckedSetup {
         });
     }
 
-    using DriverOutput = LowSideDriverSetupItem;
-
     void addChannels(const Item& oil, const Item& speed) {
         logic("Hot Oil", oil, Comparator::GreaterEqual, 0);
         CanSetupSignal(speed).scaling().setUnits(UnitID::fromText("speed:kph"));

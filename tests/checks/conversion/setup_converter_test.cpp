@@ -688,8 +688,8 @@ TEST_F(Conversion, TellsOfLapTimingAndSensorSupply) {
             s.channel(TID_LAP_TIME_SSR, "_LTM_DATA_COLLATOR_", s.received("GPS Speed").channelItem());
         laps->insertValueT<uint8_t>(VID_LT_TYPE, 6);
         laps->insertValueT<bool>(VID_PREDEFINED, true);
-        getSensorSupplyItem(*s.setup)->setReference(RID_SENSOR_SUPPLY,
-                                                    s.scalar("Ignition", s.item("GPS Speed")));
+        ensureSensorSupplyItem(*s.setup)->setReference(RID_SENSOR_SUPPLY,
+                                                       s.scalar("Ignition", s.item("GPS Speed")));
     });
     convert(*s.setup, DISPLAY_JW34);
     EXPECT_THAT(told, testing::IsSupersetOf({"Warning: Lap Timing can't be converted: GPS Speed",

@@ -333,7 +333,7 @@ TEST_F(LimitsInOtherUnits, AreRoundWhereTheyWereTypedInTheseUnits) {
 TEST_F(LimitsInOtherUnits, LeaveItToTheInputWhereTheValueItselfCounts) {
     const HotCar car;
     const Item events = car.setup->getEventManagerItem();
-    const auto drivers = LowSideDriverSetupItem::listAll(*car.setup);
+    const auto drivers = DriverOutput::listAll(*car.setup);
     const auto choose = [&](const Item& input) {
         const SetupUndoScope scope(*car.setup, "Choose");
         drivers.at(0).setInputChannel(input);

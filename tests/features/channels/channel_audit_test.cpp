@@ -143,7 +143,7 @@ TEST_F(ChannelAudits, NameTheOutputsThatAChannelSwitches) {
     plugInNamesInAudits();
     NewSetup car(DISPLAY_JW6);
     UnifiedChannel& oil = car.add(ChannelKind::Scalar, "Oil");
-    const std::vector<LowSideDriverSetupItem> outputs = LowSideDriverSetupItem::listAll(*car.setup);
+    const std::vector<DriverOutput> outputs = DriverOutput::listAll(*car.setup);
     runAsStep(*car.setup, "Use", [&] {
         outputs[0].setInputChannel(oil.displayChannel()->item());
         outputs[1].setInputChannel(oil.displayChannel()->item());

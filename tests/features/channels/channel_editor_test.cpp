@@ -406,7 +406,7 @@ TEST_F(ChannelEditors, EndTheSharingWithOtherUnits) {
 // The import of a CAN database makes many channels with the factor 1.
 TEST_F(ChannelEditors, ScaleOneOfTheChannelsThatNobodyHasScaled) {
     runAsStep(*setup, "Import", [&] {
-        const SetupItemAdaptor common = getIdentityScalar(setup->getInfoItem().get());
+        const SetupItemAdaptor common = ensureIdentityScalar(setup->getInfoItem().get());
         for (UnifiedChannel* const channel : {&oil, &volts})
             channel->item()->setReference(RID_SENSOR, setup->getItemOfHandle(common.storeItem()));
     });

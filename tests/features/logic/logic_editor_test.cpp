@@ -9,8 +9,8 @@
 #include "features/logic/logic_editor_page_channel.h"
 #include "features/logic/logic_editor_page_notification.h"
 #include "features/logic/logic_setup.h"
+#include "features/logic/notification_message_model.h"
 #include "features/logic/notifications_tab.h"
-#include "features/logic/warning_msg_model_proxy.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
@@ -347,7 +347,7 @@ TEST_F(LogicWindows, TypeIntoTheColumnOfTheLastClickAfterARemoval) {
 }
 
 TEST_F(LogicWindows, EditMessages) {
-    using Model = WarningMsgModelProxy;
+    using Model = NotificationMessageModel;
     UnifiedChannel& warning = add(ChannelKind::Notification, "Warning");
     const NotificationMessages messages(warning.item());
     open<NotificationsTab>(setup, &warning);

@@ -18,9 +18,7 @@ using quor::String;
 
 class ListPanels : public PanelTest {
   protected:
-    LowSideDriverSetupItem driver(size_t index) const {
-        return LowSideDriverSetupItem::listAll(*setup).at(index);
-    }
+    DriverOutput driver(size_t index) const { return DriverOutput::listAll(*setup).at(index); }
     qwx::AbstractModelGrid& grid() const { return *findIn<qwx::AbstractModelGrid>(*frame); }
     ItemTable& table() const { return *findIn<ItemTable>(*frame); }
 
@@ -72,9 +70,9 @@ TEST_F(ListPanels, TheDriversOfAGroupShareTheirFrequency) {
     EXPECT_FALSE(driver(0).item()->hasReference(RID_CHANNEL));
     EXPECT_TRUE(isStep("Clear Low Side Driver 'LSD 2'", [&] { driver(1).setFrequencyInput(nullptr); }));
 
-    EXPECT_TRUE(findIn<LowSideDriverSetupPanel>(*frame)->showsNode(driver(3).item()));
+    EXPECT_TRUE(findIn<LowSideDriverSetupPanel>(*frame)->showNode(driver(3).item()));
     EXPECT_EQ(properties().front().property->getStringValue(), "LSD 4");
-    EXPECT_FALSE(findIn<LowSideDriverSetupPanel>(*frame)->showsNode(channel("Dial")->item()));
+    EXPECT_FALSE(findIn<LowSideDriverSetupPanel>(*frame)->showNode(channel("Dial")->item()));
 
     edit([&] {
         driver(0).item()->insertValueT<uint32_t>(VID_FREQUENCY, 70000);

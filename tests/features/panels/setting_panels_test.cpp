@@ -53,7 +53,7 @@ TEST_F(SettingPanels, TheSensorSupplyGetsItsItemWithTheFirstChange) {
     EXPECT_TRUE(isStep("Change sensor supply control setup", [&] { pick("sensorSupplyInput", "Dial"); }));
     EXPECT_EQ(findSensorSupplyItem(*setup)->getValueTP<uint8_t>(VID_JW6_SS1_ENABLE), 1);
     EXPECT_EQ(getReferenceName(*findSensorSupplyItem(*setup), 117), "Dial");
-    EXPECT_TRUE(panel->showsNode(findSensorSupplyItem(*setup)));
+    EXPECT_TRUE(panel->showNode(findSensorSupplyItem(*setup)));
     edit([&] { channel("Dial")->rename("Knob"); });
     EXPECT_EQ(textOf("sensorSupplyInput"), "Knob");
     edit([&] { channel("Knob")->remove(); });
@@ -149,7 +149,7 @@ TEST_F(SettingPanels, AMissingChannelIsShownAndWaitsUntilItIsCleared) {
     open<BrightnessInputSetupPanel>(DISPLAY_JW6);
     expectWaiting("screenInput", manager(), 3, nullptr);
     open<PowerSetupPanel>(DISPLAY_JW6);
-    expectWaiting("sensorSupplyInput", getSensorSupplyItem(*setup), RID_SENSOR_SUPPLY, "sensorSupplyOn");
+    expectWaiting("sensorSupplyInput", ensureSensorSupplyItem(*setup), RID_SENSOR_SUPPLY, "sensorSupplyOn");
     open<PageSelectSetupPanel>(DISPLAY_JW34);
     expectWaiting("channelPageSelect", manager(), RID_PAGE_SELECT, "useCan2");
     EXPECT_TRUE(isOn("pageSelectUseAnalogue"));
@@ -234,7 +234,7 @@ TEST_F(SettingPanels, LapsAreTimedByABeaconOrByGps) {
     constexpr const char* step = "Change lap timing setup";
     auto* const panel = open<LapTimingSetupPanel>(DISPLAY_QHW_43);
     const RCPtr<SetupItem> collator = LapTimingSetup(*setup).collator();
-    EXPECT_TRUE(panel->showsNode(collator) && !panel->showsNode(manager()));
+    EXPECT_TRUE(panel->showNode(collator) && !panel->showNode(manager()));
     EXPECT_EQ(textOf("editBeaconTimeout"), "15");
     EXPECT_TRUE(isStep(step, [&] { tick("beaconTypeAIM"); }));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_USE_AIM_BEACON), 1);
@@ -263,7 +263,7 @@ TEST_F(SettingPanels, LapsAreTimedByABeaconOrByGps) {
 
 TEST_F(SettingPanels, AllTripsFollowTheirInput) {
     auto* const panel = open<OdometerSetupPanel>(DISPLAY_JW34);
-    EXPECT_TRUE(panel->showsNode(channel("Odometer")->item()) && !panel->showsNode(channel("Dial")->item()));
+    EXPECT_TRUE(panel->showNode(channel("Odometer")->item()) && !panel->showNode(channel("Dial")->item()));
     EXPECT_TRUE(isStep("Change speed setup", [&] { pick("speedInput", "Dial"); }));
     EXPECT_TRUE(isStep("Change odometer setup", [&] { pick("odometerSpeed", "Paddle"); }));
     EXPECT_TRUE(isStep("Change fuel trip input", [&] { pick("tripFuelInput", "Dial"); }));

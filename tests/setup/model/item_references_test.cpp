@@ -35,7 +35,6 @@ TEST_F(ItemReferencesTest, AReferenceIsFoundFromBothEnds) {
     gauge->setReference(3, oil);
     EXPECT_EQ(setup->getChangeCount(), written);
     EXPECT_EQ(gauge->getReference(3), oil);
-    EXPECT_EQ(gauge->getReferenceVid(3), VID_NAME);
     EXPECT_EQ(getReferenceTid(*gauge, 3), TID_OUTPUT);
     EXPECT_EQ(getReferenceName(*gauge, 3), "Oil");
     EXPECT_EQ(findReferenceItemTo(*gauge, *oil), gauge->findReferenceItem(3));
@@ -143,10 +142,7 @@ TEST_F(ItemReferencesTest, ReferencesAreCopiedAndRemovedWithTheirReasons) {
     EXPECT_FALSE(copyReferencesFrom(*second, *gauge));
     EXPECT_THAT(getReferenceNumbers(*second), ElementsAre(1));
 
-    const std::vector<RCPtr<SetupItem>> referrers = oil->getReferrers();
-    EXPECT_EQ(referrers.size(), 2u);
-    EXPECT_TRUE(oil->areReferrersAllIn(referrers));
-    EXPECT_FALSE(oil->areReferrersAllIn(std::span(referrers).first(1)));
+    EXPECT_EQ(oil->getReferrers().size(), 2u);
     EXPECT_FALSE(oil->removeIfUnreferenced());
     EXPECT_TRUE(oil->removeReferrers());
     EXPECT_TRUE(oil->removeIfUnreferenced());

@@ -352,7 +352,7 @@ TEST_F(SetupFileTest, TheSetupMayChangeWhileItsFileIsWritten) {
     std::thread([&] { file.write(); }).join();
     setup->noteSaved(file);
     EXPECT_TRUE(setup->isModified());
-    EXPECT_FALSE(setup->isFileChangedByOthers());
+    EXPECT_EQ(setup->getFileStamp(), readFileStamp(path));
     EXPECT_EQ(::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Imola");
     setup->save();
     EXPECT_FALSE(setup->isModified());
@@ -372,28 +372,6 @@ TEST_F(SetupFileTest, AFileIsReadBeforeItsSetupIsMade) {
     EXPECT_EQ(hashOf(*opened), hashOf(*setup));
     EXPECT_EQ(opened->getFileStamp(), setup->getFileStamp());
     EXPECT_THROW(Setup::openShared(path), InvalidSetupFileException) << "it was only for that one";
-}
-
-TEST_F(SetupFileTest, ASetupGoesWithItsRenamedFile) {
-    const quor::String path = pathOf("car.jw24.qvn"), renamed = pathOf("spa.jw24.qvn");
-    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
-    setup->saveAs(path);
-    const auto rename = [&](const quor::String& from, const quor::String& to) {
-        std::filesystem::rename(quor::toSystemPath(from), quor::toSystemPath(to));
-        setup->noteRenamed(to);
-    };
-    rename(path, renamed);
-    EXPECT_FALSE(setup->isModified());
-    EXPECT_FALSE(setup->isFileChangedByOthers());
-    setRaceName(*setup, "Spa");
-    setup->save();
-    EXPECT_EQ(::Setup::openShared(renamed)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Spa");
-    EXPECT_EQ(fileCount(), 1u);
-
-    rename(renamed, pathOf("spa.jw6.qvn"));
-    EXPECT_FALSE(setup->canSaveInPlace());
-    rename(pathOf("spa.jw6.qvn"), path);
-    EXPECT_TRUE(setup->canSaveInPlace());
 }
 
 TEST_F(SetupFileTest, NobodyKnowsTheNameOfTheNextTemporaryFile) {

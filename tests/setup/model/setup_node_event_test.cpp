@@ -124,7 +124,7 @@ TEST_F(SetupNodeEventTest, AFailingListenerDoesNotLeaveAStepOpen) {
     EXPECT_THROW(scope.end(), std::runtime_error);
     EXPECT_FALSE(history.isMacroOpen());
     EXPECT_FALSE(setup->isInserting());
-    EXPECT_FALSE(setup->isUndoExecuting());
+    EXPECT_TRUE(setup->allowsSteps());
 }
 
 TEST_F(SetupNodeEventTest, FlagsMustFitTheNode) {

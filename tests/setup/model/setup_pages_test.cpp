@@ -81,17 +81,17 @@ TEST_F(SetupPagesTest, AChannelHasOneMonitorGauge) {
 
 TEST_F(SetupPagesTest, OnlySomeDisplaysSupplySensors) {
     addPage(PAGE_ALL_SCREENS);
-    EXPECT_THROW(getSensorSupplyItem(*setup), quor::Exception);
+    EXPECT_THROW(ensureSensorSupplyItem(*setup), quor::Exception);
 
     OpenSetup other(DISPLAY_JW6);
     const SetupUndoScope scope(*other.setup, "Edit");
-    EXPECT_FALSE(getSensorSupplyItem(*other.setup)) << "there is no page for it";
+    EXPECT_FALSE(ensureSensorSupplyItem(*other.setup)) << "there is no page for it";
     other.info->appendItem(TID_SCREEN_PAGES)->insertValueT<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
-    const RCPtr<SetupItem> supply = getSensorSupplyItem(*other.setup);
+    const RCPtr<SetupItem> supply = ensureSensorSupplyItem(*other.setup);
     ASSERT_TRUE(supply);
     EXPECT_EQ(supply->getUtf8String(VID_NAME), "JW6X_SETUP_GAUGE");
     EXPECT_EQ(supply->getValueTP<uint8_t>(VID_JW6_SS1_ENABLE), 0);
-    EXPECT_EQ(getSensorSupplyItem(*other.setup), supply);
+    EXPECT_EQ(ensureSensorSupplyItem(*other.setup), supply);
 }
 
 TEST_F(SetupPagesTest, ASetupKeepsTheDisplaysThatItIsFor) {

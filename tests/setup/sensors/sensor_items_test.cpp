@@ -26,8 +26,8 @@ TEST_F(SensorItems, HaveNamesOfTheirOwnAndFirstValues) {
     const SetupItemAdaptor maths = createSensor(setupItem, "Speed", TID_MATHS);
     EXPECT_EQ(maths.getString(VID_NAME), "Speed");
     EXPECT_FALSE(maths.hasValue(VID_AUTO));
-    EXPECT_EQ(getIdentityScalar(setupItem), getIdentityScalar(setupItem));
-    EXPECT_TRUE(isIdentityScalar(getIdentityScalar(setupItem)));
+    EXPECT_EQ(ensureIdentityScalar(setupItem), ensureIdentityScalar(setupItem));
+    EXPECT_TRUE(isIdentityScalar(ensureIdentityScalar(setupItem)));
 }
 
 TEST_F(SensorItems, AreTransparentWhenTheyChangeNoValue) {

@@ -372,8 +372,10 @@ void ChannelEditor::showInput() {
     const InputModifierChain input = edited ? shownInput(*edited, state) : InputModifierChain();
     SetupChannel* const source = input.sourceChannel();
     const bool isShownAlready = source && picker.channel() && picker.channel() == source->unifiedChannel();
-    if (!isShownAlready)
-        source ? picker.setChannel(source) : picker.setReferenceOf(input.getOwner(), input.getNumber());
+    if (!source)
+        picker.setReferenceOf(input.getOwner(), input.getNumber());
+    else if (!isShownAlready)
+        picker.setChannel(source);
     picker.Enable(state.isInputEditable);
     qwx::showAll({controls->inputLabel, &picker}, state.showsInput);
 }
@@ -460,8 +462,7 @@ bool ChannelEditor::isConversionEditable() const {
 // ---- Commands
 
 void ChannelEditor::change(const std::function<void(UnifiedChannel&)>& edit) {
-    if (updating || !edited || setup->isUndoExecuting() || setup->getSetupKind() == Setup::Kind::Locked)
-        return;
+    if (updating || !edited || !setup->allowsSteps() || setup->getSetupKind() == Setup::Kind::Locked) return;
     const quor::Guard self(this);
     runGuarded(this, [&] { edit(*edited); });
     if (self.isAlive()) refresh();

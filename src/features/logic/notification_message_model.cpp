@@ -1,9 +1,9 @@
-#include "features/logic/warning_msg_model_proxy.h"
+#include "features/logic/notification_message_model.h"
 
 #include "setup/panels/cell_property.h"
 #include "widgets/properties/string_policies.h"
 
-WarningMsgModelProxy::WarningMsgModelProxy() {
+NotificationMessageModel::NotificationMessageModel() {
     addInput(Input, "NotificationMessageModel/Input", NotificationMessages::Input::Condition);
     addText(Label, "NotificationMessageModel/Label", "A relatively long warning text",
             NotificationMessages::Text::Label);
@@ -12,8 +12,8 @@ WarningMsgModelProxy::WarningMsgModelProxy() {
             NotificationMessages::Text::Format);
 }
 
-void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey,
-                                    NotificationMessages::Input which) {
+void NotificationMessageModel::addInput(Place place, std::string_view helpKey,
+                                        NotificationMessages::Input which) {
     const auto placeOf = [this, which](const Row& row) {
         const auto position = uint16_t(positionOf(row));
         return InputPlace{
@@ -25,8 +25,8 @@ void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey,
     });
 }
 
-void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const quor::String& sample,
-                                   NotificationMessages::Text which) {
+void NotificationMessageModel::addText(Place place, std::string_view helpKey, const quor::String& sample,
+                                       NotificationMessages::Text which) {
     const auto get = [this, which](const Row& row) { return messages().text(positionOf(row), which); };
     addColumn(place, helpKey, sample, get, [this, get, which](const Row& row) {
         return makeCellProperty(
@@ -38,6 +38,6 @@ void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const 
     });
 }
 
-void WarningMsgModelProxy::removeEntries(const std::vector<uint32_t>& positions) {
+void NotificationMessageModel::removeEntries(const std::vector<uint32_t>& positions) {
     messages().removeMessages(positions);
 }

@@ -4,12 +4,12 @@
 #include "features/logic/sensor_entry_model.h"
 
 /// The messages of a notification channel as a table that the user edits.
-class WarningMsgModelProxy final : public SensorEntryModel {
+class NotificationMessageModel final : public SensorEntryModel {
   public:
     /// The columns by their positions.
     enum Place { Input, Label, LabelInput, LabelInputFormat };
 
-    WarningMsgModelProxy();
+    NotificationMessageModel();
 
     NotificationMessages messages() const { return NotificationMessages(channel()); }
 
