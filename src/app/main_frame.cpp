@@ -16,7 +16,6 @@
 #include "app/shell/start_up_setup.h"
 #include "app/shell/status_bar.h"
 #include "app/shell/unsaved_setup.h"
-#include "app/shell/view_commands.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
 #include "can/ports/can_ports_manager.h"

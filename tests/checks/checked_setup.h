@@ -69,20 +69,6 @@ struct CheckedSetup : NewSetup {
     Item scalar(const char* name, const Item& input = {}) {
         return channel(TID_SCALAR, name, input ? input : setup->getEventManagerItem());
     }
-    /// Adds an integrator for a speed in km/h.
-    UnifiedChannel& sumOfSpeed() {
-        edit([&] { received("Speed").scaling().setUnits(quor::units::UnitID::fromText("speed:km/h")); });
-        edit([&] { channel(TID_INTEGRATOR, "Sum", item("Speed")); });
-        return *channels.findByName("Sum");
-    }
-    /// Adds such an integrator with the units that older programs gave it, which are those of its input.
-    UnifiedChannel& oldSumOfSpeed() {
-        UnifiedChannel& sum = sumOfSpeed();
-        sum.setInputUnits(quor::units::UnitID::fromText("speed:m/s"));
-        sum.setSensorUnits(quor::units::UnitID::fromText("speed:m/s"));
-        sum.overrideDisplayUnits(quor::units::UnitID::fromText("speed:km/h"));
-        return sum;
-    }
     static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
     /// Adds a received signal with 8 unsigned bits.
     CanSetupSignal received(const char* name, uint32_t port = 0) {

@@ -5,7 +5,6 @@
 #include "exchange/export/stored_references.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
-#include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/firmware_version.h"
 #include "setup/displaytypes/readable_versions.h"

@@ -6,7 +6,6 @@
 #include "features/events/keypad_events.h"
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "gauges/gauge.h"

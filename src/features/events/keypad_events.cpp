@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/setup.h"

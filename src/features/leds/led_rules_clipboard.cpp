@@ -12,7 +12,6 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
-#include "setup/model/setup_pages.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/desktop/clipboard_formats.h"

@@ -1,7 +1,6 @@
 #include "setup/channels/foreign_units.h"
 
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_units.h"
 #include "setup/model/setup.h"
 
 using quor::units::UnitID;

@@ -12,7 +12,6 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 
-#include "framework/base/characters.h"
 #include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"

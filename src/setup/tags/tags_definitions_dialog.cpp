@@ -12,7 +12,6 @@
 #include "setup/tags/tag_list.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"

@@ -4,7 +4,6 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"

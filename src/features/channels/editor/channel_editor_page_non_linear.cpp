@@ -1,6 +1,5 @@
 #include "features/channels/editor/channel_editor_page_non_linear.h"
 
-#include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/conversion_chart.h"
 #include "features/channels/editor/function_table_editor.h"
 #include "setup/channels/channel_limits.h"
