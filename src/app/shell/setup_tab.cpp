@@ -55,8 +55,8 @@ quor::String SetupTab::currentPageName() const {
 bool SetupTab::selectPageByName(const quor::String& key) {
     if (!getSetup()) return false;
     for (size_t page = 0; page < table.size(); ++page) {
-        if (key != quor::String(table[page].key) || !offers(page)) continue;
-        show(page);
+        if (key != quor::String(table[page].key)) continue;
+        if (offers(page)) show(page);
         return true;
     }
     return false;

@@ -340,7 +340,7 @@ TEST_F(Tabs, TheSetupTabFollowsTheDisplay) {
     open(plainType);
     EXPECT_EQ(page.currentPageName(), "page_select");
     EXPECT_FALSE(page.editTarget()->canDelete());
-    EXPECT_FALSE(page.selectPageByName("night_mode"));
+    EXPECT_TRUE(page.selectPageByName("night_mode"));
     EXPECT_FALSE(page.selectPageByName("day_mode"));
     EXPECT_EQ(page.currentPageName(), "page_select");
     clickRow(list, 1);
