@@ -150,7 +150,10 @@ ScreenPage& Screen::createPage(uint16_t id) {
     runAsStep(setup, translate("Create Screen %0").arg(id), [&] {
         const PredefinedChannelBuilder builder(setup.getInfoItem().get(), setup.getDisplayType());
         const bool isBare = setup.getOpenMode() == Setup::OpenMode::NewFromDialog;
-        isBare ? createBareScreen(builder, id) : createScreen(builder, id);
+        if (isBare)
+            createBareScreen(builder, id);
+        else
+            createScreen(builder, id);
     });
     followStore();
     if (!page(id)) throw quor::InternalException("Screen::createPage: Could not build screen item.");

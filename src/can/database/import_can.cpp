@@ -405,7 +405,10 @@ void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) co
     for (const uint16_t vid : placeVids) {
         if (source.isValueEqual(vid, place)) continue;
         const Velmora5::StoredBytes bytes = place.getBytes(vid);
-        place.hasValue(vid) ? source.setValue(vid, {bytes.data(), bytes.size()}) : source.deleteValue(vid);
+        if (place.hasValue(vid))
+            source.setValue(vid, {bytes.data(), bytes.size()});
+        else
+            source.deleteValue(vid);
     }
 }
 

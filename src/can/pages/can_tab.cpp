@@ -106,7 +106,10 @@ bool CanTab::selectPageByName(const quor::String& name) {
 
 void CanTab::SetFocus() {
     Tab* const tab = currentTab();
-    tab ? make(*tab).SetFocus() : AppPanel::SetFocus();
+    if (tab)
+        make(*tab).SetFocus();
+    else
+        AppPanel::SetFocus();
 }
 
 void CanTab::importDbc(const quor::String& path) {

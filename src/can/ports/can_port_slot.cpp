@@ -120,7 +120,8 @@ class CanPortSlot::Worker {
             case Command::Kind::Close:
                 return close();
             case Command::Kind::Retime:
-                return openedWith ? openAt(command.timing) : void();
+                if (openedWith) openAt(command.timing);
+                return;
             case Command::Kind::ClearCapture:
                 return slot.renewCapture();
         }

@@ -231,7 +231,10 @@ quor::CanBitField CanTransmitSignal::bits() const {
 }
 
 void CanTransmitSignal::setPosition(uint16_t bitOrByte) const {
-    isDbcSignal() ? setStartBit(bitOrByte) : setBytePosition(bitOrByte);
+    if (isDbcSignal())
+        setStartBit(bitOrByte);
+    else
+        setBytePosition(bitOrByte);
 }
 
 int CanTransmitSignal::lastPosition() const {

@@ -101,7 +101,10 @@ void SimulatedDisplay::serve(const std::stop_token& stop) {
         }
         answerDiscovery();
         try {
-            isServing ? exchange() : acceptConnection();
+            if (isServing)
+                exchange();
+            else
+                acceptConnection();
         } catch (const std::system_error&) {
             connection.reset();
         }

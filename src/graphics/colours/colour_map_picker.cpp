@@ -77,7 +77,10 @@ void ColourMapPicker::configure() {
         dialog.setPreviewTarget(previewTarget);
         dialog.setNumberKind(numberKind);
         qwx::placePopup(dialog, std::max(22 * GetCharHeight(), dialog.GetSize().y), GetScreenRect());
-        isMultiple ? dialog.setMultiple(current.fillType) : dialog.setValue(chosen);
+        if (isMultiple)
+            dialog.setMultiple(current.fillType);
+        else
+            dialog.setValue(chosen);
         if (dialog.ShowModal() != wxID_OK) return;
         chosen = dialog.value();
     }

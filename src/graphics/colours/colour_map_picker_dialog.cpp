@@ -211,7 +211,10 @@ void ColourMapPickerDialog::chooseRow(const ColourMapPreset& row) {
 }
 
 void ColourMapPickerDialog::accept() {
-    isMultiple ? cancel() : Dialog::accept();
+    if (isMultiple)
+        cancel();
+    else
+        Dialog::accept();
 }
 
 void ColourMapPickerDialog::cancel() {

@@ -149,7 +149,10 @@ bool FontCharsetScan::hasForeignTexts() const {
 }
 
 void FontCharsetScan::warn(const quor::String& text) const {
-    sink ? sink(text) : quor::logging::Log::write(quor::logging::Level::Warning, text);
+    if (sink)
+        sink(text);
+    else
+        quor::logging::Log::write(quor::logging::Level::Warning, text);
 }
 
 void FontCharsetScan::reportConflictsAndConvert() {

@@ -384,7 +384,10 @@ void GaugeFontDialog::setFont(GaugeFont font) {
     current = std::move(font);
     if (switchesKind) showKind();
     showNumbers();
-    current.embedded ? showVectorFont() : showBitmapFont();
+    if (current.embedded)
+        showVectorFont();
+    else
+        showBitmapFont();
     updatePreview();
 }
 
@@ -481,7 +484,10 @@ GaugeFont GaugeFontDialog::asVectorFont() const {
     }
     if (lastVector.isValid()) return lastVector;
     const SetupItemAdaptor first = embeddedFaces.faceAt(0);
-    first ? font.setEmbeddedFace(first) : font.setEmptyEmbedded();
+    if (first)
+        font.setEmbeddedFace(first);
+    else
+        font.setEmptyEmbedded();
     return font;
 }
 

@@ -75,7 +75,10 @@ void UniqueFontsDialog::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
 void UniqueFontsDialog::refreshFonts() {
     const GaugeFont selected = selectedFont();
-    setup ? fonts.rebuild(*setup) : void(fonts.clear());
+    if (setup)
+        fonts.rebuild(*setup);
+    else
+        fonts.clear();
     selectFont(selected);
 }
 

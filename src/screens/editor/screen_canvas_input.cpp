@@ -168,8 +168,10 @@ bool ScreenCanvasInput::onKey(const wxKeyEvent& event) {
     for (const auto& [arrow, onKeypad, direction] : arrows) {
         if (key != arrow && key != onKeypad) continue;
         if (isDragging()) return true;
-        if (event.AltDown() && direction.x != 0)
-            direction.x < 0 ? canvas.selectPrevious() : canvas.selectNext();
+        if (event.AltDown() && direction.x < 0)
+            canvas.selectPrevious();
+        else if (event.AltDown() && direction.x > 0)
+            canvas.selectNext();
         else
             nudge(direction, event.ControlDown());
         return true;

@@ -68,6 +68,9 @@ void ScreenLibrarySelection::restore() {
     std::vector<int> rows;
     const size_t before = shown.size();
     for (const ScreenLibraryItem::Pointer& item : selected) rows.push_back(model.findRow(*item));
-    wasInView ? selectRows(rows) : showRows(rows);
+    if (wasInView)
+        selectRows(rows);
+    else
+        showRows(rows);
     if (shown.size() != before) changed.emit(ScreenLibraryItems(shown));
 }

@@ -336,7 +336,10 @@ void Simulator::uploadSetupBlock(const std::shared_ptr<const std::string>& image
     message.write(uint16_t{0}).write(uint64_t{offset}).write(uint16_t(block.size())).writeBytes(block);
     link->send(std::move(message), [this, image, next = offset + block.size()] {
         if (!isLinkActive) return;
-        next < image->size() ? uploadSetupBlock(image, next) : startSimulation();
+        if (next < image->size())
+            uploadSetupBlock(image, next);
+        else
+            startSimulation();
     });
 }
 

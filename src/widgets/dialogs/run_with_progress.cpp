@@ -55,7 +55,12 @@ void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& 
     };
     show();
     const auto clock = qwx::AnimTimer::instance();
-    clock->tick.connect(&dialog, [&] { work.endsWithin(0ms) ? dialog.accept() : show(); });
+    clock->tick.connect(&dialog, [&] {
+        if (work.endsWithin(0ms))
+            dialog.accept();
+        else
+            show();
+    });
     if (dialog.ShowModal() != wxID_OK) work.progress.cancel();
 }
 

@@ -68,8 +68,10 @@ void paintArrow(wxDC& dc, const wxRect& area, bool pointsDown) {
     dc.SetBrush(wxBrush(dc.GetTextForeground()));
     for (int line = 0; line < length; ++line) {
         const int width = base - 2 * line;
-        pointsDown ? dc.DrawRectangle(corner.x + line, corner.y + line, width, 1)
-                   : dc.DrawRectangle(corner.x + line, corner.y + line, 1, width);
+        if (pointsDown)
+            dc.DrawRectangle(corner.x + line, corner.y + line, width, 1);
+        else
+            dc.DrawRectangle(corner.x + line, corner.y + line, 1, width);
     }
 }
 

@@ -278,8 +278,10 @@ class FileDropTarget final : public wxDropTarget {
 
     wxDragResult OnDragOver(int x, int y, wxDragResult) override {
         const ModelIndex index = rowAt({x, y});
-        index.isValid() ? grid.setDropMarker(quor::ModelDrop::Into, {index.row(), -1})
-                        : grid.clearDropMarker();
+        if (index.isValid())
+            grid.setDropMarker(quor::ModelDrop::Into, {index.row(), -1});
+        else
+            grid.clearDropMarker();
         return itemAt(index).getFileSystemPath().empty() ? wxDragNone : wxDragMove;
     }
 

@@ -22,39 +22,56 @@ SurfacePixels::color_type SurfacePixels::pixel(int x, int y) const {
 }
 
 void SurfacePixels::copy_pixel(int x, int y, const color_type& colour) {
-    hasAlpha ? translucent.copy_pixel(x, y, colour) : opaque.copy_pixel(x, y, colour);
+    if (hasAlpha)
+        translucent.copy_pixel(x, y, colour);
+    else
+        opaque.copy_pixel(x, y, colour);
 }
 
 void SurfacePixels::copy_hline(int x, int y, unsigned length, const color_type& colour) {
-    hasAlpha ? translucent.copy_hline(x, y, length, colour) : opaque.copy_hline(x, y, length, colour);
+    if (hasAlpha)
+        translucent.copy_hline(x, y, length, colour);
+    else
+        opaque.copy_hline(x, y, length, colour);
 }
 
 void SurfacePixels::copy_vline(int x, int y, unsigned length, const color_type& colour) {
-    hasAlpha ? translucent.copy_vline(x, y, length, colour) : opaque.copy_vline(x, y, length, colour);
+    if (hasAlpha)
+        translucent.copy_vline(x, y, length, colour);
+    else
+        opaque.copy_vline(x, y, length, colour);
 }
 
 void SurfacePixels::blend_hline(int x, int y, unsigned length, const color_type& colour,
                                 agg::cover_type cover) {
-    hasAlpha ? translucent.blend_hline(x, y, length, colour, cover)
-             : opaque.blend_hline(x, y, length, colour, cover);
+    if (hasAlpha)
+        translucent.blend_hline(x, y, length, colour, cover);
+    else
+        opaque.blend_hline(x, y, length, colour, cover);
 }
 
 void SurfacePixels::blend_vline(int x, int y, unsigned length, const color_type& colour,
                                 agg::cover_type cover) {
-    hasAlpha ? translucent.blend_vline(x, y, length, colour, cover)
-             : opaque.blend_vline(x, y, length, colour, cover);
+    if (hasAlpha)
+        translucent.blend_vline(x, y, length, colour, cover);
+    else
+        opaque.blend_vline(x, y, length, colour, cover);
 }
 
 void SurfacePixels::blend_solid_hspan(int x, int y, unsigned length, const color_type& colour,
                                       const agg::int8u* covers) {
-    hasAlpha ? translucent.blend_solid_hspan(x, y, length, colour, covers)
-             : opaque.blend_solid_hspan(x, y, length, colour, covers);
+    if (hasAlpha)
+        translucent.blend_solid_hspan(x, y, length, colour, covers);
+    else
+        opaque.blend_solid_hspan(x, y, length, colour, covers);
 }
 
 void SurfacePixels::blend_color_hspan(int x, int y, unsigned length, const color_type* colours,
                                       const agg::int8u* covers, agg::cover_type cover) {
-    hasAlpha ? translucent.blend_color_hspan(x, y, length, colours, covers, cover)
-             : opaque.blend_color_hspan(x, y, length, colours, covers, cover);
+    if (hasAlpha)
+        translucent.blend_color_hspan(x, y, length, colours, covers, cover);
+    else
+        opaque.blend_color_hspan(x, y, length, colours, covers, cover);
 }
 
 AggSurface::AggSurface() {

@@ -1,7 +1,6 @@
 #include "widgets/graphics/svg_parser.h"
 
 #include <algorithm>
-#include <array>
 
 #include <wx/base64.h>
 #include <wx/log.h>
@@ -448,7 +447,10 @@ void SvgParser::addPoints() {
         if (!tokens.next())
             throw exception(count ? "parse_poly: Odd number of coordinates"
                                   : "parse_poly: Too few coordinates");
-        count ? paths.line_to(x, tokens.last_number()) : paths.move_to(x, tokens.last_number());
+        if (count)
+            paths.line_to(x, tokens.last_number());
+        else
+            paths.move_to(x, tokens.last_number());
     }
     if (count == 0) throw exception("parse_poly: Too few coordinates");
 }

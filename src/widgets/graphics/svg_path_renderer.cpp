@@ -58,15 +58,24 @@ void path_renderer::line_to(double x, double y, bool rel) {
 }
 
 void path_renderer::hline_to(double x, bool rel) {
-    rel ? storage.hline_rel(x) : storage.hline_to(x);
+    if (rel)
+        storage.hline_rel(x);
+    else
+        storage.hline_to(x);
 }
 
 void path_renderer::vline_to(double y, bool rel) {
-    rel ? storage.vline_rel(y) : storage.vline_to(y);
+    if (rel)
+        storage.vline_rel(y);
+    else
+        storage.vline_to(y);
 }
 
 void path_renderer::curve3(double x1, double y1, double x, double y, bool rel) {
-    rel ? storage.curve3_rel(x1, y1, x, y) : storage.curve3(x1, y1, x, y);
+    if (rel)
+        storage.curve3_rel(x1, y1, x, y);
+    else
+        storage.curve3(x1, y1, x, y);
 }
 
 void path_renderer::curve3(double x, double y, bool rel) {
@@ -77,7 +86,10 @@ void path_renderer::curve3(double x, double y, bool rel) {
 }
 
 void path_renderer::curve4(double x1, double y1, double x2, double y2, double x, double y, bool rel) {
-    rel ? storage.curve4_rel(x1, y1, x2, y2, x, y) : storage.curve4(x1, y1, x2, y2, x, y);
+    if (rel)
+        storage.curve4_rel(x1, y1, x2, y2, x, y);
+    else
+        storage.curve4(x1, y1, x2, y2, x, y);
 }
 
 void path_renderer::curve4(double x2, double y2, double x, double y, bool rel) {

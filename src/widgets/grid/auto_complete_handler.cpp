@@ -118,7 +118,10 @@ bool AutoCompleteHandler::openByArrow(const wxKeyEvent& event, const wxRect& anc
     showSuggestions({}, anchor);
     if (!isPopupShown()) return true;
     const ModelIndex entry = entries.mapFromDelegate(held);
-    entry.isValid() ? selectEntry(entry.row()) : list->clearSelection();
+    if (entry.isValid())
+        selectEntry(entry.row());
+    else
+        list->clearSelection();
     return true;
 }
 

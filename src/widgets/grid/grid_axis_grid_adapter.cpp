@@ -141,7 +141,10 @@ GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orien
         header->look.setAlternateRows(owner.look.hasAlternateRows());
     }
     adapter->setTitles(std::move(titles));
-    orientation == wxHORIZONTAL ? owner.setColumnHeader(adapter) : owner.setRowHeader(adapter);
+    if (orientation == wxHORIZONTAL)
+        owner.setColumnHeader(adapter);
+    else
+        owner.setRowHeader(adapter);
     return *adapter;
 }
 

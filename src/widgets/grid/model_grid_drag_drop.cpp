@@ -80,7 +80,10 @@ bool ModelGridDragDrop::dragDrop(bool cancelled, const DragInfo& drag) {
     const quor::Guard guard(this);
     const auto moved = model()->dropSelection(wanted->where, target, dragged);
     if (moved && guard.isAlive()) {
-        usesRootModel ? grid.setModelSelection(*moved) : grid.setSelection(*moved);
+        if (usesRootModel)
+            grid.setModelSelection(*moved);
+        else
+            grid.setSelection(*moved);
     }
     return moved.has_value();
 }

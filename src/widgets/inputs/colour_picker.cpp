@@ -135,7 +135,10 @@ void ColourPicker::onKeyDown(wxKeyEvent& event) {
     const bool isArrow = key == WXK_UP || key == WXK_DOWN;
     if (suggestions.isPopupShown() && key == WXK_ESCAPE) {
         suggestions.close();
-        multiple ? setMultiple() : show();
+        if (multiple)
+            setMultiple();
+        else
+            show();
         edit->SelectAll();
     } else if (suggestions.isPopupShown() && !event.HasModifiers()) {
         suggestions.onKeyDown(event);

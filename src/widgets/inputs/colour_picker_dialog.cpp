@@ -121,7 +121,10 @@ void ColourPickerDialog::setColour(const SmartColour& colour) {
 }
 
 void ColourPickerDialog::accept() {
-    chosen.isUnset() ? cancel() : Dialog::accept();
+    if (chosen.isUnset())
+        cancel();
+    else
+        Dialog::accept();
 }
 
 void ColourPickerDialog::takeSelected() {

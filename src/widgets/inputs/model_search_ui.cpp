@@ -60,7 +60,10 @@ wxSizer* ModelSearchUI::createUI(wxWindow* parent) {
     searchText->textChanged.connect(this, &ModelSearchUI::onSearchTextChanged);
     searchText->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const auto model = std::ranges::find_if(hideModels, [](const auto& known) { return bool(known); });
-        model == hideModels.end() ? event.Skip() : goToList(*searchText, **model, event);
+        if (model == hideModels.end())
+            event.Skip();
+        else
+            goToList(*searchText, **model, event);
     });
     clearButton->clicked.connect(this, [this] {
         clear();

@@ -23,7 +23,15 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     // button.
     Bind(wxEVT_RICHTEXT_RETURN, [](wxRichTextEvent&) {});
     // Undoes the typing step by step. After the last step, the program's Undo command gets the event.
-    Bind(wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
+    Bind(
+        wxEVT_MENU,
+        [this](wxCommandEvent& event) {
+            if (isUnfinished())
+                Undo();
+            else
+                event.Skip();
+        },
+        wxID_UNDO);
 }
 
 // Sets the colours of the box. The text itself gets none, so that it follows the theme, too.

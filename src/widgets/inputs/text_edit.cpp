@@ -327,7 +327,10 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
     }
     const quor::Guard self(this);
     const bool isUsed = isUnfinished();
-    isUsed ? takeBack() : revert();
+    if (isUsed)
+        takeBack();
+    else
+        revert();
     if (!self.isAlive()) return;
     focusParent();
     if (self.isAlive()) escapePressed.emit();

@@ -45,7 +45,10 @@ const std::type_info& PropertyWeakProxy::editorType() const {
     return target ? target->editorType() : Property::editorType();
 }
 void PropertyWeakProxy::destroyEditor(Model* model, wxWindow* editor) {
-    target ? target->destroyEditor(model, editor) : Property::destroyEditor(model, editor);
+    if (target)
+        target->destroyEditor(model, editor);
+    else
+        Property::destroyEditor(model, editor);
 }
 
 bool PropertyWeakProxy::isDefault() const {
@@ -69,20 +72,29 @@ bool PropertyWeakProxy::isEnabled() const {
     return target ? target->isEnabled() : Property::isEnabled();
 }
 void PropertyWeakProxy::setEnabled(bool enable) {
-    target ? target->setEnabled(enable) : Property::setEnabled(enable);
+    if (target)
+        target->setEnabled(enable);
+    else
+        Property::setEnabled(enable);
 }
 bool PropertyWeakProxy::isVisible() const {
     return target ? target->isVisible() : Property::isVisible();
 }
 void PropertyWeakProxy::setVisible(bool show) {
-    target ? target->setVisible(show) : Property::setVisible(show);
+    if (target)
+        target->setVisible(show);
+    else
+        Property::setVisible(show);
 }
 
 bool PropertyWeakProxy::isExpanded() const {
     return hasOwnExpansion() ? PropertyCategory::isExpanded() : target->isExpanded();
 }
 void PropertyWeakProxy::setExpanded(bool expand) {
-    hasOwnExpansion() ? PropertyCategory::setExpanded(expand) : target->setExpanded(expand);
+    if (hasOwnExpansion())
+        PropertyCategory::setExpanded(expand);
+    else
+        target->setExpanded(expand);
 }
 
 bool PropertyWeakProxy::isInherited() const {

@@ -305,7 +305,12 @@ void PropertyForm::hideFormer() {
         showWindow(row.editor, false);
     }
     for (auto* const windows : {&former.headings, &former.separators}) {
-        for (const auto& window : *windows) shown.rows.empty() ? discard(window) : showWindow(window, false);
+        for (const auto& window : *windows) {
+            if (shown.rows.empty())
+                discard(window);
+            else
+                showWindow(window, false);
+        }
         if (shown.rows.empty()) windows->clear();
     }
 }

@@ -79,7 +79,10 @@ TEST_F(ZoomedBitmapViews, ShowEachPartOfALargePictureInItsPlace) {
     wxImage large(2000, 1000);
     large.SetRGB({0, 0, 1000, 1000}, 255, 0, 0);
     for (const bool isImage : {false, true}) {
-        isImage ? view->setImage(large) : view->setBitmap(large);
+        if (isImage)
+            view->setImage(large);
+        else
+            view->setBitmap(large);
         for (const int zoom : {1, 2}) {
             controls->setZoomPercent(100 * zoom);
             settle();

@@ -229,7 +229,10 @@ TEST(PropertyModel, ValuesAreStoredInElementsOfTheirCategories) {
         loaded.first->value = "kept";
         ArchiveXml archive(ArchiveMode::Load);
         archive.fromString(isFlat ? flat : nested);
-        isFlat ? loaded.model.serializeFlat(archive) : loaded.model.serialize(archive);
+        if (isFlat)
+            loaded.model.serializeFlat(archive);
+        else
+            loaded.model.serialize(archive);
         EXPECT_EQ("1", loaded.top->value);
         EXPECT_EQ("2", loaded.deep->value);
         EXPECT_EQ("kept", loaded.first->value);
