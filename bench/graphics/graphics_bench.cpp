@@ -47,7 +47,7 @@ void ditherScreen(benchmark::State& state) {
 
 void roundScreen(benchmark::State& state) {
     const wxImage image = patternedImage(800, 480);
-    for (auto _ : state) benchmark::DoNotOptimize(roundToRgb565(image));
+    for (auto _ : state) benchmark::DoNotOptimize(truncateToRgb565(image));
 }
 
 BENCHMARK(listGraphicNames)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);

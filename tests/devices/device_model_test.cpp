@@ -138,13 +138,13 @@ TEST_F(DeviceModels, FollowTheDiscovery) {
     ScriptedUser user;
     DriverController controller(nullptr, user, std::make_unique<DefaultDriverEnumerator>(discovery));
     DeviceModel& found = controller.deviceModel();
-    ASSERT_TRUE(runUntil([&] { return found.rowOf(*expected) >= 0 && controller.ensureDriver(); }));
+    ASSERT_TRUE(runUntil([&] { return found.rowOf(*expected) >= 0 && controller.hasDriver(); }));
     quor::WorkProgress progress;
     EXPECT_EQ(found.rows()[found.rowOf(*expected)]->openDriver(progress)->readDeviceInfo().serialNumber,
               31337u);
     display.reset();
     found.refresh();
-    EXPECT_TRUE(runUntil([&] { return found.rowOf(*expected) < 0 && !controller.ensureDriver(); }));
+    EXPECT_TRUE(runUntil([&] { return found.rowOf(*expected) < 0 && !controller.hasDriver(); }));
 }
 
 /// If something else could answer in place of a display, it would get the next setup.

@@ -21,7 +21,7 @@ std::optional<quor::CanId> getCanIdFromUser(wxWindow* parent, const String& unit
 
 } // namespace
 
-bool checkSingleObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port) {
+bool refuseSecondObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port) {
     const String refusal = refusalOfObdiiPort(setup, port);
     if (!refusal.empty()) showErrorMessageBox(refusal, parent);
     return !refusal.empty();
@@ -54,7 +54,7 @@ bool ImportObdiiDialog::confirmRemoval() {
 bool ImportObdiiDialog::execImport() {
     if (!shown) return true;
     const quor::Guard self(this);
-    if (checkSingleObdiiPort(this, *setup, port()) || !confirmRemoval() || !self.isAlive()) return false;
+    if (refuseSecondObdiiPort(this, *setup, port()) || !confirmRemoval() || !self.isAlive()) return false;
     const wxBusyCursor busy;
     ImportObdii importer(*shown, port(), UserTask(this, translate("Import OBDII"), setup));
     importer.requestCanId = [this](const String& unitName) { return getCanIdFromUser(this, unitName); };

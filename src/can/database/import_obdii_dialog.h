@@ -5,7 +5,7 @@
 class ImportObdiiModel;
 
 /// Returns true if another port is in OBD-II mode, after telling the user.
-bool checkSingleObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port);
+bool refuseSecondObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port);
 
 /// The dialog "Import OBDII", in which the user ticks the parameters that a port is to request from a car.
 class ImportObdiiDialog final : public ImportTreeDialog {

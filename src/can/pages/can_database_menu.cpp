@@ -173,7 +173,7 @@ void CanDatabaseMenu::importObdii(const std::function<std::optional<String>()>& 
                                   const ObdiiLoader& load) {
     const CanPortSetup port = editablePort();
     const auto number = uint32_t(port.port());
-    if (!port || checkSingleObdiiPort(&page, *setupOfPort(port), number)) return;
+    if (!port || refuseSecondObdiiPort(&page, *setupOfPort(port), number)) return;
     if (obdiiDialog && !obdiiDialog->hasEnded()) {
         if (obdiiDialog->port() == number) return obdiiDialog->Raise();
         obdiiDialog->cancel();

@@ -122,8 +122,8 @@ void CanPortsManager::clearCapture(size_t index) {
     slot(index).clearCapture();
 }
 
-void CanPortsManager::setCapturePaused(size_t index, bool isPaused) {
-    slot(index).setCaptureEnabled(!isPaused);
+void CanPortsManager::setCaptureEnabled(size_t index, bool isEnabled) {
+    slot(index).setCaptureEnabled(isEnabled);
 }
 
 bool CanPortsManager::canPlay(size_t index) const {

@@ -57,7 +57,7 @@ class CanPortsManager {
     std::shared_ptr<quor::qcap::File> captureFile(size_t index) const;
     /// Clears the port's capture and its counters.
     void clearCapture(size_t index);
-    void setCapturePaused(size_t index, bool isPaused);
+    void setCaptureEnabled(size_t index, bool isEnabled);
 
     /// True if the port can play a trace: it is open, or takes part in a simulation.
     bool canPlay(size_t index) const;

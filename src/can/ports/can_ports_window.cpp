@@ -181,7 +181,10 @@ void CanPortsWindow::addFilterRow(SizerChain& content) {
     filter->textChanged.connect(this, &CanPortsWindow::applyFilterText);
     filter->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const bool leadsToList = list && event.GetKeyCode() == WXK_DOWN && !event.HasAnyModifiers();
-        leadsToList ? list->SetFocus() : event.Skip();
+        if (leadsToList)
+            list->SetFocus();
+        else
+            event.Skip();
     });
     row.add(filter, 1, wxALIGN_CENTER_VERTICAL);
     if (file) {
@@ -225,7 +228,11 @@ void CanPortsWindow::addFileButtons(SizerChain& content) {
 void CanPortsWindow::refreshGuarded() {
     try {
         syncPorts();
-        if (!isExporting) file ? refreshPage() : refreshPort();
+        if (isExporting) return;
+        if (file)
+            refreshPage();
+        else
+            refreshPort();
     } catch (const std::exception& failure) {
         showText(error, translate("Activity could not be read: %0").arg(failure.what()));
     } catch (...) {
@@ -350,7 +357,7 @@ void CanPortsWindow::sendAscFile() {
 
 void CanPortsWindow::setCaptureEnabled(bool isOn) {
     runGuarded(this, [&] {
-        ports.setCapturePaused(index, !isOn);
+        ports.setCaptureEnabled(index, isOn);
         ports.saveSettings(quor::appSettings());
     });
 }

@@ -74,7 +74,7 @@ void DriverController::follow(Task& task) {
 }
 
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
-    if (!ensureDriver()) return nullptr;
+    if (!hasDriver()) return nullptr;
     // Determines the display before the user is asked anything, as the list may change meanwhile.
     const TaskParams params = makeTaskParams(translate("Upload setup"));
     if (options.fileName.empty()) {
@@ -101,7 +101,7 @@ std::shared_ptr<DownloadSetupTask> DriverController::downloadSetup() {
 }
 
 std::shared_ptr<Task> DriverController::uploadFirmware(const quor::String& path, FirmwareType type) {
-    if (!ensureDriver()) return nullptr;
+    if (!hasDriver()) return nullptr;
     switch (type) {
         case FirmwareType::Display:
             return makeTask<UploadFirmwareTask>(translate("Program firmware"), path, type);
@@ -109,7 +109,7 @@ std::shared_ptr<Task> DriverController::uploadFirmware(const quor::String& path,
             return makeTask<UploadFirmwareTask>(translate("Program JWX Model processor firmware"), path,
                                                 type);
         case FirmwareType::ObdiiApplet:
-            throw std::runtime_error("RurUzivArored firmware type is not supported");
+            break;
     }
     throw std::runtime_error("Unsupported firmware type");
 }

@@ -47,7 +47,7 @@ class DriverController final : public quor::GuardedObject {
     /// The display for which tasks are made: that of the asker, or else that of the open setup. Null if there
     /// is none.
     const DriverFactoryPtr& selectedDriver() const;
-    bool ensureDriver() const { return selectedDriver() != nullptr; }
+    bool hasDriver() const { return selectedDriver() != nullptr; }
 
     // These functions return null if there is no display.
 
@@ -63,7 +63,7 @@ class DriverController final : public quor::GuardedObject {
     /// Makes any other task. `arguments` follow the TaskParams in its constructor.
     template <class Kind, class... Arguments>
     std::shared_ptr<Kind> makeTask(const quor::String& title, Arguments&&... arguments) {
-        if (!ensureDriver()) return nullptr;
+        if (!hasDriver()) return nullptr;
         const auto task =
             std::make_shared<Kind>(makeTaskParams(title), std::forward<Arguments>(arguments)...);
         follow(*task);

@@ -57,7 +57,7 @@ void convertPictures(SetupExport& work) {
         const std::string bytes =
             !work.display.has16BitColour || hasTranslucentPixels(image)
                 ? encodePng(image)
-                : rgb565Bytes(isDithered ? ditherToRgb565(image) : roundToRgb565(image));
+                : rgb565Bytes(isDithered ? ditherToRgb565(image) : truncateToRgb565(image));
         for (const uint16_t tid : {TID_GRAPHIC_STREAM, TID_TEMPLATE_FILE}) picture.setItemCount(tid, 0);
         picture.setInteger(VID_SIZEX, image.GetWidth());
         picture.setInteger(VID_SIZEY, image.GetHeight());

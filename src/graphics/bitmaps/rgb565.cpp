@@ -54,7 +54,7 @@ std::vector<uint16_t> ditherToRgb565(const wxImage& image) {
     return unlikePng(std::move(words));
 }
 
-std::vector<uint16_t> roundToRgb565(const wxImage& image) {
+std::vector<uint16_t> truncateToRgb565(const wxImage& image) {
     if (!image.IsOk()) return {};
     std::vector<uint16_t> words(size_t(image.GetWidth()) * image.GetHeight());
     const unsigned char* colours = image.GetData();

@@ -14,7 +14,7 @@
 /// with the signature of a PNG file. Returns no words for an invalid image.
 std::vector<uint16_t> ditherToRgb565(const wxImage& image);
 /// Converts an image like `ditherToRgb565`, but without dithering.
-std::vector<uint16_t> roundToRgb565(const wxImage& image);
+std::vector<uint16_t> truncateToRgb565(const wxImage& image);
 /// Returns the words as bytes in the order of files: the low byte first.
 std::string rgb565Bytes(std::span<const uint16_t> words);
 /// Returns an invalid image if there are too few bytes for the size.

@@ -9,7 +9,8 @@ static bool runMainKey(const char* name, const wxKeyEvent& key) {
     const qwx::ActionHandler& actions = qwx::ActionHandler::instance();
     qwx::Action* const action = actions.findByName(name);
     return action && action->owner() &&
-           actions.findByKey(*wxGetTopLevelParent(action->owner()), key) == action && action->trigger();
+           actions.refreshAndFindByKey(*wxGetTopLevelParent(action->owner()), key) == action &&
+           action->trigger();
 }
 
 void offerMainKey(wxWindow& dialog, const char* action) {

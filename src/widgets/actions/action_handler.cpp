@@ -59,7 +59,7 @@ void ActionHandler::followNativeControl(wxWindow* focused) {
 
 bool ActionHandler::runShortcut(const wxWindow& focused) {
     const wxKeyEvent key = std::exchange(unusedKey, {});
-    Action* const action = findByKey(*wxGetTopLevelParent(const_cast<wxWindow*>(&focused)), key);
+    Action* const action = refreshAndFindByKey(*wxGetTopLevelParent(const_cast<wxWindow*>(&focused)), key);
     if (!action) return false;
     if (!action->isEnabled()) {
         refused.emit(*action);
@@ -87,7 +87,7 @@ Action* ActionHandler::findByName(const quor::String& name) const {
     return found == actions.end() ? nullptr : *found;
 }
 
-Action* ActionHandler::findByKey(const wxWindow& topWindow, const wxKeyEvent& key) const {
+Action* ActionHandler::refreshAndFindByKey(const wxWindow& topWindow, const wxKeyEvent& key) const {
     Action* found = nullptr;
     for (Action* const action : actions) {
         if (!action->owner() || !isSameKey(action->accelerator(), key)) continue;

@@ -30,9 +30,9 @@ class ActionHandler : public quor::GuardedObject {
     Action* findByName(const quor::String& name) const;
     /// Returns the action with the id of a menu item or a tool; null if there is none.
     Action* find(int id) const;
-    /// Returns the action whose shortcut in the top window is this key. Of several, it is the first enabled
-    /// one.
-    Action* findByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
+    /// Returns the action whose shortcut in the top window is this key. Of several, it is the first one that
+    /// is enabled after a refresh.
+    Action* refreshAndFindByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
 
   private:
     friend class Action;

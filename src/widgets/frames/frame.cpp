@@ -34,7 +34,7 @@ void Frame::onCharHook(wxKeyEvent& event) {
 }
 
 bool Frame::isKeyOfMenus(const wxKeyEvent& key) {
-    if (ActionHandler::instance().findByKey(*this, key)) return true;
+    if (ActionHandler::instance().refreshAndFindByKey(*this, key)) return true;
     const wxMenuBar* const menus = GetMenuBar();
     const wxString marked = L"&" + wxString(key.GetUnicodeKey()).Upper();
     for (size_t menu = 0; menus && menu < menus->GetMenuCount(); ++menu) {

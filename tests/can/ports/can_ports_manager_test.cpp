@@ -62,7 +62,7 @@ TEST_F(ManagedPorts, RecordAndCountBothDirections) {
     EXPECT_EQ(ports.transmit(0, frameOf(5, {9})), CanStatus::Ok);
     ASSERT_TRUE(eventually([&] { return ports.status(0).framesTransmitted == 1; }));
     EXPECT_EQ(adapter->sent(), std::vector{frameOf(5, {9})});
-    ports.setCapturePaused(0, true);
+    ports.setCaptureEnabled(0, false);
     deliver(remote);
 
     const qcap::Span records = ports.captureFile(0)->read(0, 10);
@@ -85,7 +85,7 @@ TEST_F(ManagedPorts, LeaveNoFrameToACrashWhenABusyBusIsNoLongerRecorded) {
             if (sent < ports.status(0).framesReceived + 1000 && ++sent) adapter->deliver(frameOf(1));
     });
     EXPECT_TRUE(eventually([&] { return ports.status(0).framesReceived > 2000; }));
-    ports.setCapturePaused(0, true);
+    ports.setCaptureEnabled(0, false);
     const TemporaryFolder folder;
     const std::filesystem::path copy = folder.path / "copy";
     EXPECT_TRUE(eventually([&] {

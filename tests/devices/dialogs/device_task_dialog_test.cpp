@@ -169,7 +169,7 @@ TEST_F(DeviceDialogs, BeginWithTheSetupsDisplayAndKeepWhatIsSelectedWhateverOthe
     clock.start();
     EXPECT_THAT(outcome(clock), HasSubstr("completed"));
     EXPECT_EQ(selectedIn(first), "4711") << "the clock was that of the other one";
-    EXPECT_FALSE(controller->ensureDriver()) << "no setup was sent";
+    EXPECT_FALSE(controller->hasDriver()) << "no setup was sent";
     first.start();
     EXPECT_THAT(outcome(first), HasSubstr("completed"));
     EXPECT_EQ(selectedIn(show<UploadFirmwareDialog>(FirmwareType::Display)), "4711");

@@ -47,7 +47,7 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
     }
 
     std::string selected() const {
-        return controller.ensureDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
+        return controller.hasDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
     }
 
     const TemporaryFolder folder;

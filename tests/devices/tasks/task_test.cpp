@@ -22,7 +22,6 @@
 #include "logdata/logger/logger_setup.h"
 #include "screens/screen.h"
 #include "setup/channels/maths_channel.h"
-#include "setup/model/new_channels.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_undo_scope.h"
@@ -318,7 +317,7 @@ TEST_F(SetupUploads, AreNotMadeWithoutSetupConsentOrDisplay) {
     CurrentSetup::instance().set(nullptr);
     EXPECT_FALSE(controller->uploadSetup({}));
     listed->attach({});
-    ASSERT_TRUE(runUntil([this] { return !controller->ensureDriver(); }));
+    ASSERT_TRUE(runUntil([this] { return !controller->hasDriver(); }));
     EXPECT_FALSE(controller->uploadSetup({}));
     EXPECT_THAT(user.asked, ElementsAre("save", "not open"));
 }
@@ -390,7 +389,6 @@ TEST_F(SetupUploads, ARawSetupIsAnImageOrThePackageOfOne) {
         EXPECT_EQ(upload({.fileName = file, .rawSetup = true}), "done");
         EXPECT_TRUE(display->file(SetupImage) == exported.image);
     }
-    const std::string before = display->file(SetupImage);
     for (const String& file : {saveCopy(), write("noise.bin", noise(2000)), write("empty.bin", ""),
                                write("cut.bin", exported.image.substr(0, exported.image.size() / 2))}) {
         EXPECT_NE(upload({.fileName = file, .rawSetup = true}), "done") << file;
