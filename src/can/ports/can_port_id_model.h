@@ -25,10 +25,7 @@ class CanPortIDModel final : public VectorModel<CanPortID, FieldTraitsColumns<Ca
   public:
     CanPortIDModel();
 
-    /// Takes effect at the next `refresh`.
-    CanPortExclusions exclusions;
-
-    void refresh() { assign(listCanPorts(exclusions)); }
+    void refresh() { assign(listCanPorts()); }
     /// Returns the listed port with the channel of this identifier. If there is none, the result's `isNone`
     /// is true.
     CanPortID find(std::string_view identifier) const;

@@ -4,16 +4,13 @@
 
 #include <boost/endian/conversion.hpp>
 
+#include "devices/display_commands.h"
+
 namespace quor {
 
 std::string EthernetPresenceInfo::text(size_t offset, size_t width) const {
-    constexpr const char* whiteSpace = " \t\n\v\f\r";
-    std::string_view field =
-        std::string_view(reinterpret_cast<const char*>(reply.data()), reply.size()).substr(offset, width);
-    field = field.substr(0, field.find('\0'));
-    const size_t first = field.find_first_not_of(whiteSpace);
-    if (first == field.npos) return {};
-    return std::string(field.substr(first, field.find_last_not_of(whiteSpace) + 1 - first));
+    const std::string_view bytes(reinterpret_cast<const char*>(reply.data()), reply.size());
+    return Display::trimmedText(bytes.substr(offset, width));
 }
 
 std::string EthernetPresenceInfo::deviceKey() const {

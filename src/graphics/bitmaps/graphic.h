@@ -137,9 +137,8 @@ class Graphic final : public quor::GuardedObject {
         wxImage image;
         std::string hash;
         quor::String error;
-        wxImage opaqueImage; // these three are made when needed
+        wxImage opaqueImage; // made when needed, like the bitmap
         wxBitmap bitmap;
-        wxBitmap opaqueBitmap;
     };
 
     Graphic() = default;

@@ -89,10 +89,9 @@ ScreenLibraryPanel::~ScreenLibraryPanel() {
 }
 
 wxSizer* ScreenLibraryPanel::makeTools() {
-    const bool isStacked = options.has(Option::StackedTools);
     // In a narrow window, the row continues in a second one.
-    wxSizer* const tools = isStacked ? new wxBoxSizer(wxVERTICAL) : new wxWrapSizer(wxHORIZONTAL, 0);
-    const int flags = wxRIGHT | wxBOTTOM | (isStacked ? int(wxEXPAND) : wxALIGN_CENTRE_VERTICAL);
+    wxSizer* const tools = new wxWrapSizer(wxHORIZONTAL, 0);
+    const int flags = wxRIGHT | wxBOTTOM | wxALIGN_CENTRE_VERTICAL;
     const auto add = [&]<class Tool>(Tool* tool, const std::string& key) {
         quor::AssignHelpId("ScreenLibraryPanel/" + key, tool);
         tools->Add(tool, 0, flags, qwx::defaultBorder());
@@ -294,10 +293,7 @@ void ScreenLibraryPanel::focusGrid() {
 
 void ScreenLibraryPanel::onGridDoubleClick(const quor::ModelIndex& index) {
     const ScreenLibraryItem::Pointer item = model.itemAt(index.row());
-    if (!item) return;
-    const quor::Guard self(this);
-    itemDoubleClicked.emit(item);
-    if (self.isAlive()) itemActivated.emit(item);
+    if (item) itemActivated.emit(item);
 }
 
 void ScreenLibraryPanel::onGridCharHook(wxKeyEvent& event) {

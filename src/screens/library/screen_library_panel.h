@@ -36,8 +36,7 @@ struct ScreenLibraryGridLayout {
 class ScreenLibraryPanel final : public qwx::Panel {
   public:
     enum class Option {
-        FileDetails = 0x01,  ///< tiles show file and date, and can be sorted by them
-        StackedTools = 0x02, ///< the tools stand in a column
+        FileDetails = 0x01, ///< tiles show file and date, and can be sorted by them
         /// Leaves out the tools. Duplicates are then always hidden if `HideFullSetups` is set, and default
         /// pages if `HideDefaultPages` is set.
         NoTools = 0x04,
@@ -53,7 +52,6 @@ class ScreenLibraryPanel final : public qwx::Panel {
     ~ScreenLibraryPanel() override;
 
     const quor::Signal<const ScreenLibraryItems&> selectionChanged;
-    const quor::Signal<const ScreenLibraryItem::Pointer&> itemDoubleClicked;
     /// Emitted after a double click or Enter.
     const quor::Signal<const ScreenLibraryItem::Pointer&> itemActivated;
     /// Emitted when the workers of the source's cache begin or end their work.

@@ -107,7 +107,7 @@ void FileListGrid::connectSignals() {
     readingDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
         if (files.isReading()) notice->setText(quor::translate("Reading..."));
     });
-    renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { rename(renamedCell.cell().row); });
+    renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { editClickedName(); });
 }
 
 void FileListGrid::acceptDrops() {
@@ -281,9 +281,7 @@ void FileListGrid::commitRename(const String& text) {
     }
 }
 
-/// Edits the name in the remembered cell. The row in the parameter may be outdated, as the list may have been
-/// read again.
-void FileListGrid::rename(int) {
+void FileListGrid::editClickedName() {
     const GridCell cell = renamedCell.cell();
     if (cell.isValid()) editCell(cell.row, 0, true);
 }
@@ -329,9 +327,8 @@ bool FileListGrid::showMenu(wxPoint position) {
     if (paths.empty()) return FolderMenu(*this, currentFolder(), [this] { newFolder(); }).show(position);
     // Places can't be deleted or renamed.
     if (currentFolder().isTop()) return FolderMenu(*this, quor::ShellPath::at(paths[0])).show(position);
-    const int row = selection().first().row();
-    renamedCell = TrackedCell(*this, {row, 0});
-    return FilesMenu(*this, paths, this, row).show(position);
+    renamedCell = TrackedCell(*this, {selection().first().row(), 0});
+    return FilesMenu(*this, paths, [this] { editClickedName(); }).show(position);
 }
 
 void FileListGrid::onContextMenu(wxContextMenuEvent& event) {

@@ -14,7 +14,7 @@ class TextEdit;
 
 /// Shows the files and folders in a folder. The user can select, open, rename and drag them, drop files on
 /// them, and make new folders. The selection is kept when the list is read again.
-class FileListGrid final : public AbstractModelGrid, private IRename {
+class FileListGrid final : public AbstractModelGrid {
   public:
     explicit FileListGrid(wxWindow* parent);
     ~FileListGrid() override;
@@ -64,8 +64,6 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void onContextMenu(wxContextMenuEvent& event) override;
 
   private:
-    void rename(int row) override;
-
     void connectSignals();
     void acceptDrops();
     const FileListItem* itemAtRow(int row) const;
@@ -74,6 +72,7 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void followList();
     void tellReplacedFile();
     void onEdited();
+    void editClickedName();
     void commitRename(const quor::String& text);
     bool showMenu(wxPoint position);
 

@@ -88,14 +88,13 @@ wxMenuItem* FileMenu::appendCommand(const String& label, Command command) {
     });
 }
 
-FilesMenu::FilesMenu(wxWindow& window, const StringList& paths, IRename* renamer, int row)
-    : FileMenu(window) {
+FilesMenu::FilesMenu(wxWindow& window, const StringList& paths, Command rename) : FileMenu(window) {
     appendCommand(translate("Open"), [paths] { open(paths); });
     AppendSeparator();
     appendCommand(translate("Cut"), [paths] { putFilesOnClipboard({paths, FileTransfer::Move}); });
     appendCommand(translate("Copy"), [paths] { putFilesOnClipboard({paths, FileTransfer::Copy}); });
     AppendSeparator();
-    if (renamer && paths.size() == 1) append(translate("Rename"), [renamer, row] { renamer->rename(row); });
+    if (rename && paths.size() == 1) append(translate("Rename"), std::move(rename));
     appendCommand(translate("Delete"), [&window, paths] { remove(window, paths); });
     AppendSeparator();
     appendCommand(translate("Properties"), [paths] { showProperties(paths); });

@@ -1,19 +1,10 @@
 #pragma once
 
-#include <functional>
-
 #include "framework/base/string_list.h"
 #include "framework/services/shell_path.h"
 #include "widgets/actions/menu_popup.h"
 
 namespace qwx {
-
-/// Implemented by lists of files in which a row can be renamed.
-class IRename {
-  public:
-    virtual ~IRename() = default;
-    virtual void rename(int row) = 0;
-};
 
 /// The base of the menus for files and folders. If a command fails, a message is shown over the window.
 class FileMenu : public MenuPopup {
@@ -33,10 +24,11 @@ class FileMenu : public MenuPopup {
     bool hasRun = false;
 };
 
-/// The menu for one or more items of a folder. A single item can be renamed in its row.
+/// The menu for one or more items of a folder.
 class FilesMenu final : public FileMenu {
   public:
-    FilesMenu(wxWindow& window, const quor::StringList& paths, IRename* renamer = nullptr, int row = -1);
+    /// A single item can be renamed if there is a command for it.
+    FilesMenu(wxWindow& window, const quor::StringList& paths, Command rename = {});
 };
 
 /// The menu for a folder itself.

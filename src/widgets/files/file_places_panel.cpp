@@ -14,16 +14,14 @@ namespace qwx {
 
 using quor::ShellPath;
 
-FilePlaceItemTraits::FilePlaceItemTraits() {
+FilePlaceTraits::FilePlaceTraits() {
     auto& column = columns.emplace_back();
     column.headerTextGetter = [] { return quor::translate("Places"); };
-    column.textGetter = [](const FilePlaceItem& place) {
-        return place.label.empty() ? place.location.getDisplayName() : place.label;
-    };
-    column.secondTextGetter = [](const FilePlaceItem& place) { return place.location.getFileSystemPath(); };
+    column.textGetter = [](const ShellPath& place) { return place.getDisplayName(); };
+    column.secondTextGetter = [](const ShellPath& place) { return place.getFileSystemPath(); };
     column.showsIcon = true;
-    column.roleGetters[quor::ValueRole::Icon] = [](const FilePlaceItem& place) {
-        return toVariant(desktopIcon(place.location.getIconName()));
+    column.roleGetters[quor::ValueRole::Icon] = [](const ShellPath& place) {
+        return toVariant(desktopIcon(place.getIconName()));
     };
 }
 
@@ -38,7 +36,7 @@ FilePlacesPanel::FilePlacesPanel(wxWindow* parent) : Panel(parent), grid(new Mod
     SetSizer(SizerChain::vertical(0).add(grid, 1, wxEXPAND).build());
 
     const auto select = [this](const quor::ModelIndex& index) {
-        if (places.isValid({index.row(), 0})) placeSelected.emit(ShellPath(places.rowAt(index).location));
+        if (places.isValid({index.row(), 0})) placeSelected.emit(ShellPath(places.rowAt(index)));
     };
     grid->clickedSource.connect(this, select);
     grid->activated.connect(this, select);
@@ -48,16 +46,14 @@ FilePlacesPanel::FilePlacesPanel(wxWindow* parent) : Panel(parent), grid(new Mod
 void FilePlacesPanel::showFolder(const ShellPath& folder) {
     shownFolder = folder;
     const auto& rows = places.rows();
-    const auto found = std::ranges::find(rows, folder, &FilePlaceItem::location);
+    const auto found = std::ranges::find(rows, folder);
     if (found == rows.end()) return grid->clearSelection();
     grid->setModelSelection(quor::ModelSelection({int(found - rows.begin()), -1}));
 }
 
 void FilePlacesPanel::refresh() {
     quor::runAside(this, &ShellPath::places, [this](const std::vector<ShellPath>& found) {
-        std::deque<FilePlaceItem> items;
-        for (const ShellPath& place : found) items.push_back({{}, place});
-        places.assign(std::move(items));
+        places.assign({found.begin(), found.end()});
         showFolder(shownFolder);
     });
 }

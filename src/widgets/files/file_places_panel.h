@@ -8,15 +8,9 @@ namespace qwx {
 
 class ModelGrid;
 
-/// A folder from which users start, with its name in the list.
-struct FilePlaceItem {
-    quor::String label; ///< if empty, the folder's own name is shown
-    quor::ShellPath location;
-};
-
-class FilePlaceItemTraits : public quor::FieldTraitsColumns<FilePlaceItem> {
+class FilePlaceTraits : public quor::FieldTraitsColumns<quor::ShellPath> {
   public:
-    FilePlaceItemTraits();
+    FilePlaceTraits();
 };
 
 /// The list of places from which users start: their folders, the file system, and mounted volumes.
@@ -33,7 +27,7 @@ class FilePlacesPanel final : public Panel {
     void refresh();
 
   private:
-    quor::DequeModel<FilePlaceItem, FilePlaceItemTraits> places;
+    quor::DequeModel<quor::ShellPath, FilePlaceTraits> places;
     ModelGrid* const grid;
     quor::ShellPath shownFolder;
 };

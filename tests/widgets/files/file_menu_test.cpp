@@ -15,7 +15,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-class FileMenus : public ModalDialogTest, public qwx::IRename {
+class FileMenus : public ModalDialogTest {
   protected:
     FileMenus() {
         std::filesystem::create_directory(folder.path / "target");
@@ -42,18 +42,17 @@ class FileMenus : public ModalDialogTest, public qwx::IRename {
         menu.ProcessEvent(event);
     }
 
-    void rename(int row) override { renamedRow = row; }
-
     const TemporaryFolder folder;
-    int renamedRow = -1;
+    bool isRenamed = false;
+    const std::function<void()> rename = [this] { isRenamed = true; };
 };
 
 TEST_F(FileMenus, OfferToRenameASingleItem) {
-    qwx::FilesMenu one(*frame, {at("b")}, this, 7);
+    qwx::FilesMenu one(*frame, {at("b")}, rename);
     EXPECT_THAT(enabledItems(one), ElementsAre("Open", "Cut", "Copy", "Rename", "Delete", "Properties"));
     choose(one, "Rename");
-    EXPECT_EQ(renamedRow, 7);
-    EXPECT_THAT(enabledItems(qwx::FilesMenu(*frame, {at("b"), at("target")}, this, 7)),
+    EXPECT_TRUE(isRenamed);
+    EXPECT_THAT(enabledItems(qwx::FilesMenu(*frame, {at("b"), at("target")}, rename)),
                 ElementsAre("Open", "Cut", "Copy", "Delete", "Properties"));
     EXPECT_THAT(enabledItems(qwx::FilesMenu(*frame, {at("b")})),
                 ElementsAre("Open", "Cut", "Copy", "Delete", "Properties"));
@@ -96,12 +95,12 @@ TEST_F(FileMenus, MakeFolders) {
 }
 
 TEST_F(FileMenus, AreShownAtAPosition) {
-    qwx::FilesMenu menu(*frame, {at("b")}, this, 3);
+    qwx::FilesMenu menu(*frame, {at("b")}, rename);
     frame->CallAfter([&] {
         for (const int key : {WXK_DOWN, WXK_DOWN, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
     });
     EXPECT_FALSE(menu.show(frame->ClientToScreen(wxPoint(20, 20))));
-    EXPECT_EQ(renamedRow, 3);
+    EXPECT_TRUE(isRenamed);
 }
 
 } // namespace
