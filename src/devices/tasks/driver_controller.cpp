@@ -109,7 +109,7 @@ std::shared_ptr<Task> DriverController::uploadFirmware(const quor::String& path,
             return makeTask<UploadFirmwareTask>(translate("Program JWX Model processor firmware"), path,
                                                 type);
         case FirmwareType::ObdiiApplet:
-            break;
+            throw std::runtime_error("RurUzivArored firmware type is not supported");
     }
     throw std::runtime_error("Unsupported firmware type");
 }
