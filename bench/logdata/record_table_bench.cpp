@@ -22,17 +22,17 @@ LoggerStore storeWith(int channelCount) {
 
 void computeRunTime(benchmark::State& state) {
     const LoggerStore store = storeWith(int(state.range(0)));
-    for (auto _ : state) benchmark::DoNotOptimize(RecordTable(store.root).runTime());
+    for (auto _ : state) benchmark::DoNotOptimize(RecordTable(store.root, CanLogging::Messages).runTime());
 }
 
 void buildRecordTable(benchmark::State& state) {
     const LoggerStore store = storeWith(int(state.range(0)));
-    for (auto _ : state) benchmark::DoNotOptimize(RecordTableBuilder(store.root).build());
+    for (auto _ : state) benchmark::DoNotOptimize(RecordTableBuilder(store.root).build(CanLogging::Messages));
 }
 
 void writeAsManyIds(benchmark::State& state) {
     LoggerStore store = storeWith(int(state.range(0)));
-    const size_t count = RecordTable(store.root).schedule().size();
+    const size_t count = RecordTable(store.root, CanLogging::Messages).schedule().size();
     for (auto _ : state) {
         std::vector<char> bytes;
         for (size_t id = 0; id < count; ++id) bytes.insert(bytes.end(), {char(id), char(id >> 8)});

@@ -7,12 +7,12 @@
 void buildRecordTable(SetupExport& work) {
     if (!work.display.hasLogging) return;
     work.report.info(quor::translate("Building record table..."));
-    const RecordTable table = RecordTableBuilder(work.store.root()).build();
+    const RecordTable table = RecordTableBuilder(work.store.root()).build(CanLogging::Messages);
     for (const quor::String& warning : table.warnings()) work.report.warning(warning);
     if (work.options.withLoggerSetup) work.result.loggerSetup = buildLoggerSetup(work.store.root());
 }
 
 std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot) {
-    const std::vector<char> file = LogSetupExtractor(exportedRoot).session().toBytes();
+    const std::vector<char> file = LogSetupExtractor(exportedRoot, CanLogging::Messages).session().toBytes();
     return {file.begin(), file.end()};
 }

@@ -8,7 +8,13 @@
 
 #include "setup/channels/can_signal_layout.h"
 
-/// The number of buses whose messages can be logged. They are the first ones.
+/// How a display logs the CAN signals that it receives.
+enum class CanLogging : uint8_t {
+    Signals, ///< each signal by itself
+    Messages ///< the bytes of each frame that contain logged signals, at the highest rate of these signals
+};
+
+/// The number of buses that can be logged by messages. They are the first ones.
 inline constexpr uint16_t loggedCanBusCount = 2;
 
 /// Returns the frame of a logged source, with that source as its only signal. Returns nothing for a source

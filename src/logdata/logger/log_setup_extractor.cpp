@@ -43,12 +43,12 @@ bool isSignalWithoutRecord(const SetupItemAdaptor& source) {
 
 } // namespace
 
-LogSetupExtractor::LogSetupExtractor(Velmora5::ItemHandle setupRoot) {
+LogSetupExtractor::LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging) {
     if (VM5_copyContents(setupRoot, logSetup.root()) != VM5_ERROR_NONE)
         throw quor::Exception(logSetup.lastErrorString());
     display = root.getItem(EQUIP_JW24, 0);
     if (display) extract();
-    mergeCanMessages();
+    if (canLogging == CanLogging::Messages) mergeCanMessages();
 }
 
 void LogSetupExtractor::save(const quor::String& path) const {

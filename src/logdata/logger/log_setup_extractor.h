@@ -7,9 +7,10 @@
 /// without everything that is only displayed, and without channels that can't be computed from logged values.
 class LogSetupExtractor {
   public:
-    /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written. The byte masks that it
-    /// has written determine which sources are kept. That setup isn't changed. Throws a quor::Exception.
-    explicit LogSetupExtractor(Velmora5::ItemHandle setupRoot);
+    /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written, with the same
+    /// `canLogging`. The byte masks that it has written determine which sources are kept. That setup isn't
+    /// changed. Throws a quor::Exception.
+    LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging);
 
     const Velmora5::Session& session() const { return logSetup; }
     /// Replaces the file, or throws a quor::Exception.

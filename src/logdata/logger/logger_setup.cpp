@@ -177,7 +177,7 @@ void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
 }
 
 RecordTable LoggerSetup::recordTable() const {
-    return RecordTable(hasLogger() ? setup->getRoot()->storeItem() : nullptr);
+    return RecordTable(hasLogger() ? setup->getRoot()->storeItem() : nullptr, CanLogging::Messages);
 }
 
 bool LoggerSetup::lacksStart(const RecordTable& table) const {

@@ -42,10 +42,10 @@ unsigned LogRecord::byteCount() const {
     return tellsSize ? ((id >> 8) & 7) + 1 : 2;
 }
 
-RecordTable::RecordTable(const SetupItemAdaptor& root)
+RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging)
     : type(displayTypeInfo(root.getItem(EQUIP_JW24, 0).getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0))) {
     const SetupItemAdaptor display = root.getItem(EQUIP_JW24, 0);
-    addCanSources(root);
+    addCanSources(root, canLogging);
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL))
         for (const SetupItemAdaptor& source : bus.childRange(TID_SOURCE))
             addInput(source, FirstRecordId::BusSource);
@@ -58,20 +58,21 @@ RecordTable::RecordTable(const SetupItemAdaptor& root)
             if (source.hasValue(VID_CAN_PORT))
                 addInput(source, source.getInteger(VID_CAN_PORT) == 0 ? FirstRecordId::DudazOnFirstPort
                                                                       : FirstRecordId::DudazOnOtherPort);
-    if (type.hasUbloxGPS)
+    if (type.hasUbloxGPS && canLogging == CanLogging::Messages)
         for (const SetupItemAdaptor& source : display.childRange(TID_UBLOX_GPS_SOURCE))
             if (source.hasValue(VID_BYTE_LENGTH))
                 addInput(source, FirstRecordId::gps(unsigned(source.getInteger(VID_BYTE_LENGTH))));
 }
 
-void RecordTable::addCanSources(const SetupItemAdaptor& root) {
+void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogging) {
     std::array<CanMessageGroups, loggedCanBusCount> groups;
     unsigned signalCount = 0;
     for (uint16_t bus = 0; bus < root.itemCount(EQUIP_EXTERNAL); ++bus) {
         for (const SetupItemAdaptor& source : root.getItem(EQUIP_EXTERNAL, bus).childRange(TID_SOURCE)) {
             const std::optional<uint8_t> rate = source.getValueTP<uint8_t>(VID_ABS_RATE);
             if (!rate) continue;
-            if (auto message = readLoggedCanMessage(source)) {
+            auto message = canLogging == CanLogging::Messages ? readLoggedCanMessage(source) : std::nullopt;
+            if (message) {
                 if (bus >= groups.size())
                     leaveOut(*message, Loss::Port, bus);
                 else if (!fitsIntoRecord(*message))

@@ -41,7 +41,7 @@ class RecordTable {
     static constexpr uint64_t logMemoryBytes = 200 * 1024 * 1024;
 
     /// `root` is the root of a setup's store.
-    explicit RecordTable(const SetupItemAdaptor& root);
+    RecordTable(const SetupItemAdaptor& root, CanLogging canLogging);
 
     /// All records have different ids.
     const std::vector<LogRecord>& records() const { return logged; }
@@ -65,7 +65,7 @@ class RecordTable {
   private:
     enum class Loss : uint8_t { Message, Signal, Port, Input }; ///< in the order of `lossTexts`
 
-    void addCanSources(const SetupItemAdaptor& root);
+    void addCanSources(const SetupItemAdaptor& root, CanLogging canLogging);
     void addCanMessages(const CanMessageGroups& groups, unsigned bus, unsigned firstNumber);
     void addInput(const SetupItemAdaptor& source, unsigned firstId);
     /// Returns false, and changes nothing, if the record's id is taken.

@@ -34,10 +34,10 @@ RecordTableBuilder::RecordTableBuilder(SetupItemAdaptor setupRoot)
     if (!screen) throw quor::Exception(quor::translate("Could not find screen 0 in setup"));
 }
 
-RecordTable RecordTableBuilder::build() {
+RecordTable RecordTableBuilder::build(CanLogging canLogging) {
     removeLogGauges();
-    clearSources();
-    RecordTable table(root);
+    clearSources(canLogging);
+    RecordTable table(root, canLogging);
     writeCanRecords(table);
     writeSchedule(table);
     return table;
@@ -50,12 +50,12 @@ void RecordTableBuilder::removeLogGauges() {
             gauge.remove();
 }
 
-void RecordTableBuilder::clearSources() {
+void RecordTableBuilder::clearSources(CanLogging canLogging) {
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL)) {
         for (SetupItemAdaptor source : bus.childRange(TID_SOURCE)) {
             if (source.hasValue(VID_CAN_OUTPUT) || source.hasValue(VID_EXT_CAN_OUTPUT))
                 source.deleteValue(VID_LOG_INDEX);
-            source.deleteValue(VID_BYTE_MASK);
+            if (canLogging == CanLogging::Messages) source.deleteValue(VID_BYTE_MASK);
         }
     }
 }

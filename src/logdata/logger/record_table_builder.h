@@ -12,11 +12,11 @@ class RecordTableBuilder {
     explicit RecordTableBuilder(SetupItemAdaptor root);
 
     /// Replaces what was written before. Returns the table, whose warnings should be shown to the user.
-    RecordTable build();
+    RecordTable build(CanLogging canLogging);
 
   private:
     void removeLogGauges();
-    void clearSources();
+    void clearSources(CanLogging canLogging);
     void writeCanRecords(const RecordTable& table);
     void addLogGauge(uint16_t id, const SetupItemAdaptor& output);
     void writeSchedule(const RecordTable& table);

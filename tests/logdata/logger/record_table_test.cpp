@@ -12,6 +12,7 @@
 
 using quor::CanEndian;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
 
@@ -19,7 +20,7 @@ namespace {
 
 class RecordTables : public testing::Test, protected LoggerStore {
   protected:
-    RecordTable build() { return RecordTableBuilder(root).build(); }
+    RecordTable build(CanLogging mode = CanLogging::Messages) { return RecordTableBuilder(root).build(mode); }
 
     static std::vector<std::pair<int, int>> idsAndRates(const RecordTable& table) {
         std::vector<std::pair<int, int>> found;
@@ -69,7 +70,7 @@ TEST_F(RecordTables, HaveEachChannelAsOftenAsItsRateAsks) {
             script +=
                 std::to_string(store.addInput(TID_A2D, number, int(random() % 10)).getInteger(VID_ABS_RATE)) +
                 ",";
-        RecordTableBuilder(store.root).build();
+        RecordTableBuilder(store.root).build(CanLogging::Messages);
         script += "], " + std::to_string(store.logger.getInteger(VID_MILLISECS)) + ", [";
         for (const char byte : store.logger.getBytes(VID_DATA)) script += std::to_string(uint8_t(byte)) + ",";
         script += "]),\n";
@@ -108,7 +109,7 @@ TEST_F(RecordTables, NumberEachKindOfSource) {
     addSignal("Unplaced", 0, 0x11, {0, 8}, 8).deleteValue(VID_CAN_DBC_START_BIT);
 
     const std::vector<char> before = session.toBytes();
-    const RecordTable table(root);
+    const RecordTable table(root, CanLogging::Messages);
     EXPECT_EQ(session.toBytes(), before);
     EXPECT_THAT(idsAndRates(table),
                 ElementsAre(Pair(0x300, 8), Pair(0x1100, 4), Pair(0x1B01, 3), Pair(0x504, 9), Pair(0x102, 9),
@@ -116,9 +117,11 @@ TEST_F(RecordTables, NumberEachKindOfSource) {
     EXPECT_EQ(table.bytesPerSecond(), 2u * 2 + 2 * 50 + 4 * 100 + 3 * 2 + 2 * 2 * 20 + 4 * 10);
     EXPECT_EQ(table.runTime().count(), 209715200 / 630);
 
-    build();
-    EXPECT_THAT(logGauges(),
-                ElementsAre(Pair(0x300, "Unplaced"), Pair(0x1100, "Narrow"), Pair(0x1B01, "Wide")));
+    EXPECT_THAT(idsAndRates(build(CanLogging::Signals)),
+                ElementsAre(Pair(0x300, 4), Pair(0x301, 8), Pair(0x302, 3), Pair(0x303, 4), Pair(0x504, 9),
+                            Pair(0x102, 9), Pair(0x201, 9), Pair(0x907, 5), Pair(0x807, 5)));
+    EXPECT_THAT(logGauges(), ElementsAre(Pair(0x300, "Narrow"), Pair(0x301, "Unplaced"), Pair(0x302, "Wide"),
+                                         Pair(0x303, "Far")));
     display.insertValueT<uint16_t>(VID_DISPLAY_TYPE, DISPLAY_FZ10);
     EXPECT_EQ(build().records().size(), 6u);
 }
@@ -179,7 +182,7 @@ TEST_F(RecordTables, LeaveOutWhatLiesBeyondTheEighthByte) {
     EXPECT_THAT(table.warnings(),
                 ElementsAre("Port 2: The logger takes the first 8 bytes of CAN messages. Signals that aren't "
                             "logged: 2"));
-    const LogSetupExtractor extractor(session.root());
+    const LogSetupExtractor extractor(session.root(), CanLogging::Messages);
     EXPECT_THAT(names(Item(extractor.session().root()).getItem(EQUIP_EXTERNAL, 1), TID_SOURCE),
                 ElementsAre("Near Source"));
 }
@@ -189,7 +192,7 @@ TEST_F(RecordTables, NeedADisplayWithItsFirstScreen) {
     EXPECT_THROW(build(), quor::Exception);
     display.remove();
     EXPECT_THROW(build(), quor::Exception);
-    EXPECT_THAT(RecordTable(root).records(), IsEmpty());
+    EXPECT_THAT(RecordTable(root, CanLogging::Messages).records(), IsEmpty());
 }
 
 TEST_F(RecordTables, MaskTheBytesThatAnotherProgramEncodesTo) {
@@ -229,13 +232,11 @@ TEST_F(LogSetups, KeepOnlyWhatALogNeeds) {
     addOutput(display, "Alarm", add(display, TID_ALARM, "Logic"));
     addOutput(display, "Bare", {});
     addOutput(display, "Sourceless", add(display, TID_FUNCTION, "Table"));
-    const Item input = addInput(TID_A2D, 1, 9);
-    addOutput(display, "Oil", scalar).createReference(RID_INPUT, VID_NAME, input);
-    addOutput(bus(1), "Old", add(bus(1), TID_SCALAR, "Old Scalar"))
-        .createReference(RID_INPUT, VID_NAME, input);
+    addOutput(bus(1), "Old", add(bus(1), TID_SCALAR, "Old Scalar"));
+    addSignal("Oil", 0, 0x10, {0, 8}, -1);
 
     const std::vector<char> before = session.toBytes();
-    const LogSetupExtractor extractor(session.root());
+    const LogSetupExtractor extractor(session.root(), CanLogging::Signals);
     EXPECT_EQ(session.toBytes(), before);
     const TemporaryFolder folder;
     extractor.save((folder.path / "log.stu").string());
@@ -246,7 +247,7 @@ TEST_F(LogSetups, KeepOnlyWhatALogNeeds) {
     EXPECT_EQ(kept.itemCount(TID_SCREEN_PAGES), 1);
     for (const uint16_t tid : shownTids) EXPECT_EQ(kept.itemCount(tid), 0);
     EXPECT_EQ(kept.itemCount(TID_ALARM), 0);
-    EXPECT_THAT(names(kept, TID_OUTPUT), ElementsAre("Oil", "Old"));
+    EXPECT_THAT(names(kept, TID_OUTPUT), ElementsAre("Sourceless", "Oil", "Old"));
     EXPECT_THAT(names(kept, TID_SCALAR), ElementsAre("Identity", "Old Scalar"));
     EXPECT_TRUE(kept.findChild(TID_OUTPUT, "Oil").getReference(RID_INPUT));
     EXPECT_THROW(extractor.save((folder.path / "missing" / "log.stu").string()), quor::Exception);
@@ -264,7 +265,7 @@ TEST_F(LogSetups, HoldWhatFiltersAreGiven) {
     }
     display.findChild(TID_OUTPUT, "Oil").createReference(RID_INPUT, VID_NAME, former);
     build();
-    const LogSetupExtractor extractor(session.root());
+    const LogSetupExtractor extractor(session.root(), CanLogging::Messages);
     const Item kept = Item(extractor.session().root()).getItem(EQUIP_JW24, 0);
     EXPECT_THAT(names(kept, TID_OUTPUT), ElementsAre("Oil"));
     EXPECT_EQ(kept.findChild(TID_OUTPUT, "Oil").getReference(RID_INPUT).getUtf8String(VID_NAME),
@@ -280,7 +281,7 @@ TEST_F(LogSetups, ReadAllSignalsOfAMessageFromItsFirstSource) {
     addOutput(display, "Sourceless", scalar);
     build();
 
-    const LogSetupExtractor extractor(session.root());
+    const LogSetupExtractor extractor(session.root(), CanLogging::Messages);
     const Item log = extractor.session().root();
     EXPECT_THAT(names(log.getItem(EQUIP_EXTERNAL, 0), TID_SOURCE), ElementsAre("First Source"));
     EXPECT_THAT(names(log.getItem(EQUIP_EXTERNAL, 2), TID_SOURCE), ElementsAre("Far Source"));
