@@ -2,7 +2,6 @@
 
 #include "can/database/import_dbc_model.h"
 #include "can/receive/can_setup_signal.h"
-#include "can/receive/received_channels.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"

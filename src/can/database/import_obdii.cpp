@@ -8,7 +8,6 @@
 #include "setup/channels/channel_names.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
-#include "setup/store/can_identifiers.h"
 
 using quor::CanId;
 using quor::String;

@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "setup/channels/channel_links.h"
-#include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/new_channels.h"

@@ -1,7 +1,6 @@
 #include "devices/links/presence_list.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "devices/display_commands.h"
 

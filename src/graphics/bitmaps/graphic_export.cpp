@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 
 #include <wx/log.h>
 #include <wx/mstream.h>

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
 
 #include "framework/base/translate.h"
 #include "widgets/graphics/find_icon.h"

@@ -1,7 +1,6 @@
 #include "widgets/graphics/smart_colour.h"
 
 #include <array>
-#include <utility>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"

@@ -1,7 +1,6 @@
 #include "widgets/grid/generic_model_editor.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include <wx/sizer.h>

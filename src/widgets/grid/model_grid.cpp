@@ -1,7 +1,6 @@
 #include "widgets/grid/model_grid.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 #include <vector>
 

@@ -1,7 +1,6 @@
 #include "widgets/inputs/grid_picker.h"
 
 #include <algorithm>
-#include <utility>
 
 #include <wx/sizer.h>
 

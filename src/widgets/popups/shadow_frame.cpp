@@ -1,7 +1,6 @@
 #include "widgets/popups/shadow_frame.h"
 
 #include <algorithm>
-#include <vector>
 
 #include <agg_pixfmt_gray.h>
 #include <agg_renderer_base.h>

@@ -1,7 +1,5 @@
 #include "widgets/properties/property_clipboard.h"
 
-#include <optional>
-
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/properties/editor_binding.h"

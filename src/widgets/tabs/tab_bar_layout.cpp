@@ -1,7 +1,6 @@
 #include "widgets/tabs/tab_bar_layout.h"
 
 #include <algorithm>
-#include <string>
 
 namespace qwx {
 

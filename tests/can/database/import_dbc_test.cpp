@@ -13,7 +13,6 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/store/can_identifiers.h"
 #include "support/damaged_input.h"

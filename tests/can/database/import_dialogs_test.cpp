@@ -24,7 +24,6 @@
 #include "can/receive/dudaz_z800.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
-#include "setup/channels/can_receive.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"

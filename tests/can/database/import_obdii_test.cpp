@@ -5,7 +5,6 @@
 #include "can/database/obdii_samples.h"
 #include "can/database/protected_can_file.h"
 #include "can/receive/dudaz_z800.h"
-#include "can/receive/received_channels.h"
 #include "framework/base/resources.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"

@@ -1,7 +1,5 @@
 #include "devices/links/device_notifier.h"
 
-#include <atomic>
-
 #include <gtest/gtest.h>
 
 #include "support/ui_thread.h"

@@ -5,7 +5,6 @@
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
-#include "setup/channels/can_receive.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/can_port_items.h"
