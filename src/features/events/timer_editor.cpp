@@ -60,7 +60,6 @@ SizerChain TimerEditor::createName() {
     auto row = SizerChain::horizontal(timerGap);
     row.add(new qwx::Label(this, translate("Name")), 0, inMiddle);
     fields.name = withHelpId("TimerEditor/name", new qwx::TextEdit(this));
-    followTyping(*fields.name);
     fields.name->committed.connect(this, &TimerEditor::rename);
     row.add(fields.name, 1);
     return row;
@@ -99,7 +98,6 @@ SizerChain TimerEditor::createInitialValue() {
     fields.seconds = createTimeEdit("TimerEditor/seconds", &TimerSettings::seconds);
     fields.milliseconds = createTimeEdit("TimerEditor/milliseconds", &TimerSettings::milliseconds);
     fields.adjustDelta = withHelpId("TimerEditor/adjustDelta", new qwx::DoubleEdit(this));
-    followTyping(*fields.adjustDelta);
     fields.adjustDelta->valueCommitted.connect(this, [this](double seconds) {
         change([=](TimerSettings& settings) { settings.adjustDelta = adjustDeltaOfSeconds(seconds); });
     });
@@ -203,7 +201,6 @@ SizerChain TimerEditor::createTriggers() {
 template <class Value>
 qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSettings::* value) {
     auto* const edit = withHelpId(helpKey, new qwx::UIntEdit(this));
-    followTyping(*edit);
     edit->valueCommitted.connect(this, [this, value](uint64_t entered) {
         constexpr Value most = std::numeric_limits<Value>::max();
         const auto held = Value(std::min<uint64_t>(entered, most));
@@ -216,7 +213,6 @@ qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSetti
     auto* const edit = withHelpId(helpKey, new qwx::DoubleEdit(this));
     edit->SetMinSize({FromDIP(timerNumberWidth), -1});
     qwx::setNumberKind(*edit, [this] { return inputKind(channelItem()); });
-    followTyping(*edit);
     edit->valueCommitted.connect(this, [this, limit](double entered) {
         change([=](TimerSettings& settings) { settings.*limit = entered; });
     });
@@ -245,12 +241,6 @@ ChannelPicker* TimerEditor::createPicker(const char* helpKey, TimerInput TimerSe
     return picker;
 }
 
-void TimerEditor::followTyping(qwx::TextEdit& edit) {
-    edit.edited.connect(this, [this, &edit] { typedIn = &edit; });
-    edit.focusLost.connect(this, [this] { typedIn = nullptr; });
-    edit.escapePressed.connect(this, [this] { typedIn = nullptr; });
-}
-
 TriggerSelectorUI& TimerEditor::triggerRow(EventEffectCode effect) {
     return triggerRows.at(std::ranges::find(timerEffects, effect) - std::begin(timerEffects));
 }
@@ -259,9 +249,9 @@ TriggerSelectorUI& TimerEditor::triggerRow(EventEffectCode effect) {
 
 void TimerEditor::refresh() {
     Channel* const timer = channelItem() ? channel() : nullptr;
-    if (filledFrom != timer || !timer) {
+    const bool isSameTimer = timer && filledFrom == timer;
+    if (!isSameTimer) {
         filledFrom = timer;
-        typedIn = nullptr;
         offerInputs();
     }
     const TimerSettings settings = timer ? TimerSettings::read(*timer) : TimerSettings();
@@ -270,7 +260,7 @@ void TimerEditor::refresh() {
     for (wxWindow* const window : std::initializer_list<wxWindow*>{kindDivider, fields.performance,
                                                                    fields.stopwatch, fields.countDown})
         window->Enable(isOwn);
-    showValues(settings);
+    showValues(settings, isSameTimer);
     showInputs(settings);
     showTriggers(settings.kind);
     showSections(settings.kind);
@@ -286,11 +276,12 @@ void TimerEditor::followSetup() {
     showTriggers(settings.kind);
 }
 
-void TimerEditor::showValues(const TimerSettings& settings) {
-    const auto show = [this](auto* edit, auto value) {
-        if (edit != typedIn && (edit->value() != value || edit->text().empty())) edit->setValue(value);
+void TimerEditor::showValues(const TimerSettings& settings, bool keepsTyping) {
+    const auto isTyped = [=](const qwx::TextEdit* edit) { return keepsTyping && edit->isUnfinished(); };
+    const auto show = [&](auto* edit, auto value) {
+        if (!isTyped(edit) && (edit->value() != value || edit->text().empty())) edit->setValue(value);
     };
-    if (fields.name != typedIn && fields.name->text() != channelName()) fields.name->setText(channelName());
+    if (!isTyped(fields.name) && fields.name->text() != channelName()) fields.name->setText(channelName());
     const TimerKind kind = settings.kind;
     (kind == TimerKind::Stopwatch     ? fields.stopwatch
      : kind == TimerKind::Performance ? fields.performance
@@ -362,7 +353,6 @@ void TimerEditor::change(const std::function<void(TimerSettings&)>& edit) {
 
 void TimerEditor::change(const std::function<void()>& edit) {
     if (!mayWrite()) return;
-    typedIn = nullptr;
     const quor::Guard self(this);
     write("Modified Timer Channel", edit);
     if (self.isAlive()) reload(); // the timer may have limited the number
@@ -371,7 +361,6 @@ void TimerEditor::change(const std::function<void()>& edit) {
 void TimerEditor::rename(const String& name) {
     UnifiedChannel* const timer = mayWrite() ? channel()->unifiedChannel() : nullptr;
     if (!timer || channelItem()->isPredefined()) return;
-    typedIn = nullptr;
     const quor::Guard self(this);
     write("Modified Timer Channel", [&] {
         const String oldName = channelItem()->getString(VID_NAME);

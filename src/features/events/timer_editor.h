@@ -63,12 +63,12 @@ class TimerEditor final : public ChannelEditorPage {
     qwx::DataBoundComboBox<Comparator>* createComparatorBox(const char* helpKey,
                                                             Comparator TimerSettings::* comparator);
     ChannelPicker* createPicker(const char* helpKey, TimerInput TimerSettings::* input);
-    void followTyping(qwx::TextEdit& edit);
 
     void refresh() override;
     void followSetup() override;
     void offerInputs();
-    void showValues(const TimerSettings& settings);
+    /// With `keepsTyping`, a field in which the user is typing keeps its text.
+    void showValues(const TimerSettings& settings, bool keepsTyping);
     void showInputs(const TimerSettings& settings);
     void showTriggers(TimerKind kind);
     void showSections(TimerKind kind);
@@ -86,7 +86,5 @@ class TimerEditor final : public ChannelEditorPage {
     wxWindow* triggersDivider = nullptr;
     std::array<TriggerSelectorUI, std::size(timerEffects)> triggerRows;
 
-    /// The field in which the user is typing. Its text is kept while the channel is the same.
-    const qwx::TextEdit* typedIn = nullptr;
     quor::GuardedPtr<Channel> filledFrom;
 };

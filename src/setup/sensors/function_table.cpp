@@ -175,8 +175,9 @@ std::optional<double> numberIn(quor::String cell, bool isCommaDecimal) {
 }
 
 bool isHeading(const quor::StringList& cells) {
-    return std::ranges::none_of(
-        cells, [](const auto& cell) { return cell.find_first_of(L"0123456789") != cell.npos; });
+    return std::ranges::none_of(cells, [](const auto& cell) {
+        return quor::String::fromTrimmed(cell).find_first_of(L"0123456789+-.") == 0;
+    });
 }
 
 } // namespace

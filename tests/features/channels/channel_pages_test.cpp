@@ -135,6 +135,9 @@ TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
         EXPECT_FALSE(findByKey(dialog, "ok")->IsEnabled());
         enter("outputA", "32");
         enter("outputB", "212");
+        dynamic_cast<qwx::TextEdit&>(*findByKey(dialog, "inputB")).SetFocus();
+        enter("outputB", "400");
+        dynamic_cast<qwx::TextEdit&>(*findByKey(dialog, "outputB")).takeBack();
         EXPECT_EQ(findByKey(dialog, "infoLabel")->GetLabel(), L"Y = (1.8 * X) + 32");
         keepPicture(dialog, "calculate_scalar_dialog");
         dynamic_cast<qwx::Dialog&>(dialog).accept();

@@ -121,6 +121,16 @@ TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {
     EXPECT_EQ(stored().minutes, 12);
 }
 
+TEST_F(TimersTabs, ShowWhatUndoBringsBackAlsoWhereTheUserHasTyped) {
+    choose(fields().countDown);
+    enter(fields().adjustDelta, "5");
+    typeInto(fields().adjustDelta, "7");
+    fields().adjustDelta->takeBack();
+    setup->getUndoHistory()->undo();
+    settle();
+    EXPECT_EQ(fields().adjustDelta->text(), "1");
+}
+
 TEST_F(TimersTabs, GiveNoOtherTimerWhatWasTypedForOne) {
     choose(fields().countDown);
     UnifiedChannel& other = add(ChannelKind::Stopwatch, "Pit");

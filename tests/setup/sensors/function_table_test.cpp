@@ -103,6 +103,7 @@ TEST(FunctionTableLookup, LetsThePointsTellWhatIsOutside) {
 TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     const FunctionTable table = FunctionTable::fromText("Raw\tReal\r\n0\t-1.5\r\n10, 2e3 ignored\n");
     EXPECT_EQ(table.toText(), "Raw\tReal\n0\t-1.5\n10\t2000\n");
+    EXPECT_EQ(FunctionTable::fromText("Sensor 1\tOil P2\n0.5\t30").toText(), "Raw\tReal\n0.5\t30\n");
     EXPECT_EQ(FunctionTable::fromText("-2 0.30000000000000004\n.5 1").toText(),
               "Raw\tReal\n-2\t0.30000000000000004\n0.5\t1\n");
     for (const char* text :

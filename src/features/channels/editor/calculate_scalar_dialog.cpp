@@ -62,7 +62,8 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
         for (qwx::DoubleEdit* const edit : {points[point].input, points[point].output}) {
             table.add(edit, 0, wxEXPAND);
             edit->valueCommitted.connect(this, &CalculateScalarDialog::calculate);
-            edit->edited.connect(this, &CalculateScalarDialog::calculate);
+            edit->textChanged.connect(this,
+                                      &CalculateScalarDialog::calculate); // also when Escape takes it back
         }
     }
     formula = controls.label("infoLabel");
