@@ -70,7 +70,7 @@ void checkInputUnits(SetupCheckModel& model, UnifiedChannel& channel) {
 
 void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
-    if (!sensor) return;
+    if (!sensor || !countsOverTime(sensor.get())) return;
     const UnitID converted = getInputUnits(*channel.item());
     const UnitID given = converted.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : converted;
     const UnitID output = channel.sensorUnits();

@@ -6,6 +6,7 @@
 #include "features/events/keypad_events.h"
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "gauges/gauge.h"
@@ -388,8 +389,12 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
                 refusal = error.message();
             }
             if (!isLastTime) continue;
-            const bool isTaken = !hasText || property->isExpired() || !property->getVariant().isText() ||
-                                 property->getStringValue() == text;
+            // Pictures are stored with the path of their file, and shown by its name.
+            const auto isShown = [&, shown = property->isExpired() ? String() : property->getStringValue()] {
+                return shown == text || (!shown.empty() && shown == quor::fileName(text));
+            };
+            const bool isTaken =
+                !hasText || property->isExpired() || !property->getVariant().isText() || isShown();
             if (refusal.empty() && !isTaken) refusal = translate("\"%0\" is unknown.").arg(text);
             if (!refusal.empty()) warn(describe(object, name, refusal));
         }

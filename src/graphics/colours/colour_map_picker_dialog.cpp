@@ -184,7 +184,9 @@ void ColourMapPickerDialog::showValue() {
     start->setValue(showsPresetRange ? preset->getValueOr<double>(VID_MIN, 0) : current.start);
     end->setValue(showsPresetRange ? preset->getValueOr<double>(VID_MAX, 0) : current.end);
     for (qwx::DoubleEdit* const edit : {start, end})
-        edit->Enable(!current.usePresetRange && !current.useGaugeRange);
+        edit->Enable(!isMultiple && !current.usePresetRange && !current.useGaugeRange);
+    useGaugeRange->Enable(!isMultiple);
+    direction->Enable(!isMultiple);
 
     const auto choice = std::ranges::find(directionChoices, current.direction, &DirectionChoice::direction);
     direction->setSelection(choice == directionChoices.end() ? -1 : int(choice - directionChoices.begin()));

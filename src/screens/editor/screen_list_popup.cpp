@@ -58,6 +58,7 @@ int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
         choose();
     } else {
         wxKeyEvent down(wxEVT_KEY_DOWN, event);
+        down.StopPropagation(); // the window around an open list would return it to the list, and so on
         wxWindow& receiver = openList ? *openList : library->grid().viewport();
         receiver.GetEventHandler()->ProcessEventLocally(down);
     }

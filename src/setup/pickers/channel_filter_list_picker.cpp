@@ -33,6 +33,7 @@ void ChannelFilterListPicker::setChain(const InputModifierChain& newChain) {
     if (isSame && chain.getOwner()) return showSummary();
     button->Enable();
     setText({});
+    SetToolTip(quor::String());
     listen(false);
     chain = newChain;
     listen(true);

@@ -71,9 +71,10 @@ std::vector<RCPtr<SetupItem>> ListModel::listed() const {
 void ListModel::refresh() {
     const std::vector<RCPtr<SetupItem>> before = std::exchange(rows(), listed());
     const auto newRow = quor::placesOfRows(before, rows(), [](const auto& filter) { return filter.get(); });
+    const bool areCopied = before.size() == rows().size();
     tellMovedRows({}, [&](int row) {
         const int place = newRow(row);
-        return place < 0 && before[row]->isValid() ? row : place;
+        return place < 0 && areCopied && before[row]->isValid() ? row : place;
     });
     notifyChanged();
 }

@@ -197,6 +197,8 @@ TEST_F(SetupXmlFiles, BringBackWhatFeaturesKeep) {
     message.addSignal().setSourceChannel(speed);
     message.signalAt(0).setDbcFactor(0.25);
     addPicture("plain.png").setDithered(false);
+    addPicture("/pictures/logo.png");
+    setProperty(addGauge(GAUGE_BITMAP, nullptr, 4), "gauge/graphicInput", "logo.png");
     embedFont(*setup, variableFontFile);
     Gauge &filtered = addGauge(GAUGE_VALUE, "Speed"), &bar = addGauge(GAUGE_VT_BAR, "Speed");
     {

@@ -545,6 +545,7 @@ TEST_F(ScreensPage, TheChooserShowsAPageInTheEditor) {
 
     openChooser();
     click(*findIn<wxComboCtrl>(chooser)); // the sorting
+    press('N');
     press(WXK_DOWN);
     EXPECT_EQ(chooser.tiles().firstSelectedPageId(), design.canvas().pageId()) << "the key is for the list";
     press(WXK_RETURN);
