@@ -349,6 +349,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
                 editCells(*grid);
             else
                 expectOneStep(describe(**next), [&] { editBy(**next); });
+            closeOthers(); // a chooser of channels would take the next click
         }
         cancelsAll = false;
     }
@@ -559,7 +560,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         box.Dismiss();
         runPosted();
     }
-    /// Looks at the windows beside the main one, and closes them.
+    /// Closes the windows beside the main one. While everything is opened, looks at them before.
     void closeOthers() {
         const std::vector<wxWeakRef<wxWindow>> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
         for (const auto& top : tops) { // closing one window may close the next
@@ -568,7 +569,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             if (std::ranges::count(visited, top.get())) continue;
             keep(top->GetLabel());
             // The test can't detect the desktop's printing dialogs, and would wait for ever.
-            if (!dynamic_cast<qwx::HtmlPrintFrame*>(top.get())) openAll(*top);
+            if (opensAll && !dynamic_cast<qwx::HtmlPrintFrame*>(top.get())) openAll(*top);
             if (top) doAndAnswer([&] { top->Close(); });
         }
     }

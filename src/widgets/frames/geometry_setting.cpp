@@ -43,7 +43,8 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
     }
     bool RestoreField(const wxString& name, int* value) override {
         const auto found = fields.find(name);
-        if (found == fields.end()) return false;
+        // A window that was minimised when it closed has to be seen when it opens again.
+        if (found == fields.end() || name == wxS("Iconized")) return false;
         *value = found->second;
         return true;
     }

@@ -43,6 +43,20 @@ TEST_F(GeometrySettings, MaximisesAWindowWhoseTitleBeganAboveTheScreen) {
     EXPECT_TRUE(runUntil([&] { return frame->IsMaximized(); })) << stored.toUtf8();
 }
 
+TEST_F(GeometrySettings, ShowsAWindowThatWasClosedWhileItWasMinimised) {
+    quor::Variant stored;
+    for (const bool isMinimised : {true, false}) {
+        wxFrame window(frame, wxID_ANY, wxS("Units"));
+        qwx::GeometrySetting setting("window/geometry", &window);
+        if (!isMinimised) setting.setValue(stored);
+        window.Show();
+        ASSERT_TRUE(runUntil([&] { return window.IsActive(); }));
+        if (isMinimised) window.Iconize();
+        ASSERT_TRUE(runUntil([&] { return window.IsIconized() == isMinimised; }));
+        stored = setting.getValue();
+    }
+}
+
 TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
     const wxRect place(150, 120, 300, 250);
     quor::Variant stored;
