@@ -108,14 +108,17 @@ void removeHolder(const Item& holder) {
         removeWithCompanions(holder);
 }
 
-/// Removes the mark of a multiplexor from other bits of the message. A message has only one multiplexor, but
-/// an earlier import may have put it elsewhere.
-void dismissMultiplexorsElsewhere(const CanSourceIndex& sources, const SetupItem& source,
-                                  const quor::CanBitField& multiplexor, uint16_t mark) {
-    for (const Item& other : sources.find(CanSourceIndex::messageKey(source)))
-        if (other->hasValue(mark) && !other->isPredefined() &&
-            CanSetupSignal(other).place().bitField() != multiplexor)
-            other->deleteValue(mark);
+/// Makes all signals of a source's message follow the file's multiplexor. A message has only one, but an
+/// earlier import may have put it elsewhere.
+void followMultiplexor(const CanSourceIndex& sources, const SetupItem& source, const sdb::Signal& multiplexor,
+                       uint16_t mark) {
+    for (const Item& each : sources.find(CanSourceIndex::messageKey(source))) {
+        if (each->isPredefined()) continue;
+        const CanSetupSignal signal(each);
+        if (each->hasValue(mark) && signal.place().bitField() != multiplexor.properties.bitField())
+            each->deleteValue(mark);
+        if (signal.multiplexing().isMultiplexed()) CanSignalMultiplexing::link(*each, multiplexor.layout());
+    }
 }
 
 bool isReciprocal(const sdb::SignalProperties& signal) {
@@ -138,12 +141,8 @@ void writeLayout(SetupItemAdaptor& source, const sdb::Signal& signal, const Impo
         source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
     else if (&signal == signal.message.multiplexor)
         source.insertValueT<bool>(vids.multiplexor, true);
-
-    if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
-        told.isMultiplexed && multiplexor && multiplexor->layout().startBit <= 0xFF) {
-        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(multiplexor->layout().startBit));
-        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(multiplexor->layout().length));
-    }
+    if (told.isMultiplexed && signal.message.multiplexor)
+        CanSignalMultiplexing::link(source, signal.message.multiplexor->layout());
 
     const CanDbcData layout = signal.layout();
     source.insertValueT<bool>(vids.littleEndian, layout.isLittleEndian);
@@ -457,8 +456,8 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
     portIndex->update(source);
     if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
         multiplexor && (multiplexor == &signal || told.isMultiplexed))
-        dismissMultiplexorsElsewhere(*portIndex, *source, multiplexor->properties.bitField(),
-                                     (isProtected() ? secretLayoutVids : openLayoutVids).multiplexor);
+        followMultiplexor(*portIndex, *source, *multiplexor,
+                          (isProtected() ? secretLayoutVids : openLayoutVids).multiplexor);
     writeRate(source, signal.message.cycleTimeMs());
     writeIdentity(*source, imported.identity);
     if (source->getString(VID_COMMENT).empty() && !told.comment.empty())

@@ -32,17 +32,8 @@ bool hasLink(const RCPtr<SetupItem>& source) {
     return source->hasValue(VID_CAN_MULTIPLEX_START_BIT) && source->hasValue(VID_CAN_MULTIPLEX_LENGTH);
 }
 
-/// Writes a source's link. A link has one byte for the start bit. If that isn't enough, the link is removed,
-/// as it would lead to the wrong bits.
-void linkToMultiplexor(SetupItem& source, const RCPtr<SetupItem>& multiplexor) {
-    const auto place = multiplexor ? CanDbcData::read(multiplexor.get()) : std::nullopt;
-    if (place && place->startBit <= std::numeric_limits<uint8_t>::max()) {
-        source.changeValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(place->startBit));
-        source.changeValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(place->length));
-    } else {
-        source.deleteValue(VID_CAN_MULTIPLEX_START_BIT);
-        source.deleteValue(VID_CAN_MULTIPLEX_LENGTH);
-    }
+std::optional<CanDbcData> placeOf(const RCPtr<SetupItem>& source) {
+    return source ? CanDbcData::read(source.get()) : std::nullopt;
 }
 
 /// Copies the link from another source of the message. This is needed if the multiplexor has no channel.
@@ -86,7 +77,7 @@ void CanSignalMultiplexing::set(CanMultiplexor multiplex) const {
         source->changeValueT<uint32_t>(VID_CAN_DBC_MULTIPLEX_INDEX, multiplex.index);
     } else {
         source->deleteValue(VID_CAN_DBC_MULTIPLEX_INDEX);
-        linkToMultiplexor(*source, nullptr);
+        link(*source, std::nullopt);
     }
     const std::vector<Item> message = sourcesOf(messageKey());
     if (wasMultiplexor || findMultiplexor())
@@ -119,7 +110,7 @@ bool CanSignalMultiplexing::isLinkMissing() const {
 }
 
 void CanSignalMultiplexing::refreshLink() const {
-    if (*this) linkToMultiplexor(*source, value() == CanMultiplexor() ? nullptr : findMultiplexor());
+    if (*this) link(*source, value() == CanMultiplexor() ? std::nullopt : placeOf(findMultiplexor()));
 }
 
 void CanSignalMultiplexing::updateOthers() const {
@@ -128,8 +119,17 @@ void CanSignalMultiplexing::updateOthers() const {
 
 void CanSignalMultiplexing::relink(const std::vector<Item>& sources) {
     const auto last = std::find_if(sources.rbegin(), sources.rend(), isMultiplexorSource);
-    const RCPtr<SetupItem> multiplexor = last == sources.rend() ? nullptr : *last;
+    const std::optional<CanDbcData> multiplexor = last == sources.rend() ? std::nullopt : placeOf(*last);
     for (const RCPtr<SetupItem>& source : sources)
-        if (multiplexOfSource(*source).mode == CanMultiplexor::Mode::Multiplexed)
-            linkToMultiplexor(*source, multiplexor);
+        if (multiplexOfSource(*source).mode == CanMultiplexor::Mode::Multiplexed) link(*source, multiplexor);
+}
+
+void CanSignalMultiplexing::link(ValueInterface& source, const std::optional<CanDbcData>& multiplexor) {
+    if (multiplexor && multiplexor->startBit <= std::numeric_limits<uint8_t>::max()) {
+        source.changeValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(multiplexor->startBit));
+        source.changeValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(multiplexor->length));
+    } else {
+        source.deleteValue(VID_CAN_MULTIPLEX_START_BIT);
+        source.deleteValue(VID_CAN_MULTIPLEX_LENGTH);
+    }
 }

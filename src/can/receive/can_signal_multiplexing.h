@@ -1,6 +1,10 @@
 #pragma once
 
+#include <optional>
+
 #include "can/receive/can_signal_items.h"
+
+struct CanDbcData;
 
 /// A signal's role in multiplexing. The value of one signal, the multiplexor, tells which other signals a
 /// frame has.
@@ -47,4 +51,7 @@ class CanSignalMultiplexing final : public CanSignalItems {
     void updateOthers() const;
     /// Updates the links of all sources of a message.
     static void relink(const std::vector<Item>& sources);
+    /// Writes a source's link. A link has one byte for the start bit. If that isn't enough, or without a
+    /// multiplexor, the link is removed, as it would lead to the wrong bits.
+    static void link(ValueInterface& source, const std::optional<CanDbcData>& multiplexor);
 };

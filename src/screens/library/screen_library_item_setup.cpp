@@ -3,6 +3,7 @@
 #include <wx/image.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/string_list.h"
 #include "framework/base/uuid.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_library_source_setup.h"
@@ -26,7 +27,9 @@ void ScreenLibraryItemSetup::refresh() {
 }
 
 quor::String ScreenLibraryItemSetup::toolTip() const {
-    return attributes.name + "\n" + attributes.tags + "\n" + attributes.comment;
+    quor::StringList lines{attributes.name, attributes.tags, attributes.comment};
+    std::erase(lines, quor::String());
+    return quor::join(lines, "\n");
 }
 
 bool ScreenLibraryItemSetup::isDefaultPage() const {

@@ -105,7 +105,7 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
         const bool showsText = icons[action].isEmpty() || (kind.action && options.has(ButtonTexts));
         auto* const button =
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
-        if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
+        if (kind.tip && !showsText) button->SetToolTip(quor::translate(kind.tip));
         if (kind.option != AddButton) keepKeyboardInList(*button, *list);
         if (kind.action) {
             button->clicked.connect(this, [this, button, action = kind.action] {

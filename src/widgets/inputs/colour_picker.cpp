@@ -118,10 +118,10 @@ void ColourPicker::openDialog() {
     static wxSize lastSize; // the size of the last dialog that was accepted
     const quor::Guard self(this);
     ColourPickerDialog dialog(this, dialogTitle.empty() ? quor::translate("Pick Colour") : dialogTitle);
-    SmartColour first;
-    if (!multiple) first.assign(current);
-    first.copyDefault(current);
-    dialog.setColour(first);
+    if (multiple)
+        dialog.setMultiple();
+    else
+        dialog.setColour(current);
     if (lastSize != wxSize()) dialog.SetSize(lastSize);
     dialog.CentreOnParent();
     if (dialog.ShowModal() != wxID_OK) return;

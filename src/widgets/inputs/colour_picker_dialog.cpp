@@ -87,10 +87,11 @@ void ColourPickerDialog::layOut(ModelGridAuto* swatches) {
         auto* const button = new Button(this, translate(label));
         button->clicked.connect(this, std::move(choose));
         row.add(button);
+        return button;
     };
     auto choices = SizerChain::horizontal();
     addChoice(choices, "&Custom...", [this] { chooseCustom(); });
-    addChoice(choices, "Reset to &Default", [this] {
+    reset = addChoice(choices, "Reset to &Default", [this] {
         chosen.resetToDefault();
         Dialog::accept();
     });
@@ -118,6 +119,10 @@ void ColourPickerDialog::setColour(const SmartColour& colour) {
         page.grid->ensureIndexVisible(shown);
         return tabs->setCurrentIndex(static_cast<int>(index));
     }
+}
+
+void ColourPickerDialog::setMultiple() {
+    reset->Disable();
 }
 
 void ColourPickerDialog::accept() {

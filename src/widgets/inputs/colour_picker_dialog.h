@@ -9,6 +9,7 @@
 
 namespace qwx {
 
+class Button;
 class ModelGridAuto;
 class TabControl;
 
@@ -21,6 +22,8 @@ class ColourPickerDialog : public Dialog {
 
     /// Selects the colour in the list that contains it.
     void setColour(const SmartColour& colour);
+    /// Leaves the choice open for several things with different colours. They have no common default.
+    void setMultiple();
     const SmartColour& colour() const { return chosen; }
     /// Does nothing if no colour is chosen.
     void accept() override;
@@ -49,6 +52,7 @@ class ColourPickerDialog : public Dialog {
     SmartColour chosen;
     ColourSwatchModel swatchModel;
     TabControl* const tabs;
+    Button* reset = nullptr;
     std::vector<std::unique_ptr<Page>> pages; // in the order of the tabs
 };
 

@@ -660,18 +660,21 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
-    import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 0|8@1+\n SG_ Left m1 : 8|8@1+\n");
+    import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 0|8@1+\n SG_ Left m1 : 8|8@1+\n SG_ Right m2 : 8|8@1+\n");
     answer = {Choice::Replace, true};
     import("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n");
     EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
     EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
 
-    // The multiplexor doesn't need a channel.
+    // The multiplexor doesn't need a channel, and signals that aren't imported follow it, too.
     ImportDbcModel model;
-    model.loadText("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 40|8@1+\n SG_ Left m1 : 8|8@1+\n", "tyres.dbc");
+    model.loadText("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 40|4@1+\n SG_ Left m1 : 8|8@1+\n", "tyres.dbc");
     model.setCheckState(*model.findRow("Selector"), false);
     ImportDbc(model, 0, ImportDbcMode::Import, task(), resolver()).run();
-    EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 40u);
+    for (const char* const name : {"Left", "Right"}) {
+        EXPECT_EQ(signal(name).sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 40u) << name;
+        EXPECT_EQ(signal(name).sourceItem()->getInteger(VID_CAN_MULTIPLEX_LENGTH), 4u) << name;
+    }
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 

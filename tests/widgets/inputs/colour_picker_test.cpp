@@ -144,7 +144,10 @@ TEST_F(ColourPickers, LeaveSeveralColoursUntilOneIsChosen) {
     picker->setColour(SmartColour("Named/Red"));
     picker->setMultiple();
     told.clear();
-    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+    inNextDialog([this](wxDialog& dialog) {
+        click(*childOf<qwx::Button>(dialog, "Reset to &Default")); // they have no common one
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
     openDialog(WXK_F2);
     EXPECT_THAT(told, testing::ElementsAre());
     EXPECT_EQ("{Multiple}", String(text->GetHint()));
