@@ -286,8 +286,9 @@ class SensorInputCheck {
 
 bool isShiftLightChannel(const RCPtr<SetupItem>& channel) {
     const std::shared_ptr<LEDSetup> leds = channel->getSetup().findPart<LEDSetup>();
-    return leds && std::ranges::any_of(leds->layout().shift_lights,
-                                       [&](uint8_t led) { return leds->ledAlarmChannel(led) == channel; });
+    return leds && std::ranges::any_of(leds->layout().grid_editable, [&](uint8_t led) {
+               return leds->ledAlarmChannel(led) == channel && leds->shiftLightLimit(led);
+           });
 }
 
 void checkInputsOfSensor(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {

@@ -257,9 +257,10 @@ void SetupCheckLeds::checkSingleLeds() {
                              .arg(leds->layout().colours.at(leds->layout().offColour).name.text())
                              .arg(quor::join(dark, ", ")),
                          gauge, false);
-    for (const uint8_t led : leds->layout().shift_lights)
-        if (const Item channel = leds->ledAlarmChannel(led))
-            if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
+    for (const uint8_t led : leds->layout().grid_editable)
+        if (leds->shiftLightLimit(led))
+            if (const std::optional<LostChannel> lost =
+                    findLostChannel(*leds->ledAlarmChannel(led), RID_INPUT))
                 // The shift lights share their channel, and the same text is listed only once.
                 model.addError(
                     translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),

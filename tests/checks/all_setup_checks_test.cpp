@@ -891,7 +891,7 @@ TEST_F(SetupChecks, LetTheTextOfTheVolumeOutliveItsChannel) {
 }
 
 TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
-    for (const uint16_t display : {DISPLAY_OVX_L, DISPLAY_KLX_JW7}) {
+    for (const uint16_t display : {DISPLAY_OVX_L, DISPLAY_KLX_JW7, DISPLAY_QHW_43}) {
         SCOPED_TRACE(display);
         CheckedSetup s(display);
         auto& leds = s.setup->part<LEDSetup>();
@@ -899,6 +899,9 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
         LEDModel model(s.setup);
         s.edit([&] { model.setShiftLightSource(s.scalar("Rpm")); });
         model.calculateShiftLights(5000, 100);
+        const DisplayLED& first = model.rowAt({0, 0}); // on some displays, this is a side LED
+        model.setShiftLightLimit(first, 9000);
+        model.setColour(first, 1);
         EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.channels.findByName("Rpm")->remove(); }));
         EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
         EXPECT_EQ(leds.shiftLightLimit(leds.layout().shift_lights.at(1)), 5100);
