@@ -16,6 +16,7 @@
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/grid/gradient_cell_renderer.h"
 #include "widgets/grid/next_row.h"
+#include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/properties.h"
@@ -47,6 +48,11 @@ bool switchesAll(const DisplayLED& led) {
 uint16_t usualShiftColour(double share) {
     enum : uint16_t { Red = 1, Green = 2, Orange = 4, Cyan = 7 };
     return share < 0.5 ? Red : share < 0.75 ? Orange : share < 1 ? Green : Cyan;
+}
+
+/// Returns nothing for the value of an empty field.
+std::optional<double> enteredLimit(double number) {
+    return std::isnan(number) ? std::nullopt : std::optional(number);
 }
 
 } // namespace
@@ -133,10 +139,12 @@ void LEDModel::addLimitColumn() {
         return limit ? textWithUnit(*limit, limitKind(shiftLightSource())) : String();
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) {
-        return quor::createDoubleEdit(
+        wxWindow* const edit = quor::createDoubleEdit(
             cell, leds.shiftLightLimit(led.index).value_or(0),
-            [this, led](double limit) { setShiftLightLimit(led, limit); },
+            [this, led](double limit) { setShiftLightLimit(led, enteredLimit(limit)); },
             [this] { return limitKind(shiftLightSource()); });
+        dynamic_cast<qwx::DoubleEdit&>(*edit).setAllowEmpty(true);
+        return edit;
     };
 }
 
@@ -221,10 +229,7 @@ quor::RCPtr<quor::Property> LEDModel::addProperty(Properties& set, const Display
         numberOrNone.allowsEmpty = true;
         numberOrNone.kind = [this] { return limitKind(shiftLightSource()); };
         return add([this, led] { return leds.shiftLightLimit(led.index).value_or(NAN); },
-                   [this, led](double limit) {
-                       setShiftLightLimit(led, std::isnan(limit) ? std::nullopt : std::optional(limit));
-                   },
-                   numberOrNone);
+                   [this, led](double limit) { setShiftLightLimit(led, enteredLimit(limit)); }, numberOrNone);
     }
     using Channel = InputChannelPolicy::Value;
     return add(

@@ -51,8 +51,6 @@ LEDSetupPanel::LEDSetupPanel(wxWindow* parent)
       flashRate(withHelpId("LEDSetupPanel/flashChannel", new qwx::UIntEdit(tablePage))),
       rulesPage(withHelpId("LEDSetupPanel/ledRulesSetup", new LEDRulesSetup(this))) {
     flashRate->setRange(0, UINT16_MAX);
-    table.grid->setSelectionMode(qwx::SelectionMode::CellOrRows);
-    table.grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     form->MoveAfterInTabOrder(table.grid);
     flashRate->MoveAfterInTabOrder(form);
     layOutTablePage();

@@ -27,6 +27,8 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     grid->setResizeMargin(1);
     grid->setMinimumColumnWidth(48);
     grid->look.setEllipsize(true);
+    grid->setSelectionMode(qwx::SelectionMode::CellOrRows);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
 
     for (qwx::DoubleEdit* const edit : {start, increment})

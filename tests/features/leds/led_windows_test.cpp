@@ -234,6 +234,29 @@ TEST_F(LedPages, EmptyTheSelectedLedsByDelete) {
     EXPECT_EQ(grid.cellText(2, LimitColumn) + grid.cellText(3, LimitColumn), "");
 }
 
+TEST_F(LedPages, TurnOffTheShiftLightsOfADisplayWithoutColours) {
+    const LedFixture other(DISPLAY_KLX_JW7);
+    LEDModel model(other.setup);
+    model.setShiftLightSource(other.rpm);
+    model.calculateShiftLights(6000, 100);
+    auto* const panel = new ShiftLightSetupPanel(frame);
+    panel->setSetup(other.setup);
+    settle();
+    qwx::AbstractModelGrid& grid = *panel->table.grid;
+    clickCell(grid, 2, 1);
+    EXPECT_TRUE(isOneUndoStep(*other.setup, [&] {
+        for (const int key : {WXK_F2, WXK_BACK, WXK_RETURN}) press(key);
+        settle();
+    }));
+    EXPECT_EQ(grid.cellText(1, 1) + grid.cellText(2, 1), "6100");
+    clickCell(grid, 3, 1);
+    clickCell(grid, 7, 1, wxMOD_SHIFT);
+    press(WXK_DELETE);
+    settle();
+    EXPECT_EQ(grid.cellText(1, 1) + grid.cellText(3, 1) + grid.cellText(7, 1), "6100");
+    panel->Destroy();
+}
+
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         const std::string theme = useTheme(mode);
