@@ -14,6 +14,7 @@
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -234,8 +235,9 @@ void CellEditing::onKey(wxKeyEvent& event) {
     if (isForEditor && event.GetKeyCode() == WXK_TAB) {
         const quor::Guard guard(&grid);
         offerToEditor(event); // a list of suggestions may be open, and use the key
-        if (!guard.isAlive()) return;
-        // Accepting a suggestion has ended the edit. Tab goes on from the same cell.
+        const bool isRefused = guard.isAlive() && !finishTyping();
+        if (isRefused || !guard.isAlive()) return;
+        // Accepting a suggestion or a text may have ended the edit. Tab goes on from the same cell.
         if (!window && edited.cell().isValid()) open(edited.cell(), false);
         if (guard.isAlive()) goOn(grid, event.ShiftDown());
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {

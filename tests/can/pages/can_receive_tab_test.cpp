@@ -570,22 +570,25 @@ TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalOrMessageIsToHave) {
 TEST_F(CanReceiveTabs, KeepARefusedNameInItsOpenCell) {
     addSignal("Fuel");
     const CanSetupSignal oil = addSignal("Oil");
-    select(oil);
-    editCell(CanSignalsModel::Name);
-    type("Fuel");
     const quor::PropertyErrorScope errors([this](const std::exception& error) {
         inNextNativeDialog([this](GtkDialog*) { press(WXK_RETURN); });
         showErrorMessageBox(String(error.what()));
     });
-    press(WXK_RETURN);
-    settle();
-    EXPECT_EQ(oil.name(), "Oil");
-    ASSERT_TRUE(tab->table().grid().openEditor());
-    press(WXK_END);
-    type(" 2");
-    press(WXK_RETURN);
-    settle();
-    EXPECT_EQ(oil.name(), "Fuel 2");
+    for (const int key : {WXK_RETURN, WXK_TAB}) {
+        select(oil);
+        editCell(CanSignalsModel::Name);
+        type("Fuel");
+        press(key);
+        settle();
+        EXPECT_EQ(oil.name(), "Oil");
+        ASSERT_TRUE(tab->table().grid().openEditor());
+        press(WXK_END);
+        type(" 2");
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(oil.name(), "Fuel 2");
+        oil.setName("Oil");
+    }
 }
 
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
