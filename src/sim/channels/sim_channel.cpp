@@ -222,6 +222,11 @@ void SimChannel::defineProperties(Properties& set) {
     using Settings = WaveformSettings;
     using quor::helpId;
     const quor::RealPropertyPolicy number;
+    quor::RealPropertyPolicy step;
+    step.kind = [type]() -> quor::units::NumberKind {
+        if (type() != WaveformType::Sine && type() != WaveformType::Cosine) return {};
+        return {.unit = quor::units::UnitID::fromText("angle:deg")};
+    };
 
     add(helpId("SimChannel/waveformMode"), &Settings::type, &SimChannel::setWaveformType,
         quor::ChoicePolicy<WaveformType>(SimWaveform::typeNames()));
@@ -231,7 +236,7 @@ void SimChannel::defineProperties(Properties& set) {
     add(helpId("SimChannel/waveformRate"), &Settings::rate, &SimChannel::setWaveformRate,
         quor::UnsignedIntPolicy())
         ->setVisibleWhen(hasWaveform);
-    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep, number)
+    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep, step)
         ->setVisibleWhen(hasLimits);
     add(helpId("SimChannel/waveformMinimum"), &Settings::minimum, &SimChannel::setWaveformMinimum, number)
         ->setVisibleWhen(hasLimits);

@@ -187,6 +187,11 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { shown.list().rows()[0].property->setStringValue("Maximum"); }));
     EXPECT_TRUE(gets("can 0 101 64"));
     EXPECT_TRUE(buttonsCalled("Restart Simulator").empty());
+    shown.list().rows()[0].property->setStringValue("Sine");
+    settle();
+    const wxWindow* const label = wxWindow::FindWindowByLabel(wxS("Waveform Step"), findIn<ItemForm>(panel));
+    ASSERT_TRUE(label);
+    EXPECT_EQ(dynamic_cast<const qwx::TextEdit&>(*label->GetNextSibling()).endText(), L"\u00B0");
     keepPicture(*findIn<SimChannelPropertiesDialog>(panel), "simulator_channel_properties");
 
     tab->Hide();
