@@ -209,7 +209,6 @@ void GaugeLosses::addGraphics(const SetupItemAdaptor& parent) {
     for (const SetupItemAdaptor graphic : parent.childRange(TID_BITMAP))
         if (hasTranslucentPixels(storedImageOf(graphic)))
             note("Transparency of pictures", GraphicFilePath(graphic.getString(VID_FILE_NAME)).fileName());
-    for (const SetupItemAdaptor selector : parent.childRange(TID_BITMAP_SEL)) addGraphics(selector);
 }
 
 void GaugeLosses::addAll(const SetupItemAdaptor& page) {

@@ -48,9 +48,9 @@ class GaugeLosses {
     GaugeLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
     void add(const SetupItemAdaptor& gauge);
-    /// Adds all gauges below a page, or below a group of copies.
+    /// Adds all gauges of a page.
     void addAll(const SetupItemAdaptor& page);
-    /// Adds the graphics of a setup's contents, or of the resources of copies. Also adds those of selectors.
+    /// Adds the graphics below an item of the setup.
     void addGraphics(const SetupItemAdaptor& parent);
     /// Returns a text for each lost feature, with the names of the gauges or graphics.
     quor::StringList texts() const;

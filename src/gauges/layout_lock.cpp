@@ -6,9 +6,7 @@
 #include "widgets/actions/action_handler.h"
 
 qwx::Action* layoutLockAction() {
-    static quor::GuardedPtr<qwx::Action> known; // kept, since each property of each gauge needs it
-    if (!known && wxTheApp) known = qwx::ActionHandler::instance().findByName("actions/lockLayout");
-    return known.get();
+    return wxTheApp ? qwx::ActionHandler::instance().findByName("actions/lockLayout") : nullptr;
 }
 
 bool isLayoutLocked() {

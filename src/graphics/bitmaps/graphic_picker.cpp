@@ -81,6 +81,7 @@ void GraphicPickerBase::setMultiple() {
 
 void GraphicPickerBase::take(GuardedPtr<GraphicSource> picked) {
     setSource(picked);
+    isRefused = false;
     changed.emit(picked);
 }
 
@@ -111,12 +112,9 @@ void GraphicPickerBase::loadFile(const String& path) {
     const quor::Guard self(this);
     runGuarded(wxGetTopLevelParent(this), [&] {
         SetupDragStep step(*setup, translate("Load graphic"));
-        const GuardedPtr<GraphicSource> former = source(), added = importFile(path);
+        const GuardedPtr<GraphicSource> added = importFile(path);
         if (added && self.isAlive()) take(added);
-        // A receiver of `changed` may ask the user for details, and show the former source again if the user
-        // cancels.
-        const bool isRefused = self.isAlive() && source() != added && source() == former;
-        if (!added || isRefused) step.cancel();
+        if (!added || (self.isAlive() && isRefused)) step.cancel();
     });
 }
 

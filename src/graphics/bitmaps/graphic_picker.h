@@ -23,6 +23,9 @@ class GraphicPickerBase : public qwx::Panel {
   public:
     /// Emitted when the user has picked a source. It is never an empty pointer.
     const quor::Signal<quor::GuardedPtr<GraphicSource>> changed;
+    /// Called by a receiver of `changed` that doesn't use the source. If its picture has just been read from
+    /// a file, that is undone.
+    void refuse() { isRefused = true; }
 
     /// Sets the setup and the list that the user can choose from. Without a list, all graphics of the setup
     /// are offered. The picker then shows no graphic.
@@ -65,6 +68,7 @@ class GraphicPickerBase : public qwx::Panel {
     quor::GuardedPtr<GraphicSource> current;
     wxSize requiredSize;
     bool showsMultiple = false;
+    bool isRefused = false;
 };
 
 /// A picker of one line that shows the source's name.

@@ -176,8 +176,12 @@ wxWindow* GraphicSelectorModel::createPicker(const Row& entry, Place place,
         const quor::Guard self(this);
         const quor::Guard editor(picker);
         wxWindow* const top = wxGetTopLevelParent(picker);
-        runGuarded(top, [&] { setGraphicOfRow(row, place, picked ? picked->graphicAt(0) : nullptr, top); });
-        if (self.isAlive() && editor.isAlive()) picker->setGraphic(graphicOfRow(row, place));
+        bool isSet = false;
+        runGuarded(
+            top, [&] { isSet = setGraphicOfRow(row, place, picked ? picked->graphicAt(0) : nullptr, top); });
+        if (!editor.isAlive()) return;
+        if (!isSet) picker->refuse();
+        if (self.isAlive()) picker->setGraphic(graphicOfRow(row, place));
     });
     return picker;
 }
@@ -233,17 +237,17 @@ bool GraphicSelectorModel::needsResize(int row, const Graphic& graphic) const {
     return size != wxSize() && size != graphic.size() && !selector->isOnlyGraphic(row);
 }
 
-void GraphicSelectorModel::setGraphicOfRow(int row, Place column, GuardedPtr<Graphic> graphic,
+bool GraphicSelectorModel::setGraphicOfRow(int row, Place column, GuardedPtr<Graphic> graphic,
                                            wxWindow* window) {
     const GuardedPtr<GraphicSourceInput> edited = selector;
-    if (!edited || !isEditable()) return;
+    if (!edited || !isEditable()) return false;
     std::optional<RescaledPicture> rescaled;
     if (graphic && needsResize(row, *graphic)) {
         rescaled = askRescaledPicture(window, translate("Resize Graphic for Selector"), *graphic,
                                       edited->firstGraphicSize());
-        if (!rescaled || !graphic) return;
+        if (!rescaled || !graphic) return false;
     }
-    if (!edited || !edited->entryItem(row)) return;
+    if (!edited || !edited->entryItem(row)) return false;
     Setup& setup = edited->item()->getSetup();
     runAsStep(setup, translate("Modify Graphic Selector"), [&] {
         if (rescaled)
@@ -256,6 +260,7 @@ void GraphicSelectorModel::setGraphicOfRow(int row, Place column, GuardedPtr<Gra
         else
             edited->setGraphic(row, graphic);
     });
+    return true;
 }
 
 bool GraphicSelectorModel::eraseSelection(const quor::ModelSelection& selection) {

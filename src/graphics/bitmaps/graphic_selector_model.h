@@ -23,8 +23,8 @@ class GraphicSelectorModel final : public ItemListModel {
     /// Returns the graphic in one of the two columns of graphics.
     quor::GuardedPtr<Graphic> graphicOfRow(int row, Place column) const;
     /// Sets a graphic, or removes it if the pointer is empty. If the selector's other graphics have another
-    /// size, the user is first asked how to resize the new one, and may cancel.
-    void setGraphicOfRow(int row, Place column, quor::GuardedPtr<Graphic> graphic, wxWindow* window);
+    /// size, the user is first asked how to resize the new one. Returns false if the user cancels that.
+    bool setGraphicOfRow(int row, Place column, quor::GuardedPtr<Graphic> graphic, wxWindow* window);
 
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;

@@ -49,7 +49,7 @@ std::vector<quor::RCPtr<quor::Property>> sourceProperties(ScreenPage* page, cons
     std::vector<quor::RCPtr<quor::Property>> all;
     for (const Properties* const set : sets)
         for (const FlatProperty& row : set->list().rows()) {
-            row.property->updateEnabled(); // the layout may have been locked since
+            row.property->updateEnabled(); // the channel of an input may have been removed since
             all.push_back(row.property);
         }
     return all;
@@ -84,11 +84,7 @@ ScreenPanel::ScreenPanel(wxWindow* parent)
     });
     propertyList->changed.connect(this, &ScreenPanel::checkPropertiesSoon);
     if (const qwx::Action* const lock = layoutLockAction())
-        lock->triggered.connect(this, [this] {
-            refreshProperties();
-            propertyList->refresh();
-            Refresh();
-        });
+        lock->triggered.connect(this, [this] { Refresh(); });
 }
 
 ScreenPanel::~ScreenPanel() {

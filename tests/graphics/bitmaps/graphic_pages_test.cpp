@@ -358,6 +358,12 @@ TEST_F(GraphicPages, OfferToResizeWhatDoesNotFitTheSelector) {
     answerWith(wxID_OK);
     EXPECT_TRUE(isStep([&] { pickerOf(1).loadFile(file); }));
     EXPECT_EQ(gear.graphicAt(1)->size(), wxSize(12, 6));
+    const quor::String fitting = writePicture("fitting.png", {12, 6});
+    pickerOf(1).loadFile(fitting);
+    writePicture("fitting.png", {9, 9});
+    answerWith(wxID_CANCEL);
+    EXPECT_TRUE(changesNothing(*setup, [&] { pickerOf(1).loadFile(fitting); }))
+        << "nor the cell's own picture";
 
     GraphicPickerLarge& picker = pickerOf(0);
     EXPECT_EQ(picker.source()->name(), "wide.png");
