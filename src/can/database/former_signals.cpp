@@ -34,8 +34,8 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {
-    if (identity.empty()) return;
-    if (signalOf(identity) != identity || !source.hasValue(VID_IDENTIFIER))
+    // If the signal's name is the same, a secret file doesn't remove the name of the message.
+    if (!identity.empty() && signalOf(source.getString(VID_IDENTIFIER)) != identity)
         source.changeString(VID_IDENTIFIER, identity);
 }
 

@@ -135,6 +135,25 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
     EXPECT_EQ(getChannelItems(*setup).size(), channelCount - 3) << "its filter has gone too";
 }
 
+/// The user has given a channel the name of a parameter that only later files have.
+TEST_F(ObdiiImports, LeaveAChannelItsParameterWhenItsFormerOneIsBack) {
+    const auto import = [this](const std::string& text) {
+        model.loadDatabase(readCanDatabaseFile(
+            write("car.obdbc", text + "BA_DEF_ BU_ \"ECU_ADDRESS\" INT 0 0;\n"
+                                      "BA_ \"ECU_ADDRESS\" BU_ Engine 2024;\n")));
+        run();
+    };
+    const std::string speed = "BO_ 12 Speed: 8 Engine\n SG_ Speed : 24|8@1+ (1,0) [0|0] \"\" X\n",
+                      revs = "BO_ 13 Revs: 8 Engine\n SG_ Revs : 24|8@1+ (1,0) [0|0] \"\" X\n";
+    import(speed);
+    signal("Speed").setName("Revs");
+    for (const std::string& text : {revs, speed + revs}) {
+        import(text);
+        EXPECT_EQ(signal("Revs").obdii().pid(), 13);
+    }
+    EXPECT_EQ(received(), "Revs,Speed");
+}
+
 TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {
     model.loadDatabase(readCanDatabaseFile(write("car.obdbc", obdiiDbc)));
     EXPECT_EQ(tree(), "OBDII;ECU ;Other;Engine;Pace;Revs;");
