@@ -4,7 +4,6 @@
 #include <bitset>
 
 #include "checks/channel_graph.h"
-#include "features/events/keypad_events.h"
 #include "features/leds/led_setup.h"
 #include "features/panels/pdu_model.h"
 #include "framework/base/translate.h"
@@ -57,15 +56,6 @@ class SensorInputCheck {
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
 
-    /// Removes a channel without inputs if it had event gauges, as it can't raise their events. True if it
-    /// was removed.
-    bool removeWithItsEvents() {
-        if (!model.mayRepair() || !KeypadEvents::removeEventGauges(*channel)) return false;
-        channel->removeReferrers();
-        channel->remove();
-        return true;
-    }
-
     /// Returns the error in a script. The display then still uses the previous formula. Scripts of older
     /// programs aren't checked, as they had another syntax.
     static String findScriptProblem(const SetupItem& sensor) {
@@ -88,13 +78,9 @@ class SensorInputCheck {
                 translate("Math channel \"%1\" has an error in its formula: %2").arg(name()).arg(problem),
                 channel, false);
         if (terms == 0 && problem.empty()) {
-            const String former = name();
-            if (removeWithItsEvents())
-                model.addInfo(translate("Removed empty event mux channel \"%1\".").arg(former), {});
-            else
-                model.addError(
-                    translate("Math channel \"%1\" does not use any inputs in its definition.").arg(former),
-                    channel, false);
+            model.addError(
+                translate("Math channel \"%1\" does not use any inputs in its definition.").arg(name()),
+                channel, false);
         } else if (valid != terms && problem.empty()) { // the channel's page shows the inputs of the script
             model.addError(
                 translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs.")

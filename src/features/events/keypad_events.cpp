@@ -274,20 +274,6 @@ KeypadEvents::Item KeypadEvents::createEventGauge(const Item& channel, uint16_t 
     return gauge;
 }
 
-bool KeypadEvents::removeEventGauge(SetupItem& item) {
-    if (!isEventGaugeItem(item)) return false;
-    if (item.hasValue(VID_KEY_ID)) removeKeypadEventForKey(*item.getParent(), keyOf(item));
-    item.remove();
-    return true;
-}
-
-bool KeypadEvents::removeEventGauges(const SetupItem& channel) {
-    bool hasRemoved = false;
-    for (const Item& reference : channel.getReferrers())
-        if (const Item referrer = reference->getParent()) hasRemoved |= removeEventGauge(*referrer);
-    return hasRemoved;
-}
-
 void KeypadEvents::purgeEventGauges() {
     ::purgeEventGauges(setup);
 }

@@ -95,11 +95,6 @@ class KeypadEvents {
     Item findOrCreateEventGauge(uint16_t screen, uint8_t key, const std::optional<quor::String>& name);
     /// Finds or makes the gauge, and makes the channel raise it.
     Item createEventGauge(const Item& channel, uint16_t screen, uint8_t key);
-    /// Removes an event gauge, and the first keypad event of its screen with its key. Returns false for other
-    /// items.
-    static bool removeEventGauge(SetupItem& item);
-    /// Removes all event gauges that refer to a channel. Returns true if there were any.
-    static bool removeEventGauges(const SetupItem& channel);
     /// Removes event gauges whose user events have no effect, which frees their keys.
     void purgeEventGauges();
 

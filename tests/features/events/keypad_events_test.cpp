@@ -73,13 +73,7 @@ TEST_F(KeypadEventRecords, GoWithTheirGauge) {
         edit([&] { events.createOutputEvent(item("Hot"), 0, Effect::OpenScreen, 150, 7, 5); });
         EXPECT_FALSE(events.removeInvalidUserEvents(2));
     }));
-    edit([&] {
-        const Item monitor = addMonitorChannel(item("Hot"));
-        EXPECT_FALSE(events.removeEventGauge(*monitor));
-        EXPECT_TRUE(events.removeEventGauges(*item("Hot")));
-        EXPECT_TRUE(monitor->isValid());
-    });
-    EXPECT_FALSE(events.findChildByKey(*page(0), TID_KEYPAD_EVENT, 150));
+    edit([&] { events.findChildByKey(*page(0), TID_GAUGE, 150)->remove(); });
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_TRUE(events.removeInvalidUserEvents(2)); }));
     EXPECT_EQ(events.keypadEvents(2).size(), 2u);
 
