@@ -105,8 +105,7 @@ void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
     const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
                                                  : quor::units::UnitID{String(told.unit)};
     if (!unit.isEmpty()) sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
-    // If the former channel is missing, the signal keeps the reference, as the channel may come back.
-    if (channel || !sent.lostSourceChannel()) sent.setSourceChannel(channel);
+    sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }
 

@@ -138,9 +138,9 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
 /// The user has given a channel the name of a parameter that only later files have.
 TEST_F(ObdiiImports, LeaveAChannelItsParameterWhenItsFormerOneIsBack) {
     const auto import = [this](const std::string& text) {
-        model.loadDatabase(readCanDatabaseFile(
-            write("car.obdbc", text + "BA_DEF_ BU_ \"ECU_ADDRESS\" INT 0 0;\n"
-                                      "BA_ \"ECU_ADDRESS\" BU_ Engine 2024;\n")));
+        model.loadDatabase(
+            readCanDatabaseFile(write("car.obdbc", text + "BA_DEF_ BU_ \"ECU_ADDRESS\" INT 0 0;\n"
+                                                          "BA_ \"ECU_ADDRESS\" BU_ Engine 2024;\n")));
         run();
     };
     const std::string speed = "BO_ 12 Speed: 8 Engine\n SG_ Speed : 24|8@1+ (1,0) [0|0] \"\" X\n",
