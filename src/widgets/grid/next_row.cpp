@@ -5,6 +5,7 @@
 #include <wx/combo.h>
 
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/typed_text.h"
 #include "widgets/windows/unread_text.h"
 
 namespace qwx {
@@ -50,6 +51,7 @@ void goToNextRow(AbstractGrid& table, int step, int column) {
     const int row = edited.row + step, count = table.rowCount();
     const bool isThere = row >= 0 && row < count;
     const TrackedCell wanted(table, isThere ? GridCell{row, column} : edited);
+    if (!finishTyping() || !guard.isAlive()) return; // a refused text stays in its cell
     const bool isTaken = isRead([&] { table.endEdit(true); });
     if (!isTaken || !guard.isAlive() || !edited.isValid()) return;
     const bool isNew = row == count && table.rowCount() > count;

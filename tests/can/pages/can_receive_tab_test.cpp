@@ -574,7 +574,7 @@ TEST_F(CanReceiveTabs, KeepARefusedNameInItsOpenCell) {
         inNextNativeDialog([this](GtkDialog*) { press(WXK_RETURN); });
         showErrorMessageBox(String(error.what()));
     });
-    for (const int key : {WXK_RETURN, WXK_TAB}) {
+    for (const int key : {WXK_RETURN, WXK_TAB, WXK_DOWN}) {
         select(oil);
         editCell(CanSignalsModel::Name);
         type("Fuel");
