@@ -46,6 +46,7 @@ class ModelFirmwareDialogs {
     explicit ModelFirmwareDialogs(Shell& shell) : shell(shell) {}
 
     void showProgramming(std::string_view packaged) {
+        closeFinished(programming);
         if (!isOpen(programming)) programming = make();
         if (!packaged.empty()) programming->setPackagedFirmware(packaged);
         programming->Show();
@@ -53,6 +54,7 @@ class ModelFirmwareDialogs {
     }
 
     void showErasing() {
+        closeFinished(erasing);
         if (!isOpen(erasing)) {
             erasing = make();
             erasing->enterEraseMode();
@@ -65,6 +67,10 @@ class ModelFirmwareDialogs {
     using Pointer = quor::GuardedPtr<UploadFirmwareDialog>;
 
     static bool isOpen(const Pointer& dialog) { return dialog && !dialog->hasEnded(); }
+    /// Closes a dialog whose task has ended, since it still shows that task's report.
+    static void closeFinished(const Pointer& dialog) {
+        if (dialog && dialog->isFinished()) dialog->Close();
+    }
     UploadFirmwareDialog* make() const {
         return new UploadFirmwareDialog(&shell.window, shell.devices, Display::FirmwareType::ModelProcessor);
     }

@@ -2,7 +2,10 @@
 
 #include "app/main_frame.h"
 #include "app/plug_ins.h"
+#include "devices/attached_display.h"
+#include "devices/device_list_ui.h"
 #include "devices/dialogs/upload_firmware_dialog.h"
+#include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
@@ -15,6 +18,7 @@
 #include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/radio_button.h"
 
@@ -68,6 +72,42 @@ TEST_F(ModelsInTheMainWindow, AreDroppedProgrammedAndReloaded) {
     pressButton("eraseIndependentModel");
     ASSERT_TRUE(findIn<UploadFirmwareDialog>(*window));
     EXPECT_FALSE(findIn<UploadFirmwareDialog>(*window)->picker->IsShown());
+}
+
+/// Otherwise the report of the last model's firmware would look like that of the next one.
+TEST_F(ModelsInTheMainWindow, AreProgrammedInANewWindowEachTime) {
+    const Display::SimulatedDisplay display{Display::SimulatedDisplay::recordOf("JW6", 12)};
+    const TemporaryFolder folder;
+    const quor::String file = quor::fromSystemPath(folder.path / "model.bin");
+    quor::writeFileBytes(file, "firmware");
+    const auto window = std::make_unique<AppMainFrame>();
+    CurrentSetup::instance().set(::Setup::createNew(DISPLAY_JW6));
+    window->Show();
+    ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
+    const auto showDialog = [&] {
+        answerNextNativeDialog(GTK_RESPONSE_YES);
+        window->updateActions();
+        window->parts().actions.find("programModelProcessor")->trigger();
+        return findIn<UploadFirmwareDialog>(*window);
+    };
+
+    UploadFirmwareDialog* const first = showDialog();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(showDialog(), first);
+    Display::DeviceModel& devices = window->parts().devices.deviceModel();
+    ASSERT_TRUE(runUntil([&] { return !devices.isBusy(); }));
+    devices.append(factoryOf(display));
+    first->picker->setPath(file);
+    first->deviceList->grid->setSelection(
+        quor::ModelSelection(first->deviceList->grid->indexOf(devices.rowCount() - 1, 0)));
+    first->start();
+    ASSERT_TRUE(runUntil([&] { return first->isFinished(); }));
+    showDialog();
+    EXPECT_TRUE(runUntil([&] {
+        settle();
+        const auto* const next = findIn<UploadFirmwareDialog>(*window);
+        return next && !next->isFinished();
+    }));
 }
 
 } // namespace
