@@ -106,8 +106,8 @@ void dropFormerValues(Setup& setup) {
         for (const RCPtr<SetupItem>& unit : units->getGroup(TID_GROUP)->items()) unit->deleteItems(TID_GROUP);
 }
 
-/// Gives each fuel counter its own sensor. In older setups, all of them share one, and so have the same
-/// settings.
+/// Gives each fuel counter its own sensor. In older setups, all of them share a predefined one, and so have
+/// the same settings.
 void separateFuelCounter(SetupItem& output) {
     const RCPtr<SetupItem> present = output.getReference(RID_SENSOR);
     if (present && present->getTid() == TID_FUEL) {
@@ -131,8 +131,10 @@ void SetupCheckLegacy::run() {
         const bool isSource = channel->getTid() != TID_OUTPUT && isCanItem(*channel);
         if (isSource && !channel->getBool(VID_HIDDEN, false)) upgradeCanSource(model, channel);
     }
+    const bool isFuelSensorPredefined =
+        bool(setup.getInfoItem()->findLocal<uint8_t>(TID_FUEL, VID_PREDEFINED, 1));
     for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
-        separateFuelCounter(*output);
+        if (isFuelSensorPredefined) separateFuelCounter(*output);
         if (!output->getBool(VID_HIDDEN, false)) upgradeMathOutput(model, output);
     }
 }

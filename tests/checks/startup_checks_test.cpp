@@ -247,6 +247,15 @@ TEST_F(StartupChecks, GiveEachFuelCounterItsOwnSettings) {
     EXPECT_EQ(sensors.size(), names.size());
 }
 
+TEST_F(StartupChecks, KeepSettingsThatTheUserSharesBetweenFuelCounters) {
+    CheckedSetup s(DISPLAY_QHW_43);
+    open(s, [&] {
+        const Item first = s.channel(TID_FUEL, "Fuel Left");
+        setSharedSensor(*s.channel(TID_FUEL, "Fuel of Lap"), *s.sensorOf(first));
+    });
+    EXPECT_EQ(s.sensorOf(item("Fuel of Lap")), s.sensorOf(item("Fuel Left")));
+}
+
 TEST_F(StartupChecks, TellOfTheResetSourceThatTheyAdd) {
     CheckedSetup s(DISPLAY_KLX_JW7);
     EXPECT_THAT(open(s, [&] { s.channel(TID_MIN, "F"); }),
