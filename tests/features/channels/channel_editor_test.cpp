@@ -395,6 +395,16 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     EXPECT_TRUE(control("scalar").IsEnabled());
 }
 
+TEST_F(ChannelEditors, LockSharedFuelCounters) {
+    convertTo(ScalingKind::Fuel);
+    EXPECT_TRUE(control("fuelUsed").IsEnabled());
+    shareConversion(volts, oil);
+    settle();
+    editor->setChannels({});
+    editor->setChannel(&volts);
+    EXPECT_FALSE(control("fuelUsed").IsEnabled());
+}
+
 TEST_F(ChannelEditors, EndTheSharingWithOtherUnits) {
     share();
     click(control("editShared"));

@@ -41,7 +41,6 @@ void ChannelEditorPageTriggered::refresh() {
     const bool hasChannel = bool(sensorItem());
     if (hasChannel) showValues();
     triggersHeading->Show(hasChannel);
-    Enable(hasChannel);
     followSetup();
 }
 
