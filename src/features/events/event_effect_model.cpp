@@ -1,5 +1,8 @@
 #include "features/events/event_effect_model.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
@@ -49,8 +52,18 @@ void EventEffectBaseModel::setSetup(std::shared_ptr<Setup> newSetup) {
     rebuild();
 }
 
+/// Tells views where the effects are now, so that they stay selected when undo brings back others.
 void EventEffectBaseModel::rebuild() {
-    assign(setup ? readEffects() : Container());
+    const Container before = std::exchange(rows(), setup ? readEffects() : Container());
+    tellMovedRows({}, [&](int row) {
+        if (row >= int(before.size())) return row;
+        const auto isSame = [&former = before[size_t(row)]](const EventEffectEntry& effect) {
+            return effect.event == former.event && effect.isSameEffect(former);
+        };
+        const auto found = std::ranges::find_if(rows(), isSame);
+        return found == rows().end() ? -1 : int(found - rows().begin());
+    });
+    notifyChanged();
 }
 
 String EventEffectBaseModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {

@@ -62,6 +62,7 @@ wxSizer* EventsTab::createEffects() {
     effectsEditor.setModel(&effects);
     qwx::AbstractModelGrid& grid = effectsEditor.grid();
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid.behaviour.keepsSelectionByModel = true;
     quor::AssignHelpId("EventsTab/effects", &grid);
     grid.selectionChanged.connect(this, &EventsTab::updateButtons);
     effectsEditor.button(GenericModelEditor::Action::Add)->clicked.connect(this, [this] {
@@ -171,5 +172,5 @@ bool EventsTab::canDelete() {
 }
 
 bool EventsTab::deleteSelection() {
-    return canDelete() && effects.eraseSelection(quor::ModelSelection(effectsEditor.selection()));
+    return canDelete() && effectsEditor.grid().eraseSelection();
 }

@@ -67,6 +67,7 @@ wxSizer* LEDRuleGroupDialog::createList() {
         if (removes) removeScreens();
     });
     screens.setModel(&model);
+    selection = std::make_unique<ScreenLibrarySelection>(grid, model);
     screens.button(Editor::Action::Add)->clicked.connect(this, &LEDRuleGroupDialog::pickScreens);
     screens.button(Editor::Action::Remove)->clicked.connect(this, &LEDRuleGroupDialog::removeScreens);
     return layout;
@@ -85,11 +86,10 @@ void LEDRuleGroupDialog::pickScreens() {
 }
 
 void LEDRuleGroupDialog::removeScreens() {
-    const std::vector<int> rows = screens.selection().rows();
-    if (rows.empty() || !item()->isValid() || item()->isPredefined()) return;
+    const std::vector<uint16_t> removed = selection->pageIds();
+    if (removed.empty() || !item()->isValid() || item()->isPredefined()) return;
     ScreenIds left = screensOfGroup(*item());
-    for (const int row : rows)
-        if (const auto screen = model.itemAt(row)) left.erase(screen->pageId());
+    for (const uint16_t screen : removed) left.erase(screen);
     screens.grid().clearSelection();
     runGuarded(this, [&] { setScreensOfGroup(*item(), left); });
 }

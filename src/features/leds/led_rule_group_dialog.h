@@ -5,6 +5,7 @@
 
 #include "features/leds/led_item_dialog.h"
 #include "screens/library/screen_library_model.h"
+#include "screens/library/screen_library_selection.h"
 #include "widgets/grid/generic_model_editor.h"
 
 class ScreenLibrarySourceSetupSelection;
@@ -32,4 +33,5 @@ class LEDRuleGroupDialog final : public LEDItemDialog {
     const std::optional<quor::String> screensAtStart;
     const std::shared_ptr<ScreenLibrarySourceSetupSelection> source;
     ScreenLibraryModel model;
+    std::unique_ptr<ScreenLibrarySelection> selection;
 };

@@ -45,6 +45,9 @@ MenuGauge::~MenuGauge() {
 // ---- The entries
 
 void MenuGauge::reloadItems() {
+    const quor::ValueScope refilling(isRefilling, true);
+    // If undo has changed the number of entries, the selected row may be another one, so it is deselected.
+    if (item()->itemCount(TID_GROUP) != storedEntries.size()) entries->clear();
     // The rows stay the same objects, since the editor of a cell refers to its row.
     storedEntries.resize(item()->itemCount(TID_GROUP));
     bool hasChanged = false;
@@ -53,7 +56,6 @@ void MenuGauge::reloadItems() {
         if (!row) row = std::make_shared<MenuGaugeItem>();
         hasChanged |= std::exchange(*row, stored) != stored;
     }
-    const quor::ValueScope refilling(isRefilling, true);
     if (hasChanged || storedEntries != entries->rows()) entries->assign(storedEntries);
 }
 

@@ -19,6 +19,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/inputs/zoomed_bitmap_view.h"
@@ -64,6 +65,7 @@ Window* withImagesHelp(const std::string& key, Window* window) {
 GraphicBitmapPanel::GraphicBitmapPanel(wxWindow* parent) : AppPanel(parent, "GraphicBitmapPanel") {
     auto* const splitter = new qwx::Splitter(this);
     graphicList = withImagesHelp("graphicList", new GraphicGrid(splitter));
+    graphicList->behaviour.keepsSelectionByModel = true;
     new qwx::EmptyNotice(*graphicList, translate("No images yet. Choose \"Import Graphic...\"."));
     splitter->split(graphicList, createRightPanel(splitter), qwx::SplitDirection::SideBySide);
     splitter->panes().setPaneSizes(150, -1);
@@ -215,11 +217,13 @@ bool GraphicBitmapPanel::deleteSelection() {
 
 void GraphicBitmapPanel::deleteGraphics() {
     const Graphics graphics = selectedGraphics();
+    const qwx::GridCell place{graphicList->selection().first().row(), 0};
     graphicList->clearSelection();
     runAsStep(model->getSetup(), translate("Delete graphics"), [&] {
         for (const GuardedPtr<Graphic>& graphic : graphics)
             if (graphic) graphic->removeFromSetup();
     });
+    qwx::selectAfterRemoval(*graphicList, place);
 }
 
 void GraphicBitmapPanel::deleteUnusedGraphics() {

@@ -3,6 +3,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_input_model.h"
 #include "graphics/bitmaps/graphic_transform.h"
@@ -56,7 +57,8 @@ int GraphicSourceModel::columnCount(const ModelIndex&) const {
 
 // ---- GraphicModel
 
-GraphicModel::GraphicModel(Setup& setup) : setup(setup), group(setup.getGroup(TID_BITMAP)) {
+GraphicModel::GraphicModel(Setup& setup)
+    : setup(setup), group(setup.getGroup(TID_BITMAP)), listed(group->items()) {
     group->addListener(this);
 }
 
@@ -193,6 +195,9 @@ void GraphicModel::onNodeEvent(const SetupNodeEvent& event) {
     if (&event.getNode() == group.get()) {
         if (event.has(SetupNodeEvent::Removed))
             std::erase_if(sources, [](const auto& each) { return !each.first->isValid(); });
+        // Tells views where the graphics are now, so that they stay selected when undo brings back others.
+        const std::vector<RCPtr<SetupItem>> before = std::exchange(listed, group->items());
+        tellMovedRows({}, quor::placesOfRows(before, listed, [](const auto& item) { return item.get(); }));
         return notifyChanged();
     }
     const RCPtr<SetupItem> changedItem = event.getItem() ? event.getItem() : event.getNode().getParent();

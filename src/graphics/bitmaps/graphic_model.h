@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <vector>
 
 #include "framework/models/model.h"
 #include "framework/services/async_service.h"
@@ -95,6 +96,7 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
 
     Setup& setup;
     const quor::RCPtr<SetupGroup> group;
+    std::vector<quor::RCPtr<SetupItem>> listed; ///< the items of the group at its last event
     /// The sources of the items, made at their first use. Each keeps its item alive.
     mutable std::map<const SetupItem*, std::unique_ptr<GraphicSourceFile>> sources;
     std::set<const SetupItem*> decoding;

@@ -111,6 +111,7 @@ void GraphicSelectorEditor::createGrid() {
     grid->setEditorFactory(&model);
     grid->setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid->behaviour.keepsSelectionByModel = true;
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->setToolTipsEnabled(true);
     grid->look.centreColumnsByDefault();

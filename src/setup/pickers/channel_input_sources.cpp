@@ -1,6 +1,7 @@
 #include "setup/pickers/channel_input_sources.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/sizer.h>
 
@@ -43,8 +44,12 @@ void ChannelInputSourcesModel::setChannel(UnifiedChannel* newChannel) {
     notifyChanged();
 }
 
+/// Nothing tells the inputs apart but their places. If undo changes their number, the selected row may be
+/// another input, so views deselect it.
 void ChannelInputSourcesModel::onNodeEvent(const SetupNodeEvent&) {
-    count = countInputs(*item);
+    const int before = std::exchange(count, countInputs(*item));
+    const bool isReplaying = item->isValid() && item->getSetup().isReplaying();
+    if (isReplaying && count != before) tellMovedRows({}, [](int) { return -1; });
     notifyChanged();
 }
 
@@ -95,6 +100,7 @@ wxBoxSizer* ChannelInputSourcesEditor::create(wxWindow* parent) {
     wxBoxSizer* const layout =
         GenericModelEditor::create(parent, AddButton | RemoveButton | RemoveErasesSelection | ButtonsBelow);
     setModel(&inputs);
+    grid().behaviour.keepsSelectionByModel = true;
     return layout;
 }
 

@@ -83,6 +83,26 @@ TEST_F(EventsTabs, AddMoveAndRemoveTheEffectsOfAnAction) {
     EXPECT_EQ(tab->actionsGrid().selection().rows(), std::vector{upClickRow});
 }
 
+TEST_F(EventsTabs, UndoLeavesTheSelectedEffectSelected) {
+    clickRow(tab->screens.grid(), 2);
+    clickAction("Up click");
+    addEffects({"Open screen 3", "Stint : reset", "Stint : start"});
+    clickRow(effects(), 0);
+    press(WXK_DELETE);
+    settle();
+    EXPECT_EQ(effects().selection().rows(), std::vector{0});
+    clickRow(effects(), 1);
+    history.undo();
+    settle();
+    EXPECT_EQ(effects().selection().rows(), std::vector{2});
+    press(WXK_DELETE);
+    settle();
+    EXPECT_EQ(listed(), (Texts{"Stint : start", "Stint : reset"}));
+    history.undo();
+    settle();
+    EXPECT_EQ(effects().selection().rows(), std::vector{1}) << "it had come to the place of the deleted one";
+}
+
 TEST_F(EventsTabs, KeepTheChosenChannelWhileOthersComeAndGo) {
     choose(0, Effect::Start, {}, {"Dry"});
     clickAction("Dry");

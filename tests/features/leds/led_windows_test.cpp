@@ -677,6 +677,11 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     click(*dialog.screens.button(Action::Remove));
     EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0,2]}");
     clickCell(dialog.screens.grid(), 1);
+    history.undo();
+    settle();
+    EXPECT_EQ(dialog.screens.selection().rows(), std::vector{2}) << "undo leaves the screen selected";
+    history.redo();
+    settle();
     press(WXK_DELETE);
     EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0]}");
     typeOver(*dialog.name, "Box");

@@ -142,6 +142,27 @@ TEST_F(MenuForms, EditTheEntriesInATable) {
     }
 }
 
+TEST_F(MenuForms, DeselectTheirEntriesWhenUndoBringsBackOthers) {
+    for (int count = 0; count < 3; ++count) items.insertNew({});
+    auto* const form = new qwx::PropertyForm(frame);
+    form->setObject(&menu->properties().tree());
+    frame->SetClientSize(420, 900);
+    settle();
+    const qwx::AbstractModelGrid& grid = findIn<MenuGaugeItemsEditor>(*form)->table.grid();
+    const auto clickRow = [&](int row) {
+        const wxRect cell = grid.cellClientRect(row, 0);
+        click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    };
+    clickRow(0);
+    press(WXK_DELETE);
+    settle();
+    EXPECT_EQ(storedItems(), "Menu Item 2>2;Menu Item 3>3;");
+    clickRow(1);
+    history.undo();
+    settle();
+    EXPECT_TRUE(grid.selection().isEmpty());
+}
+
 TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
     auto* const form = new qwx::PropertyForm(frame);
     form->setObject(&menu->properties().tree());

@@ -87,6 +87,10 @@ class GraphicPages : public ModalDialogTest, protected GraphicSetup {
         settle();
         return dynamic_cast<GraphicSelectorModel&>(*grid().model());
     }
+    GraphicPickerLarge& pickerOf(int row) {
+        grid().setSelection(quor::ModelSelection({row, Place::MainGraphic}));
+        return dynamic_cast<GraphicPickerLarge&>(*grid().editCell(row, Place::MainGraphic, true));
+    }
     std::string rowText(int row) {
         std::string cells;
         for (int column = 0; column < Place::MainGraphic; ++column)
@@ -182,6 +186,17 @@ TEST_F(GraphicPages, MergeAndDelete) {
     EXPECT_EQ(graphicSourceForGauge(first), nullGraphicSource());
     EXPECT_EQ(text("whereUsed"), "") << "nothing is selected";
     EXPECT_FALSE(control("deleteUnusedButton").IsEnabled());
+}
+
+TEST_F(GraphicPages, UndoLeavesTheSelectedImageSelected) {
+    for (const char* const name : {"a", "b", "c"}) addGraphic(name);
+    auto& page = open<GraphicBitmapPanel>();
+    clickCell(0);
+    EXPECT_TRUE(isStep([&] { page.deleteSelection(); }));
+    clickCell(1);
+    history.undo();
+    settle();
+    EXPECT_THAT(grid().modelSelection().rows(), testing::ElementsAre(2));
 }
 
 TEST_F(GraphicPages, ImportReadAgainAndReplace) {
@@ -311,6 +326,18 @@ TEST_F(GraphicPages, DeleteOnlyTheEntriesThatTheUserHasSelected) {
     EXPECT_EQ(grid().rowCount(), 4) << "the key corrects the number";
 }
 
+TEST_F(GraphicPages, UndoLeavesTheSelectedEntrySelected) {
+    GraphicSourceInput& gear = addSelector("Gear", 4);
+    openSelector(gear);
+    clickCell(1);
+    press(WXK_DELETE);
+    settle();
+    clickCell(2);
+    history.undo();
+    settle();
+    EXPECT_THAT(grid().modelSelection().rows(), testing::ElementsAre(3));
+}
+
 TEST_F(GraphicPages, EditASelectorsFields) {
     GraphicSourceInput& gear = addSelector("Gear");
     addSelector("Other");
@@ -349,9 +376,6 @@ TEST_F(GraphicPages, OfferToResizeWhatDoesNotFitTheSelector) {
     ASSERT_TRUE(gear.altGraphicAt(1));
     EXPECT_EQ(gear.altGraphicAt(1)->size(), wxSize(12, 6));
 
-    const auto pickerOf = [this](int row) -> GraphicPickerLarge& {
-        return dynamic_cast<GraphicPickerLarge&>(*grid().editCell(row, Place::MainGraphic, true));
-    };
     const quor::String file = writePicture("file.png", {9, 9});
     answerWith(wxID_CANCEL);
     EXPECT_TRUE(changesNothing(*setup, [&] { pickerOf(1).loadFile(file); })) << "no picture stays behind";
@@ -376,7 +400,7 @@ TEST_F(GraphicPages, ShowInAnOpenCellWhatAMergePutThere) {
     const GuardedPtr<Graphic> lamp = addGraphic("lamp.png"), other = addGraphic("lamp2.png");
     gear.setGraphic(0, other);
     openSelector(gear);
-    auto& picker = dynamic_cast<GraphicPickerLarge&>(*grid().editCell(0, Place::MainGraphic, true));
+    GraphicPickerLarge& picker = pickerOf(0);
     EXPECT_TRUE(isStep([&] { other->mergeInto(*lamp->item()); }));
     EXPECT_EQ(picker.source()->name(), "lamp.png");
     history.undo();
@@ -397,7 +421,7 @@ TEST_F(GraphicPages, AreShownInBothThemes) {
         EXPECT_EQ(text("filename"), "first.png");
         keepPicture(*frame, "images_" + theme);
         openSelector(gear).setAltGraphicsShown(true);
-        grid().editCell(1, Place::MainGraphic, true);
+        pickerOf(1);
         settle();
         keepPicture(*frame, "image_selectors_" + theme);
     }

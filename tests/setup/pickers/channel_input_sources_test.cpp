@@ -100,6 +100,25 @@ TEST_F(ChannelInputs, KeepGapsAndTheirLimit) {
     model.appendInputs(inputs);
 }
 
+TEST_F(ChannelInputs, AreDeselectedWhenUndoBringsBackOthers) {
+    auto* const panel = new qwx::Panel(frame);
+    ChannelInputSourcesEditor editor;
+    panel->SetSizer(editor.create(panel));
+    editor.setChannel(&channel);
+    model.appendInputs(inputs);
+    settle();
+    editor.grid().SetFocus();
+    editor.grid().setSelection(quor::ModelSelection(model.index(0, 0)));
+    press(WXK_DELETE);
+    settle();
+    EXPECT_THAT(shown(), ElementsAre("B", "C", "D", "E"));
+    EXPECT_THAT(editor.grid().selection().rows(), ElementsAre(0));
+    press(WXK_DOWN);
+    history.undo();
+    settle();
+    EXPECT_TRUE(editor.grid().selection().isEmpty());
+}
+
 TEST_F(ChannelInputs, AreChosenInADialog) {
     auto* const panel = new qwx::Panel(frame);
     ChannelInputSourcesEditor editor;
