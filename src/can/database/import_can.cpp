@@ -141,7 +141,7 @@ void writeLayout(SetupItemAdaptor& source, const sdb::Signal& signal, const Impo
         source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
     else if (&signal == signal.message.multiplexor)
         source.insertValueT<bool>(vids.multiplexor, true);
-    if (told.isMultiplexed && signal.message.multiplexor)
+    if (signal.message.multiplexor && (told.isMultiplexed || &signal == signal.message.multiplexor))
         CanSignalMultiplexing::link(source, signal.message.multiplexor->layout());
 
     const CanDbcData layout = signal.layout();

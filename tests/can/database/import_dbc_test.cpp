@@ -662,7 +662,9 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 0|8@1+\n SG_ Left m1 : 8|8@1+\n SG_ Right m2 : 8|8@1+\n");
     answer = {Choice::Replace, true};
-    import("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n");
+    const char* const moved = "BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n";
+    import(moved);
+    EXPECT_TRUE(changesNothing(*setup, [&] { import(moved); }));
     EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
     EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
 

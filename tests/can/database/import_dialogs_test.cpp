@@ -56,6 +56,12 @@ int lookAtFile(const char* path, struct stat* status) noexcept {
 
 namespace {
 
+/// Returns `engineDbc` with another factor for Revs.
+std::string nextEngineDbc() {
+    std::string text = engineDbc;
+    return text.replace(text.find("0.25"), 4, "0.5");
+}
+
 constexpr const char* dbcOfOtherUnit = "BO_ 6 G: 8 X\n SG_ Gears : 0|8@1+ (1,0) [0|0] \"\" X\n";
 
 class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, private wxModalDialogHook {
@@ -348,7 +354,7 @@ TEST_F(CanImportDialogs, LeaveReplacedSignalsSelected) {
     CanReceiveTab& tab = open<CanReceiveTab>();
     ASSERT_TRUE(tab.showNode(signal("Oil").channelItem()));
     const SetupItems oil{signal("Oil").channelItem()};
-    import(engineDbc, 0, ImportDbcMode::Replace);
+    import(nextEngineDbc(), 0, ImportDbcMode::Replace);
     settle();
     EXPECT_EQ(tab.table().selectedItems(), oil);
     EXPECT_EQ(tab.form().items(), oil);
@@ -367,7 +373,7 @@ TEST_F(CanImportDialogs, LeaveTheRowsAsTheyWereWhenTheyAreCancelled) {
     };
     const std::string before = rows();
     ImportDbcModel model;
-    model.loadText(engineDbc, "test.dbc");
+    model.loadText(nextEngineDbc(), "test.dbc");
     for (const Choice last : {Choice::Cancel, Choice::Replace}) {
         int questions = 0;
         const auto answerThird = [&](const ResolveDuplicateOptions&) {
