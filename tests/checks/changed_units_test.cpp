@@ -375,6 +375,20 @@ TEST(ChangedUnits, OfAnInputThatIsPassedOnAreKept) {
     EXPECT_EQ(twice.inputUnits(), unit("temperature:°C"));
 }
 
+TEST(ChangedUnits, OfAnInputThatIsChosenAgainAreThoseOfToday) {
+    Car car;
+    UnifiedChannel& arrival = car.add(ChannelKind::Scalar, "Arrival");
+    arrival.changeSensorType(TID_ETA_SSR);
+    for (const uint16_t number : {1, 2}) arrival.setSource(number, &car.oil());
+    car.preferences().setUnits(unit("pressure:psi"));
+    for (const uint16_t number : {1, 2}) {
+        EXPECT_EQ(keptInputUnits(arrival.item(), number), unit("pressure:kPa"));
+        arrival.setSource(number, nullptr);
+        arrival.setSource(number, &car.oil());
+        EXPECT_EQ(keptInputUnits(arrival.item(), number), UnitID());
+    }
+}
+
 TEST(ChangedUnits, AreNotWrittenWhereTheInputIsShownAsBefore) {
     Car car;
     car.oil().setSensorUnits(unit("pressure:psi"));
@@ -390,6 +404,21 @@ TEST(ChangedUnits, OfAFilterAreToldWithItsChannel) {
     car.channels.findByName("Line")->setInputUnits(unit("pressure:bar"));
     EXPECT_THAT(messagesOf(*car.setup),
                 Contains("W+ Updated limits of 'Line' (600 kPa => 6 bar) due to change of units of 'Oil'"));
+}
+
+TEST(ChangedUnits, OfAFilterCountWhereverAFormulaReadsItsInput) {
+    Car car;
+    const Item formula = car.item("Formula");
+    car.edit([&] {
+        const Item filter = InputModifierChain(formula, 1).addFilter();
+        changeSensorType(*filter, TID_LIMIT_FILTER)->insertValueT<double>(VID_MAX, 600);
+    });
+    car.preferences().setUnits(unit("pressure:bar"));
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { MathsChannel(*formula).apply("'Oil' * 'Oil'"); }));
+    for (const uint16_t number : {1, 2}) {
+        const Item filter = InputModifierChain(formula, number).filters().at(0);
+        EXPECT_EQ(filter->getReference(RID_SENSOR)->getValueOr<double>(VID_MAX, 0), 6) << "bar";
+    }
 }
 
 TEST(ChangedUnits, LeaveAConversionShared) {

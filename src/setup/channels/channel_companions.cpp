@@ -357,7 +357,7 @@ void updateCompanions(UnifiedChannel& channel) {
 bool hasInputUnits(const SetupItem& reader, uint16_t number) {
     const uint16_t sensor = getReferenceTid(reader, RID_SENSOR);
     return number == RID_INPUT && reader.getTid() == TID_OUTPUT && sensor != 0 && sensor != TID_MATHS &&
-           sensor != TID_EVENT_MGR && !isSensorFromLibrary(reader);
+           sensor != TID_ETA_SSR && sensor != TID_EVENT_MGR && !isSensorFromLibrary(reader);
 }
 
 UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {

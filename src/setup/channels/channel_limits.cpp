@@ -155,6 +155,21 @@ double withoutNoise(double value, double magnitude = 0) {
     return rounded(value, value, mostDigits);
 }
 
+/// Calls `visit` for each reference below an item and for its copy. The copied reference has no target.
+void forEachCopiedReference(
+    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
+    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit) {
+    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
+        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
+            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
+            if (tid == TID_REFERENCE)
+                visit(child, copied);
+            else
+                forEachCopiedReference(child, copied, visit);
+        }
+    }
+}
+
 } // namespace
 
 SetupItemAdaptor ChannelLimits::channel() const {
@@ -256,20 +271,6 @@ double convertLimit(double limit, const UnitScaling& scaling) {
 
 double convertDistance(double distance, const UnitScaling& scaling) {
     return scaling.isIdentity() ? distance : withoutNoise(distance * std::abs(scaling.m));
-}
-
-void forEachCopiedReference(
-    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
-    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit) {
-    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
-        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
-            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
-            if (tid == TID_REFERENCE)
-                visit(child, copied);
-            else
-                forEachCopiedReference(child, copied, visit);
-        }
-    }
 }
 
 bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {

@@ -66,12 +66,8 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
 // A copied item may find other channels with the same names, which have other units. So the references of the
 // copy store the units of the original as a label, until a check has converted the numbers.
 
-/// Calls `visit` for each reference below an item and for its copy. The copied reference has no target.
-void forEachCopiedReference(
-    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
-    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit);
-/// Adds the labels to a copy, where it has limits or calculates with the input. The copy is in a bare store,
-/// and may be the original itself.
+/// Adds the labels to a copy, where it has limits or calculates with the input. The copy may be the original
+/// itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
 /// Removes the label from a reference and returns it. Empty if there is none.
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);

@@ -62,10 +62,6 @@ void keepSensor(SetupItem& channel) {
     kept->appendItem(TID_REFERENCE)->copyValuesFrom(*reference);
 }
 
-/// The values that a copied sensor doesn't keep: the mark as predefined, and the units in which other items
-/// compared its results.
-constexpr uint16_t ofFormerChannel[] = {VID_PREDEFINED, VID_UNITS_OVERRIDE};
-
 void takeUnitsOf(const SetupItem& sensor, SetupItem& channel) {
     if (const std::optional<String> units = sensor.findString(VID_UNITS))
         channel.changeString(VID_UNITS, *units);
@@ -261,7 +257,7 @@ RCPtr<SetupItem> unshareSensor(SetupItem& channel) {
     if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid())) return sensor;
     const SetupUndoScope scope(channel, quor::translate("Unshare sensor"));
     RCPtr<SetupItem> copy = sensor->duplicate(makeSensorName(channel, sensor->getTid()));
-    for (const uint16_t vid : ofFormerChannel) copy->deleteValue(vid);
+    copy->deleteValue(VID_PREDEFINED);
     channel.createReference(RID_SENSOR, VID_NAME, *copy);
     keepSensor(channel);
     return copy;
@@ -278,7 +274,7 @@ void pasteSensor(SetupItem& channel, const ValueInterface& copied) {
     const std::optional<std::string> uuid = sensor->findUtf8String(VID_UUID_STR);
     sensor->clear();
     sensor->copyFrom(copied);
-    for (const uint16_t vid : ofFormerChannel) sensor->deleteValue(vid);
+    sensor->deleteValue(VID_PREDEFINED);
     sensor->setString(VID_NAME, name);
     if (uuid)
         sensor->setUtf8(VID_UUID_STR, *uuid);

@@ -6,6 +6,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -88,9 +89,11 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
-/// Copies a stage together with its sensor, which has some of the settings.
+/// Copies a stage together with its sensor, which has some of the settings. The new input may have other
+/// units.
 Stage copyOfStage(SetupItem& stage, const String& name) {
     Stage copy = stage.duplicate(name);
+    labelChannelLimits(&stage, copy.get());
     unshareSensor(*copy);
     return copy;
 }
