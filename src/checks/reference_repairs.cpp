@@ -272,8 +272,9 @@ class SensorInputCheck {
 
 bool isShiftLightChannel(const RCPtr<SetupItem>& channel) {
     const std::shared_ptr<LEDSetup> leds = channel->getSetup().findPart<LEDSetup>();
-    return leds && std::ranges::any_of(leds->layout().grid_editable, [&](uint8_t led) {
-               return leds->ledAlarmChannel(led) == channel && leds->shiftLightLimit(led);
+    return leds && channel->isPredefined() &&
+           std::ranges::any_of(leds->layout().grid_editable, [&](uint8_t led) {
+               return LEDSetup::ownChannelName(leds->layout().items[led]) == channel->getString(VID_NAME);
            });
 }
 

@@ -258,9 +258,8 @@ void SetupCheckLeds::checkSingleLeds() {
                              .arg(quor::join(dark, ", ")),
                          gauge, false);
     for (const uint8_t led : leds->layout().grid_editable)
-        if (leds->shiftLightLimit(led))
-            if (const std::optional<LostChannel> lost =
-                    findLostChannel(*leds->ledAlarmChannel(led), RID_INPUT))
+        if (const Item channel = leds->ledAlarmChannel(led); channel && channel->isPredefined())
+            if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
                 // The shift lights share their channel, and the same text is listed only once.
                 model.addError(
                     translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),

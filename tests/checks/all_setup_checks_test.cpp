@@ -906,6 +906,19 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
     }
 }
 
+TEST_F(SetupChecks, KeepSilentAboutTheLimitOfAnLedThatHasAnotherChannel) {
+    CheckedSetup s(DISPLAY_QHW_43);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    LEDModel model(s.setup);
+    s.edit([&] { model.setShiftLightSource(s.scalar("Rpm")); });
+    model.calculateShiftLights(5000, 100);
+    s.edit([&] { model.setChannel(model.rowAt({2, 0}), s.scalar("Oil")); });
+    s.edit([&] { model.setShiftLightSource(s.scalar("Speed")); });
+    s.channels.findByName("Rpm")->remove();
+    EXPECT_THAT(s.newMessages(*s.setup), testing::IsEmpty());
+}
+
 TEST_F(SetupChecks, SwitchOffAShiftLightThatNeverHadAnInput) {
     CheckedSetup s(DISPLAY_KLX_JW7);
     s.edit([&] { s.setup->part<LEDSetup>().populateShiftLights(5000, 100, s.scalar("Rpm")); });
