@@ -12,7 +12,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"

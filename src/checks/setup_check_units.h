@@ -5,8 +5,8 @@
 class UnifiedChannel;
 class UnifiedChannelModel;
 
-/// Reports channels whose display units don't fit to their quantity, integrals over hours, formulas with
-/// mixed units, and inputs that should be speeds, distances or fuel. Doesn't change anything.
+/// Reports channels whose units can't be converted to those of their input or display, integrals over hours,
+/// and inputs that should be speeds or degrees. Doesn't change anything.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -31,7 +31,6 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     grid().setMinimumColumnWidth(severityWidth);
     grid().setCellRenderer(new qwx::ModelTraitsRenderer(messages));
     grid().setDeleteKeyEnabled(false);
-    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended); // the user can copy several messages
     grid().setToolTipsEnabled(true);
     grid().behaviour.defersModelUpdates = true; // a check may report thousands of channels
     grid().activated.connect(this, &SetupCheckView::goTo);

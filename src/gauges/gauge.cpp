@@ -13,7 +13,6 @@
 #include "gauges/input_name.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
-#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"

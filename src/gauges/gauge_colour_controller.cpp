@@ -6,7 +6,7 @@
 #include "gauges/gauge.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
-#include "setup/channels/channel_advice.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 
 using quor::ColourRgba;

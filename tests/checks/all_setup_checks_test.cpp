@@ -1339,19 +1339,6 @@ TEST_F(SetupChecks, TellOfLedsWithAChannelAndNoColour) {
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
-TEST_F(SetupChecks, TellOfAShiftLightWithoutALimit) {
-    CheckedSetup s(DISPLAY_JW6);
-    auto& leds = s.setup->part<LEDSetup>();
-    leds.changeType(leds.layout().ledGaugeType);
-    LEDModel model(s.setup);
-    const DisplayLED led = model.rows().at(2);
-    s.edit([&] { model.setChannel(led, s.scalar("Rpm")); });
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre(StartsWith("W: LEDs with a channel stay dark, as their colour is OFF")));
-    model.setColour(led, 1);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-}
-
 TEST_F(SetupChecks, TellOfLedsThatWaitForRules) {
     CheckedSetup s(DISPLAY_JW6);
     auto& leds = s.setup->part<LEDSetup>();

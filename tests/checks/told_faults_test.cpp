@@ -60,9 +60,7 @@ TEST_F(ToldFaults, AreNoneInNewObjectsWithAnInput) {
             expectSilence(type.title().toUtf8(), [&] {
                 GaugeModel& page = s.setup->part<Screen>().page(1)->gaugeModel();
                 const auto gauge = page.createGauge(type.code, {10, 10, 100, 100});
-                if (type.code == GAUGE_GRAPH)
-                    gauge->item()->itemAt(TID_GROUP, 0)->setReference(RID_CHANNEL, s.item("Speed"));
-                else if (type.code != GAUGE_MENU)
+                if (type.code != GAUGE_GRAPH && type.code != GAUGE_MENU)
                     gauge->setInputChannel(s.item("Speed")->getChannel());
             });
         }

@@ -229,7 +229,10 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
         name == "EVENT MGR" ? std::set<uint16_t>() : inputsOfUser(context, channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
-        if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
+        if (channel.hasValue(VID_LT_TYPE)) {
+            reportLostLapTiming(context, channel, inputs);
+            return true;
+        }
         const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, name.toUtf8());
         if (countReaders(channel) != countReaders(usual) || (isLogged(channel) && !isLogged(usual)))
             context.reportInfo(

@@ -1,6 +1,7 @@
 #include "checks/conversion/setup_converter.h"
 
 #include <map>
+#include <set>
 
 #include "can/receive/dudaz_z800.h"
 #include "checks/conversion/colour_map_conversion.h"
@@ -271,11 +272,14 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
     // This warning applies to every page, so it is the first one.
     if (const String warning = pageNumberingWarning(); !warning.empty())
         messages.lostWork.insert(messages.lostWork.begin(), warning);
-    if (report) {
-        for (const auto* const texts : {&messages.lostWork, &messages.warnings})
-            for (const String& text : *texts) report(quor::logging::Level::Warning, text);
-        for (const String& text : messages.notes) report(quor::logging::Level::Info, text);
-    }
+    std::set<String> told; // gauges on several screens may have the same name
+    const auto tell = [&](quor::logging::Level level, const std::vector<String>& texts) {
+        for (const String& text : texts)
+            if (report && told.insert(text).second) report(level, text);
+    };
+    tell(quor::logging::Level::Warning, messages.lostWork);
+    tell(quor::logging::Level::Warning, messages.warnings);
+    tell(quor::logging::Level::Info, messages.notes);
     progress.throwIfCancelled();
     scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
     writeSetupFile(target, scratchPath);

@@ -115,15 +115,6 @@ void GraphGauge::draw(GaugeRenderer& renderer) {
     }
 }
 
-void GraphGauge::validate(SetupCheckModel& checks) {
-    Gauge::validate(checks);
-    for (uint16_t line = 0; line < lineCount(); ++line) {
-        const std::optional<LostChannel> awaited = findLostChannel(*subItem(line), RID_CHANNEL);
-        if (lineInput(line) || (awaited && !awaited->name.empty())) return;
-    }
-    reportWarning(checks, translate("Missing input"));
-}
-
 // ---- Properties
 
 void GraphGauge::defineProperties(GaugeProperties& rows) {

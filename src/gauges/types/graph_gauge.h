@@ -20,7 +20,6 @@ class GraphGauge : public Gauge {
     void setLineColour(uint16_t line, quor::ColourRgba colour);
 
     void draw(GaugeRenderer& renderer) override;
-    void validate(SetupCheckModel& checks) override;
 
   private:
     void add(const wxRect& rect) override;

@@ -7,7 +7,6 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "graphics/fonts/font_manager.h"
-#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -22,8 +21,11 @@ namespace {
 
 constexpr const char* plainFormat = "#";
 
+/// Returns the format of new gauges for the channel.
 const char* usualFormatOf(const SetupChannel* channel) {
-    return channel ? usualFormat(channel->item()) : plainFormat;
+    if (!channel || !isShownAsTime(*channel->item())) return plainFormat;
+    const quor::RCPtr<SetupItem> sensor = getRootSourceItem(channel->item())->getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_TIME_OF_DAY ? "HMs" : "mss.ff";
 }
 
 quor::StringMapPolicy specialFormatsOf(const DisplayTypeInfo& display) {

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "maths/formula_evaluator.h"
@@ -18,6 +19,7 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
@@ -326,6 +328,12 @@ std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
     return way;
 }
 
+/// True if the range of the sensor's values can be computed from that of its only input.
+bool followsInputRange(uint16_t sensorTid) {
+    return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
+           (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
+}
+
 } // namespace
 
 // ---- What editors offer
@@ -432,6 +440,28 @@ ValueRange getValueRange(SetupChannel& channel) {
     ValueRange range = ownRange(*way.back());
     for (auto each = way.rbegin() + 1; each != way.rend(); ++each) range = convertRange(**each, range);
     return range;
+}
+
+bool hasValueRange(const SetupChannel& channel) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> item = channel.item();
+    while (item && item->getTid() == TID_OUTPUT) {
+        const uint16_t sensorTid = getReferenceTid(*item, RID_SENSOR);
+        if (sensorTid == TID_ALARM) return true;
+        if (!followsInputRange(sensorTid) || !known.insert(item).second) return false;
+        item = item->getReference(RID_INPUT);
+    }
+    return item && item->getChannel() && isSimulatable(*item->getChannel());
+}
+
+String rangeThatNeverMeets(SetupChannel& channel, double limit,
+                           const std::function<bool(double value)>& isMet) {
+    if (!hasValueRange(channel)) return {};
+    const ValueRange range = getValueRange(channel);
+    if (!range.low.isNumber() || !range.high.isNumber()) return {};
+    const double low = range.low.toDouble(), high = range.high.toDouble();
+    if (low > high || isMet(low) || isMet(high) || isMet(std::clamp(limit, low, high))) return {};
+    return quor::formatDouble(low) + " ... " + quor::formatDouble(high);
 }
 
 uint64_t getValueCount(SetupChannel& channel) {

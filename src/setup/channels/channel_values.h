@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "framework/models/variant.h"
 #include "setup/model/setup_item.h"
@@ -43,6 +44,13 @@ struct ValueRange {
 };
 /// Returns the range of the values that a channel can have.
 ValueRange getValueRange(SetupChannel& channel);
+/// True if the range of the channel's values is known from what is measured or received. False for formulas
+/// and timers.
+bool hasValueRange(const SetupChannel& channel);
+/// Returns the range of the channel, such as "0 ... 255", if no value in it meets a comparison with a limit.
+/// Empty if a value may meet it, or if the range is unknown.
+quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,
+                                 const std::function<bool(double value)>& isMet);
 /// Returns the number of different values. 0 if they can't be counted.
 uint64_t getValueCount(SetupChannel& channel);
 /// Returns the range of the measured or received numbers, before a sensor converts them.

@@ -1,5 +1,7 @@
 #include "checks/conversion/setup_converter.h"
 
+#include <set>
+
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
 #include "can/transmit/can_transmit_msg.h"
@@ -10,6 +12,7 @@
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/lap_timing_setup.h"
 #include "features/panels/page_select_channel.h"
 #include "features/panels/pdu_model.h"
 #include "features/panels/trip_inputs.h"
@@ -217,7 +220,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     s.edit([&] {
         s.channel(TID_FUNCTION, "Table");
         addChannel(*s.setup, ChannelKind::Numeric, "Bare");
-        s.gauge(GAUGE_CAMERA, "Mirror");
+        for (const uint16_t page : {1, 2}) s.gauge(GAUGE_CAMERA, "Mirror", {}, page);
         for (const char* const name : {"Hot", "Shift"}) addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), name);
         s.gauge(GAUGE_VALUE, "Distance", s.item("Odometer"));
         CanTransmitMsg::createOnPort(*s.setup, {}, 1);
@@ -239,6 +242,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
                      "Info: Skipped predefined channel 'Odometer'; The target setup type does not define it.",
                      "Warning: Target display type does not have CAN channel '2'",
                      "Warning: Target display type does not support gauge 'Mirror' (34)"}));
+    EXPECT_EQ(std::set(told.begin(), told.end()).size(), told.size()) << "each loss is told once";
     EXPECT_EQ(told.front(), "Warning: What CAN port 2 receives and sends can't be converted: CAN Tx2-1");
     EXPECT_THAT(told, Contains("Warning: LED rules can't be converted: Hot, Shift"));
     EXPECT_TRUE(told.back().starts_with("Info: ")) << "what is lost comes first";
@@ -684,16 +688,16 @@ TEST_F(Conversion, TellsWhichEditedScreensTheDisplayLacks) {
 TEST_F(Conversion, TellsOfLapTimingAndSensorSupply) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
-        const Item laps =
-            s.channel(TID_LAP_TIME_SSR, "_LTM_DATA_COLLATOR_", s.received("GPS Speed").channelItem());
-        laps->insertValueT<uint8_t>(VID_LT_TYPE, 6);
-        laps->insertValueT<bool>(VID_PREDEFINED, true);
+        const LapTimingSetup laps(*s.setup);
+        laps.ensureItems();
+        laps.setInput(LapTimingSetup::Input::Speed, s.received("GPS Speed").channelItem());
         ensureSensorSupplyItem(*s.setup)->setReference(RID_SENSOR_SUPPLY,
                                                        s.scalar("Ignition", s.item("GPS Speed")));
     });
     convert(*s.setup, DISPLAY_JW34);
     EXPECT_THAT(told, testing::IsSupersetOf({"Warning: Lap Timing can't be converted: GPS Speed",
                                              "Warning: 5V Sensor Supply can't be converted: Ignition"}));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("_LTM_")))) << "no user knows that name";
 }
 
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {

@@ -44,13 +44,6 @@ class Graphs : public testing::Test, protected DrawnSetup {
 
 } // namespace
 
-TEST_F(Graphs, ReportThatNoLineHasAnInput) {
-    graph->setLineCount(2);
-    EXPECT_EQ(problemsOf(*graph), "Missing input");
-    graph->setLineInput(1, &addChannel("Oil"));
-    EXPECT_EQ(problemsOf(*graph), "");
-}
-
 TEST_F(Menus, StoreEachEditOfTheirEntriesInOneStep) {
     for (int count = 0; count < 3; ++count) EXPECT_TRUE(isOneUndoStep(*setup, [&] { items.insertNew({}); }));
     items.insertNew(quor::ModelSelection(items.index(1, 0)));
