@@ -8,6 +8,7 @@
 #include "framework/models/row_places.h"
 #include "framework/services/help_ids.h"
 #include "setup/model/run_as_step.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/cell_property.h"
 #include "setup/sensors/sensor_items.h"
