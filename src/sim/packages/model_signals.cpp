@@ -327,6 +327,13 @@ class SetupFitChecker {
     std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
 };
 
+/// Returns the name of the frame for which a message was made. The message has another name if a channel has
+/// that of the frame, or if the user has renamed the message.
+String frameNameOf(const CanTransmitMsg& message) {
+    const String name = message.item()->getString(VID_IDENTIFIER);
+    return name.empty() ? message.name() : name;
+}
+
 CanTransmitMsg createMessage(Setup& setup, const sdb::Message& frame) {
     const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = frame.name, .baseName = frame.name});
     const CanTransmitMsg message = CanTransmitMsg::create(setup, modelCanPort, name, frame.canId());
@@ -393,12 +400,13 @@ void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics&
         channels.try_emplace(matchKey(output->getString(VID_NAME)), output);
     std::unordered_map<String, CanTransmitMsg> former;
     for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, modelCanPort))
-        former.emplace(message.name(), message);
+        former.emplace(frameNameOf(message), message);
 
     for (const sdb::Message* const frame : framesOf(transmit)) {
         const auto present = former.find(frame->name);
         const CanTransmitMsg message =
             present != former.end() ? present->second : createMessage(setup, *frame);
+        message.item()->changeString(VID_IDENTIFIER, frame->name);
         message.setCanId(frame->canId());
         message.setRate(frame->transmitRateCode());
         message.setCanFd(frame->isCanFd());
@@ -426,13 +434,13 @@ void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics&
 // Both functions remove the last items first. This is faster, as no items behind them have to move up.
 
 void removeModelMessages(Setup& setup, const Databases& receive, const Databases& transmit) {
-    std::unordered_set<String> staying;
+    std::unordered_set<String> staying, needed;
     for (const sdb::Message* const frame : framesOf(transmit)) staying.insert(frame->name);
     for (const sdb::Message* const frame : framesOf(receive))
-        for (const sdb::Signal& signal : frame->signals) staying.erase(signal.properties.name);
+        for (const sdb::Signal& signal : frame->signals) needed.insert(signal.properties.name);
     const std::vector<CanTransmitMsg> messages = CanTransmitMsg::listOnPort(setup, modelCanPort);
     std::for_each(messages.rbegin(), messages.rend(), [&](const CanTransmitMsg& message) {
-        if (!staying.contains(message.name())) message.remove();
+        if (!staying.contains(frameNameOf(message)) || needed.contains(message.name())) message.remove();
     });
 }
 

@@ -145,6 +145,7 @@ TEST_F(ModelInstallation, OfTheSameBuildLeavesWhatTheUserChanged) {
 
     CanSetupSignal(setup->findChannelItem("Slip")).setName("Slide");
     CanSetupSignal(setup->findChannelItem("Grip")).setName("Hold");
+    messages()[0].setName("To Model");
     messages()[0].signalAt(1).setUnits(UnitID::fromText("pressure:bar"));
     const uint64_t edited = treeHash(*setup);
     for (int round = 0; round < 2; ++round) install();
