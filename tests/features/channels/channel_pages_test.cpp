@@ -119,6 +119,9 @@ TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
         EXPECT_EQ(oil.inputUnits(), mph) << factor;
         EXPECT_EQ(oil.sensorUnits(), mph) << factor;
     }
+    oil.setInputUnits({});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("scalar"), "1"); }));
+    EXPECT_EQ(oil.inputUnits(), mph) << "as the input is passed on again";
 }
 
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {

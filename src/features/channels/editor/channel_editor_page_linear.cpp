@@ -7,6 +7,7 @@
 #include "features/channels/editor/conversion_chart.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
@@ -33,7 +34,7 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
     qwx::setNumberKind(*offset, [this] { return outputKind(channelItem()); });
     const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
         return [=, this](Value value) {
-            if (sensorItem()) write(stepName, [&] { ownSensorItem()->changeValueT<Value>(vid, value); });
+            change(stepName, [&](SetupItem& sensor) { sensor.changeValueT<Value>(vid, value); });
         };
     };
     scalar->valueCommitted.connect(this, writer("Change scale on %0", VID_MULTIPLIER, double()));
@@ -69,8 +70,15 @@ void ChannelEditorPageLinear::layOut() {
     controls.setContent(content);
 }
 
-quor::RCPtr<SetupItem> ChannelEditorPageLinear::ownSensorItem() const {
-    return hasCommonScalar(*channelItem()) ? unshareSensor(*channelItem()) : sensorItem();
+void ChannelEditorPageLinear::change(const char* stepName, const std::function<void(SetupItem&)>& edit) {
+    if (!sensorItem()) return;
+    write(stepName, [&] {
+        SetupItem& item = *channelItem();
+        const bool wasPassedOn = isIdentityScalar(sensorItem().get());
+        edit(hasCommonScalar(item) ? *unshareSensor(item) : *sensorItem());
+        const quor::units::UnitID output = getNamedUnits(item);
+        if (!wasPassedOn && !output.isEmpty() && ownsSensor(item)) channel()->setSensorUnits(output);
+    });
 }
 
 void ChannelEditorPageLinear::refresh() {
@@ -118,9 +126,8 @@ void ChannelEditorPageLinear::calculate() {
                                  outputKind(channelItem()));
     const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
-    write("Changed scaling on %0", [&] {
-        const auto own = ownSensorItem();
-        setSensorMultiplier(*own, dialog.scaling().multiplier);
-        setSensorOffset(*own, dialog.scaling().offset);
+    change("Changed scaling on %0", [&](SetupItem& own) {
+        setSensorMultiplier(own, dialog.scaling().multiplier);
+        setSensorOffset(own, dialog.scaling().offset);
     });
 }

@@ -19,8 +19,9 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
   private:
     void layOut();
     void refresh() override;
-    /// Returns the sensor to edit. If the channel has the common scalar, gives it its own one first.
-    quor::RCPtr<SetupItem> ownSensorItem() const;
+    /// Changes the sensor. If the channel has the common scalar, gives it its own one first. If the new
+    /// sensor passes on its input, this is converted to the output units.
+    void change(const char* stepName, const std::function<void(SetupItem& sensor)>& edit);
     void followSetup() override { showChart(); }
     void showChart();
     EditorRange typedRange() const;
