@@ -9,7 +9,6 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -88,10 +87,35 @@ void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
             source, false);
 }
 
+/// True if CAN FD is turned off for a port of a display that supports it. The display would respond to CAN FD
+/// messages with error frames, which stop the whole bus.
+bool isCanFdDisabled(const Setup& setup, uint32_t number) {
+    const CanPortSetup port(setup, number);
+    return setup.getDisplayType().hasCANFD && port && !port.isVirtual() && port.fdDataBitRate() == 0;
+}
+
+void checkReceivedCanFd(SetupCheckModel& model, const CanSetupSignal& signal) {
+    const RCPtr<SetupItem>& source = signal.sourceItem();
+    if (source->getValueOr<uint16_t>(VID_PROTOCOL_TYPE, classicCanProtocol) != canFdProtocol) return;
+    const int port = getCanPort(source);
+    if (port >= 0 && isCanFdDisabled(model.getSetup(), uint32_t(port)))
+        model.addError(translate("Port %0 receives CAN FD messages, but CAN FD is disabled.").arg(port + 1),
+                       source, false);
+}
+
+void checkSentCanFd(SetupCheckModel& model, const CanTransmitMsg& message) {
+    if (message && message.isCanFd() && message.isEnabled() &&
+        isCanFdDisabled(model.getSetup(), message.port()))
+        model.addError(
+            translate("Port %0 sends CAN FD messages, but CAN FD is disabled.").arg(message.port() + 1),
+            message.item(), false);
+}
+
 void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (model.mayRepair()) repairMultiplexLink(model, signal);
     checkMultiplexor(model, signal);
     checkPlace(model, signal);
+    checkReceivedCanFd(model, signal);
     if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
         checkRegulatedId(model, signal);
     else
@@ -116,35 +140,11 @@ void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t numb
                          port.item(), false);
 }
 
-/// Reports CAN FD messages on a port without CAN FD. The display would respond to them with error frames,
-/// which stop the whole bus.
-void checkCanFd(SetupCheckModel& model, const CanPortSetup& port, const std::vector<CanTransmitMsg>& sent) {
-    if (!port || port.isVirtual() || port.fdDataBitRate() != 0) return;
-    const auto number = uint32_t(port.port());
-    const RCPtr<SetupItem> equipment = getCanPortItem(model.getSetup(), number);
-    for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index) {
-        const RCPtr<SetupItem> source = equipment->itemAt(TID_SOURCE, index);
-        if (source->getValueOr<uint16_t>(VID_PROTOCOL_TYPE, classicCanProtocol) != canFdProtocol) continue;
-        model.addError(translate("Port %0 receives CAN FD messages, but CAN FD is disabled.").arg(number + 1),
-                       source, false);
-        break;
-    }
-    for (const CanTransmitMsg& message : sent) {
-        if (message.port() != number || !message.isCanFd() || !message.isEnabled()) continue;
-        model.addError(translate("Port %0 sends CAN FD messages, but CAN FD is disabled.").arg(number + 1),
-                       message.item(), false);
-        break;
-    }
-}
-
 void checkCanPorts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
-    const std::vector<CanTransmitMsg> sent =
-        display.hasCANFD ? CanTransmitMsg::listAll(setup) : std::vector<CanTransmitMsg>();
     for (uint32_t number = 0; display.hasCANFD && number < display.nCAN; ++number) {
         const CanPortSetup port(setup, number);
-        checkCanFd(model, port, sent);
         if (port.dataBitRate() != 0 && port.dataBitRate() < port.bitRate())
             model.addError(
                 translate("CAN Port %0: Data Bit Rate should match or exceed Bit Rate.").arg(number + 1),
@@ -164,8 +164,12 @@ void checkCanPorts(SetupCheckModel& model) {
 void SetupCheckCan::run() {
     const Setup& setup = model.getSetup();
     for (const RCPtr<SetupGroup>& group : getChannelGroups(setup)) {
-        if (group->getTid() == TID_OUTPUT) continue;
         const std::vector<Item> changed = dueItems(group);
+        if (group->getTid() == TID_OUTPUT) {
+            for (const Item& item : changed)
+                inspect(item, [&] { checkSentCanFd(model, CanTransmitMsg(item)); });
+            continue;
+        }
         // All signals of a message depend on its multiplexor, but have no reference to it.
         const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
             return isCanItem(*item) && CanSetupSignal(item).multiplexing().isMultiplexor();
