@@ -177,6 +177,13 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     EXPECT_EQ(keptInputUnits(formula, RID_INPUT), UnitID());
     car.history.undo();
 
+    car.oil().setSensorUnits({});
+    MathsChannel(*formula).apply("'Oil' * 2");
+    EXPECT_THAT(messagesOf(*car.setup),
+                Contains("W+ 'Formula' takes 'Oil' without units now, and no longer in \"kPa\"."));
+    car.history.undo();
+    car.history.undo();
+
     // Choosing the channel of another input doesn't change this one.
     const auto choose = [&](unsigned input, const char* name) {
         MathsChannel(*formula).setInput("$1 + $2", input, car.item(name));

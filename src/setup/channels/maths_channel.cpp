@@ -386,10 +386,10 @@ void MathsChannel::takeAsShown(uint16_t number) {
     chain.remove(stage);
     if (former == shown) return;
     channel.getSetup().getSetupCheck().addAdhocWarning(
-        translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+        translate("'%0' takes '%1' %2 now, and no longer in \"%3\".")
             .arg(channelDisplayName(channel))
             .arg(chain.source()->getString(VID_NAME))
-            .arg(shown)
+            .arg(shown.empty() ? translate("without units") : "in \"" + shown + "\"")
             .arg(former),
         RCPtr<SetupItem>(&channel));
 }
