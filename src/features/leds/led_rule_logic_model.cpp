@@ -10,6 +10,7 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
+#include "widgets/properties/property_model.h"
 #include "widgets/properties/real_property_policy.h"
 
 using quor::ModelIndex;
@@ -286,8 +287,9 @@ void LEDRuleLogicModel::serializeTerm(int row, quor::Archive& archive) {
                                  ? !term(row).tolerance
                                  : column > ComparatorColumn && getText({row, column}).empty();
         if (!archive.isLoading() && isBlank) continue;
-        if (const quor::ArchiveScope element(termColumns[column].name, archive); element)
-            createTermProperty(row, column)->serialize(archive);
+        quor::PropertyModel property;
+        property.addProperty(createTermProperty(row, column));
+        property.serializeFlat(archive);
     }
 }
 

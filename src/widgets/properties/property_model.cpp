@@ -1,6 +1,8 @@
 #include "widgets/properties/property_model.h"
 
 #include "framework/base/exception.h"
+#include "framework/base/numbers.h"
+#include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/properties/property_errors.h"
@@ -23,12 +25,24 @@ PropertyNode* findNode(const PropertyNode* root, Test test) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive);
 
+/// Throws if the archive has a text for the property that isn't one of its values.
+void requireKnownText(const Property& property, Archive& archive) {
+    String text;
+    if (!archive.serializeAttribute("value", text) || text.empty()) return;
+    if (property.isExpired() || !property.isEditable()) return;
+    const bool isNumber =
+        parseNumber<double>(text.toUtf8()) || property.getVariant().type() == Variant::Type::Bool;
+    if (!isNumber && property.getStringValue() != text)
+        throw PropertyError(translate("%0: \"%1\" is unknown.").arg(property.getName()).arg(text));
+}
+
 /// Stores or loads a value. If it can't be loaded, the error is reported, and the other properties are still
 /// loaded.
 void serializeValue(Property& property, Archive& archive) {
     if (!archive.isLoading()) return property.serialize(archive);
     try {
         property.serialize(archive);
+        requireKnownText(property, archive);
     } catch (const Exception& error) {
         handlePropertyError(error);
     }

@@ -16,6 +16,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/exception.h"
@@ -703,6 +704,34 @@ TEST_F(SetupXmlFiles, TellWhichTextsOfAGaugeMeanNothing) {
         const ImportedSetup back = read(replaced(xml, from, to));
         EXPECT_TRUE(back.setup) << to;
         EXPECT_EQ(texts(back.messages), std::string("Screen 1, VALUE, ") + told);
+    }
+}
+
+TEST_F(SetupXmlFiles, TellWhichTextsOfAnLedRuleMeanNothing) {
+    const auto condition = addLedRule(*addLedGroup(*setup, "Pit"), "Limiter")->itemAt(TID_CONDITION, 0);
+    LEDRuleLogicModel terms(condition);
+    const auto oil = receive("Oil");
+    for (const int row : {0, 1, 2}) {
+        terms.setTermChannel(row, oil);
+        terms.setTermComparator(row, Comparator::Less);
+    }
+    const Item state = condition->appendItem(TID_STATE);
+    state->insertValueT<uint16_t>(VID_IDNUM, 1);
+    state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1);
+    const std::string xml = written(*setup);
+    EXPECT_EQ(texts(read(xml).messages), "");
+    const struct {
+        const char *from, *to, *told;
+    } cases[] = {
+        {"<colour value=\"Red\"", "<colour value=\"Rde\"", "colour: \"Rde\" is unknown.|"},
+        {"<comparator value=\"&lt;\"", "<comparator value=\"less\"", "comparator: \"less\" is unknown.|"},
+        {"<pattern_mode value=\"None\"", "<pattern_mode value=\"Nome\"",
+         "pattern_mode: \"Nome\" is unknown.|"},
+    };
+    for (const auto& [from, to, told] : cases) {
+        const ImportedSetup back = read(replaced(xml, from, to));
+        EXPECT_TRUE(back.setup) << to;
+        EXPECT_EQ(texts(back.messages), std::string("'led_rules': ") + told);
     }
 }
 
