@@ -74,7 +74,7 @@ bool isHexDigit(char character) {
 }
 
 template <class Test>
-size_t lengthWhile(std::string_view text, Test test, size_t start = 0) {
+size_t lengthWhile(std::string_view text, Test test, size_t start) {
     return size_t(std::ranges::find_if_not(text.substr(std::min(start, text.size())), test) - text.begin());
 }
 

@@ -354,6 +354,22 @@ bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& 
            channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
 }
 
+/// Reports power distribution units. They continue to work, with channels and messages that now belong to the
+/// user.
+void reportPowerUnits(const ConversionContext& context) {
+    quor::StringList units;
+    for (const SetupItemAdaptor channel : context.target.childRange(TID_OUTPUT)) {
+        if (!servesPowerUnit(channel) || channel.getReference(RID_SENSOR).getTid() != TID_PDU_CONTROL)
+            continue;
+        const String unit = channel.getString(VID_NAME).BeforeFirst('.');
+        if (std::ranges::count(units, unit) == 0) units.push_back(unit);
+    }
+    if (!units.empty())
+        context.reportWarning(translate("Power distribution units keep their current limits, for which this "
+                                        "display has no page: %0")
+                                  .arg(listOfNames(units)));
+}
+
 } // namespace
 
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number) {
@@ -394,22 +410,6 @@ void convertInputGroups(const ConversionContext& context) {
     if (!lostSignals.empty())
         context.reportLostWork(
             translate("CAN FD signals can't be converted: %0").arg(listOfNames(lostSignals)));
-}
-
-/// Reports power distribution units. They continue to work, with channels and messages that now belong to the
-/// user.
-void reportPowerUnits(const ConversionContext& context) {
-    quor::StringList units;
-    for (const SetupItemAdaptor channel : context.target.childRange(TID_OUTPUT)) {
-        if (!servesPowerUnit(channel) || channel.getReference(RID_SENSOR).getTid() != TID_PDU_CONTROL)
-            continue;
-        const String unit = channel.getString(VID_NAME).BeforeFirst('.');
-        if (std::ranges::count(units, unit) == 0) units.push_back(unit);
-    }
-    if (!units.empty())
-        context.reportWarning(translate("Power distribution units keep their current limits, for which this "
-                                        "display has no page: %0")
-                                  .arg(listOfNames(units)));
 }
 
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {

@@ -35,7 +35,7 @@ class RuntimeFunction {
     /// The children that are disabled together with this function.
     std::vector<RuntimeFunction*> inheritingChildren;
     bool enabled = true;
-    /// Whether it has a condition, or inherits one.
+    /// True if the function has a condition or inherits one.
     bool controlled = false;
 
     bool hasCondition() const { return formula != nullptr; }

@@ -87,6 +87,20 @@ TaggedNumber rawOfTruth(const ComType& object, const String& text, const ICalibr
     return saysOff == isInverted ? object.layout().truth() : TaggedNumber(0, object.layout().type());
 }
 
+/// Returns the number of the raw type whose bits are given by a hexadecimal or binary text. If the text has
+/// too many bits, the result has a wider type. Returns nothing for other texts.
+std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& text) {
+    const std::string utf8 = text.toUtf8();
+    const auto [base, digits] = quor::detectNumberBase(utf8);
+    const auto bits = base == 2 || base == 16 ? quor::parseNumber<uint64_t>(digits, base) : std::nullopt;
+    if (!bits) return std::nullopt;
+    const TaggedNumber::Tag type = object.layout().type();
+    if (*bits > maskOfBytes(type & TaggedNumber::sizeMask)) return *bits;
+    const TaggedNumber number(*bits, type);
+    const unsigned unused = 64 - 8 * number.byteSize();
+    return number.isSigned() ? number << unused >> unused : number;
+}
+
 std::optional<TaggedNumber> rawOfNumber(const ComType& object, const String& text, const Dimensions& position,
                                         const ICalibration* calibration) {
     if (const auto bits = numberOfBits(object, text))
@@ -156,18 +170,6 @@ String widestTextOf(const ComType& object, int decimals, const ICalibration* cal
     const String upper = object.physicalToText(range.maximum, defaultPosition, decimals, calibration);
     const String lower = object.physicalToText(range.minimum, defaultPosition, decimals, calibration);
     return lower.length() > upper.length() ? lower : upper;
-}
-
-std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& text) {
-    const std::string utf8 = text.toUtf8();
-    const auto [base, digits] = quor::detectNumberBase(utf8);
-    const auto bits = base == 2 || base == 16 ? quor::parseNumber<uint64_t>(digits, base) : std::nullopt;
-    if (!bits) return std::nullopt;
-    const TaggedNumber::Tag type = object.layout().type();
-    if (*bits > maskOfBytes(type & TaggedNumber::sizeMask)) return *bits;
-    const TaggedNumber number(*bits, type);
-    const unsigned unused = 64 - 8 * number.byteSize();
-    return number.isSigned() ? number << unused >> unused : number;
 }
 
 std::optional<TaggedNumber> rawOfText(const ComType& object, const String& text, const Dimensions& position,

@@ -31,9 +31,6 @@ String textOfPhysical(const ComType& object, const TaggedNumber& value, const Di
 String widestTextOf(const ComType& object, int decimals, const ICalibration*);
 std::optional<TaggedNumber> rawOfText(const ComType& object, const String& text, const Dimensions&,
                                       const ICalibration*);
-/// Returns the number of the raw type whose bits are given by a hexadecimal or binary text. If the text has
-/// too many bits, the result has a wider type. Returns nothing for other texts.
-std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& text);
 
 /// Returns the number rounded to a whole one, in decimal digits.
 String wholeNumberText(const TaggedNumber& number);

@@ -18,7 +18,7 @@ class TransferSteps {
   public:
     explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
 
-    void beginPart(double newEnd, size_t newCount = 0) {
+    void beginPart(double newEnd, size_t newCount) {
         start = std::exchange(end, newEnd);
         count = newCount;
         done = 0;

@@ -80,11 +80,11 @@ void meanSlope(MathCall& call) {
     });
 }
 
-/// Returns the first argument's values of one sample earlier.
-MathValueBlock valuesOneEarlier(MathCall& call, MathValue atStartOfLog) {
+/// Returns the first argument's values of one sample earlier, and 0 for the first sample.
+MathValueBlock valuesOneEarlier(MathCall& call) {
     const MathValueBlock& now = call.values(0);
     MathValueBlock earlier;
-    earlier.fill(atStartOfLog, call.lanes());
+    earlier.fill(0.0, call.lanes());
     if (call.sampleOf(0) != 0)
         call.visit(call.sampleOf(0) - 1, call.sampleOf(0),
                    [&](MathCall& there) { earlier.set(0, there.values(0)[0]); });
@@ -105,7 +105,7 @@ void firstDifference(MathCall& call) {
 
 void previousValue(MathCall& call) {
     if (call.argumentCount() != 0)
-        call.argument(0) = valuesOneEarlier(call, 0.0);
+        call.argument(0) = valuesOneEarlier(call);
     else
         call.give([&](size_t lane) {
             return call.sampleOf(lane) == 0 ? 0 : call.ownValueAt(call.sampleOf(lane) - 1);

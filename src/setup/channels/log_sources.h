@@ -16,7 +16,7 @@ struct LogSources {
 };
 
 LogSources findLogSources(const quor::RCPtr<SetupItem>& channel);
-/// True if the display can log the source. Some of its additional inputs can't be logged.
+/// True if the display can log the source. It can't log some of its additional analogue inputs.
 bool canBeLogged(const SetupItem& source);
 
 /// Returns the rate of the slowest source.

@@ -24,7 +24,3 @@ bool FirmwareVersion::operator<(const FirmwareVersion& other) const {
     return std::tuple(major, minor, byte(separator)) <
            std::tuple(other.major, other.minor, byte(other.separator));
 }
-
-bool FirmwareVersion::operator>(const FirmwareVersion& other) const {
-    return std::tie(major, minor) > std::tie(other.major, other.minor);
-}

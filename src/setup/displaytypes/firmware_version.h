@@ -20,5 +20,4 @@ struct FirmwareVersion {
         return major == other.major && minor == other.minor;
     }
     bool operator<(const FirmwareVersion& other) const;
-    bool operator>(const FirmwareVersion& other) const;
 };

@@ -129,6 +129,22 @@ uint32_t getCompatibilityVersion(ItemHandle infoItem) {
     return Velmora5::getValueOr<uint32_t>(infoItem, VID_COMPATIBILITY_VERSION, 0);
 }
 
+namespace {
+
+/// Converts all texts from older encodings.
+void convertTextsToUtf8(ItemHandle root) {
+    constexpr uint16_t textVids[] = {VID_NAME,          VID_UNITS,     VID_VARSTR,      VID_FORMAT,
+                                     VID_FTO_STRING,    VID_FILE_NAME, VID_LONG_VARSTR, VID_FIN_FILE,
+                                     VID_QIN_FILE,      VID_QZF_FILE,  VID_MENU_FILE,   VID_TEMPLATE_FILE,
+                                     VID_LOCAL_FILENAME};
+    for (Velmora5::StoreTreeCursor cursor(root); const ItemHandle item = cursor.item(); cursor.next())
+        for (const uint16_t vid : textVids)
+            if (const std::optional<std::string> text = Velmora5::findUtf8String(item, vid))
+                Velmora5::setUtf8(item, vid, *text);
+}
+
+} // namespace
+
 bool upgradeSetup(ItemHandle infoItem, SetupCheckModel& checks) {
     const uint32_t version = getCompatibilityVersion(infoItem);
     if (version > latestCompatibilityVersion)
@@ -146,24 +162,6 @@ bool upgradeSetup(ItemHandle infoItem, SetupCheckModel& checks) {
                    ", maximum: ", latestCompatibilityVersion);
     checks.addAdhocInfo(translate("Setup compatibility version changed."));
     return true;
-}
-
-bool convertTextsToUtf8(ItemHandle root) {
-    constexpr uint16_t textVids[] = {VID_NAME,          VID_UNITS,     VID_VARSTR,      VID_FORMAT,
-                                     VID_FTO_STRING,    VID_FILE_NAME, VID_LONG_VARSTR, VID_FIN_FILE,
-                                     VID_QIN_FILE,      VID_QZF_FILE,  VID_MENU_FILE,   VID_TEMPLATE_FILE,
-                                     VID_LOCAL_FILENAME};
-    bool isConverted = false;
-    for (Velmora5::StoreTreeCursor cursor(root); const ItemHandle item = cursor.item(); cursor.next()) {
-        for (const uint16_t vid : textVids) {
-            const std::optional<std::string> text = Velmora5::findUtf8String(item, vid);
-            if (!text) continue;
-            const uint64_t before = VM5_getValueHash(item, vid);
-            Velmora5::setUtf8(item, vid, *text);
-            isConverted |= VM5_getValueHash(item, vid) != before;
-        }
-    }
-    return isConverted;
 }
 
 namespace {

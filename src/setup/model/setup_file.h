@@ -36,8 +36,6 @@ constexpr uint32_t latestCompatibilityVersion = 4;
 /// Upgrades an old setup. True if there was anything to upgrade. Throws quor::Exception if a later program
 /// saved the setup.
 bool upgradeSetup(Velmora5::ItemHandle infoItem, SetupCheckModel& checks);
-/// Converts all texts from older encodings. True if there were any.
-bool convertTextsToUtf8(Velmora5::ItemHandle root);
 /// Converts the gauges of old setups, which have the reference to their group among their ordinary
 /// references.
 void upgradeGroupReferences(const Setup& setup);

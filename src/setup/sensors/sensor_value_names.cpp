@@ -18,6 +18,12 @@ constexpr ComparisonOperatorInfo comparatorTable[] = {
     {Comparator::GreaterEqual, "GreaterEqual", ">=", "Greater than or equal to"},
 };
 
+struct LogicOperatorInfo {
+    LogicOperator code;
+    const char* fileName;
+    const char* name;        // for users of any language
+    const char* description; // in English
+};
 constexpr LogicOperatorInfo logicTable[] = {
     {LogicOperator::None, "None", "", ""},
     {LogicOperator::And, "And", "AND", "True if inputs A AND B are true"},
@@ -105,10 +111,6 @@ bool compareByOperator(double value, Comparator comparator, double limit) {
             return value >= limit;
     }
     return false;
-}
-
-std::span<const LogicOperatorInfo> logicOperators() {
-    return std::span(logicTable).subspan(1);
 }
 
 String logicOperatorName(LogicOperator logic) {

@@ -30,15 +30,6 @@ bool compareByOperator(double value, Comparator comparator, double limit);
 /// The operator between a condition and the next one, or between the inputs of a logic channel.
 enum class LogicOperator : uint8_t { None, And, Or, Nor, Xor, Not };
 
-struct LogicOperatorInfo {
-    LogicOperator code;
-    const char* fileName;
-    const char* name;        ///< for users of any language; null for LogicOperator::None
-    const char* description; ///< in English
-};
-/// Returns all operators in the order of their codes, except LogicOperator::None.
-std::span<const LogicOperatorInfo> logicOperators();
-
 /// Return the texts for users. Empty for unknown numbers.
 quor::String logicOperatorName(LogicOperator logic);
 quor::String logicOperatorDescription(LogicOperator logic);

@@ -19,8 +19,6 @@ TEST(FirmwareVersion, OlderOnesComeFirst) {
     EXPECT_LT(read("01V09"), read("01V10"));
     EXPECT_LT(read("01V99"), read("02V00"));
     EXPECT_LT(read("unknown"), read("00V00"));
-    EXPECT_GT(read("02V00"), read("01V99"));
     EXPECT_EQ(read("1.2"), read("01V02"));
     EXPECT_LT(read("1.2"), read("1V2"));
-    EXPECT_FALSE(read("1V2") > read("1.2"));
 }

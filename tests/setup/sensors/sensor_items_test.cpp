@@ -81,5 +81,4 @@ TEST(SensorValueNames, AreReadWhateverTheirCase) {
     EXPECT_EQ(comparisonOperatorName(Comparator(0)), "");
     EXPECT_EQ(logicOperatorName(LogicOperator(261 & 0xFF)), "NOT");
     EXPECT_EQ(logicOperatorDescription(LogicOperator(6)), "");
-    EXPECT_EQ(logicOperators().size(), 5u);
 }
