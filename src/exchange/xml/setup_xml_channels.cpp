@@ -636,8 +636,12 @@ void SetupXmlSerializer::exchangeInputs(const Item& owner, bool onlyFiltered) {
 void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Item& owner, uint16_t number) {
     String name = archive.isLoading() ? String() : getReferenceName(*owner, number);
     archive.serializeElementUnlessDefault(element, name, String());
-    if (archive.isLoading())
-        owner->setReference(number, name.empty() ? nullptr : findNamedChannel(setup, name));
+    if (!archive.isLoading()) return;
+    const Item channel = name.empty() ? nullptr : findNamedChannel(setup, name);
+    if (channel || name.empty())
+        owner->setReference(number, channel);
+    else
+        setReferenceByName(*owner, number, TID_OUTPUT, name); // Setup Check reports it
 }
 
 void SetupXmlSerializer::resolveInputs(bool isLastTime) {

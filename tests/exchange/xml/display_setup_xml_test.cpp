@@ -707,6 +707,18 @@ TEST_F(SetupXmlFiles, TellWhichTextsOfAGaugeMeanNothing) {
     }
 }
 
+TEST_F(SetupXmlFiles, LetAnEventWaitForItsChannel) {
+    const Item stint = addChannelWithTID(*setup, TID_STOPWATCH, "Stint");
+    KeypadEvents(*setup).findOrCreateKeypadEvent(1, EventEffectCode::Start, EventKey::Up, EventKind::Click,
+                                                 stint);
+    const ImportedSetup back = read(replaced(written(*setup), "<output>Stint<", "<output>Sprint<"));
+    ASSERT_TRUE(back.setup);
+    const Item event = getPageItem(*back.setup, 1)->getGroup(TID_KEYPAD_EVENT)->lastItem();
+    const Item reference = event->findReferenceItem(RID_CHANNEL);
+    ASSERT_TRUE(reference);
+    EXPECT_EQ(reference->getString(VID_NAME), "Sprint");
+}
+
 TEST_F(SetupXmlFiles, TellWhichTextsOfAnLedRuleMeanNothing) {
     const auto condition = addLedRule(*addLedGroup(*setup, "Pit"), "Limiter")->itemAt(TID_CONDITION, 0);
     LEDRuleLogicModel terms(condition);
