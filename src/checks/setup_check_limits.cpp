@@ -28,7 +28,6 @@
 #include "setup/sensors/sensor_types.h"
 
 using quor::units::UnitID;
-using quor::units::UnitScaling;
 
 namespace {
 

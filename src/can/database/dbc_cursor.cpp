@@ -1,6 +1,5 @@
 #include "can/database/dbc_cursor.h"
 
-#include <algorithm>
 #include <charconv>
 #include <limits>
 

@@ -5,7 +5,6 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
-#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/setup.h"
 

@@ -1,7 +1,5 @@
 #include "can/pages/column_choice_menu.h"
 
-#include <algorithm>
-
 #include "can/pages/can_page.h"
 #include "can/pages/signal_columns_dialog.h"
 #include "framework/base/translate.h"

@@ -1,6 +1,5 @@
 #include "can/receive/dudaz_z800.h"
 
-#include <algorithm>
 #include <array>
 
 #include "can/receive/received_channels.h"

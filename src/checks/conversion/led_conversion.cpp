@@ -9,7 +9,6 @@
 #include "setup/predefined/default_screens.h"
 #include "setup/store/ids.h"
 
-using quor::String;
 using quor::StringList;
 using quor::translate;
 using Item = SetupItemAdaptor;

@@ -14,7 +14,6 @@ namespace quorcom {
 
 class ICalibration;
 class LogMap;
-class Qin;
 
 /// The data that a calibration has for the cells of one log map. The second axis varies fastest.
 struct LogMapData {

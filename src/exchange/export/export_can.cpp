@@ -1,5 +1,3 @@
-#include <algorithm>
-#include <unordered_set>
 
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"

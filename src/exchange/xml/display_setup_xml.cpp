@@ -1,6 +1,5 @@
 #include "exchange/xml/display_setup_xml.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "can/receive/received_upgrade.h"

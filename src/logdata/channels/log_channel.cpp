@@ -1,7 +1,5 @@
 #include "logdata/channels/log_channel.h"
 
-#include <algorithm>
-
 #include "logdata/channels/channel_cache_file.h"
 #include "logdata/channels/channel_compilation.h"
 #include "logdata/channels/channel_statistics.h"

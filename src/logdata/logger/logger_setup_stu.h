@@ -9,8 +9,6 @@
 
 namespace qtr {
 
-struct LoggerDefaults;
-
 /// The editable setup of one of the older loggers. It is stored as a store-based log without samples. Use it
 /// on the UI thread.
 class LoggerSetupStu {

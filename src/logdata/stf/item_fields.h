@@ -7,7 +7,6 @@
 namespace qtr {
 
 struct LogChannelFields;
-class LogChannelInfo;
 
 namespace stf {
 

@@ -1,7 +1,6 @@
 #include "setup/channels/channel_companions.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <vector>
 
 #include "framework/base/exception.h"

@@ -1,7 +1,6 @@
 #include "setup/channels/channel_filter.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/base/translate.h"
 #include "setup/channels/channel_limits.h"

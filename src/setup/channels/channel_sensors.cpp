@@ -1,7 +1,5 @@
 #include "setup/channels/channel_sensors.h"
 
-#include <algorithm>
-
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_flags.h"

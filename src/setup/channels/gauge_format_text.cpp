@@ -9,7 +9,6 @@
 #include "widgets/properties/property_errors.h"
 
 using quor::String;
-using quor::units::UnitID;
 
 const GaugeFormat& GaugeFormatText::format() const {
     if (!parsed) parsed.emplace(formatText, setup);

@@ -1,7 +1,5 @@
 #include "setup/panels/app_panel.h"
 
-#include <algorithm>
-
 #include <wx/textentry.h>
 
 #include "docking/dock_events.h"

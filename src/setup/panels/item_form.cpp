@@ -1,6 +1,5 @@
 #include "setup/panels/item_form.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "framework/base/value_scope.h"

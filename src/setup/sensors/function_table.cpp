@@ -1,7 +1,6 @@
 #include "setup/sensors/function_table.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "framework/base/narrow_cast.h"

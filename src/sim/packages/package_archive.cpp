@@ -1,7 +1,5 @@
 #include "sim/packages/package_archive.h"
 
-#include <algorithm>
-
 #include "framework/base/text_encoding.h"
 #include "framework/services/zip_reader.h"
 

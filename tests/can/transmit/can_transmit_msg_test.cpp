@@ -14,7 +14,6 @@
 #include "support/ui_thread.h"
 
 using quor::CanEndian;
-using quor::String;
 using quor::units::UnitID;
 
 namespace {

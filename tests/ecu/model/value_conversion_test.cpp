@@ -1,7 +1,5 @@
 #include "ecu/model/value_conversion.h"
 
-#include <cmath>
-
 #include <gtest/gtest.h>
 
 #include "ecu/model/array_object.h"

@@ -12,7 +12,6 @@
 
 using quor::CanEndian;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
 

@@ -14,7 +14,6 @@
 
 using quor::RCPtr;
 using quor::units::UnitID;
-using testing::ElementsAre;
 using Member = UnifiedChannel::Member;
 
 namespace {

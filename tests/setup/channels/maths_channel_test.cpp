@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <random>
-
 #include "framework/base/exception.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"

@@ -1,6 +1,5 @@
 #include "setup/pickers/channel_filter_list_panel.h"
 
-#include <algorithm>
 #include <random>
 
 #include <gmock/gmock.h>

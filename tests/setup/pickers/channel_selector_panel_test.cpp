@@ -8,7 +8,6 @@
 #include "widgets/grid/model_grid.h"
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "setup/store/value_interface.h"
 
-#include <cmath>
 #include <limits>
 #include <stdexcept>
 

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-using quor::String;
-
 namespace {
 
 /// Returns all rows with their counts, and an x if they are checked, such as "Rain 2 x".

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "can/ports/port_fixtures.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "sim/host/simulator_options.h"
 #include "sim/host/stand_in_host.h"
+#include "support/thrown_message.h"
 
 using quor::String;
 
