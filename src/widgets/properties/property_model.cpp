@@ -4,6 +4,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "framework/serial/xml/archive_xml_doc.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/properties/property_errors.h"
 
@@ -25,14 +26,28 @@ PropertyNode* findNode(const PropertyNode* root, Test test) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive);
 
+/// Returns the text with which the property is stored.
+String storedText(Property& property) {
+    ArchiveXmlDoc written(ArchiveMode::Store), read(ArchiveMode::Load);
+    {
+        const ArchiveScope element("property", written);
+        property.serialize(written);
+    }
+    read.parseBytes(written.toStdString());
+    const ArchiveScope element("property", read);
+    String text;
+    read.serializeAttribute("value", text);
+    return text;
+}
+
 /// Throws if the archive has a text for the property that isn't one of its values.
-void requireKnownText(const Property& property, Archive& archive) {
+void requireKnownText(Property& property, Archive& archive) {
     String text;
     if (!archive.serializeAttribute("value", text) || text.empty()) return;
-    if (property.isExpired() || !property.isEditable()) return;
+    if (property.isExpired() || !property.isEditable() || property.getStringValue() == text) return;
     const bool isNumber =
         parseNumber<double>(text.toUtf8()) || property.getVariant().type() == Variant::Type::Bool;
-    if (!isNumber && property.getStringValue() != text)
+    if (!isNumber && storedText(property) != text)
         throw PropertyError(translate("%0: \"%1\" is unknown.").arg(property.getName()).arg(text));
 }
 

@@ -730,8 +730,9 @@ TEST_F(SetupXmlFiles, TellWhichTextsOfAnLedRuleMeanNothing) {
     const Item state = condition->appendItem(TID_STATE);
     state->insertValueT<uint16_t>(VID_IDNUM, 1);
     state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1);
+    setReferenceByName(*condition, ledPatternReference, TID_OUTPUT, "Gone");
     const std::string xml = written(*setup);
-    EXPECT_EQ(texts(read(xml).messages), "");
+    EXPECT_EQ(texts(read(xml).messages), "") << "the rule goes on waiting for its channel";
     const struct {
         const char *from, *to, *told;
     } cases[] = {
