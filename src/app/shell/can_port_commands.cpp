@@ -11,7 +11,8 @@
 #include "widgets/graphics/find_icon.h"
 
 void addCanPortCommands(Shell& shell) {
-    shell.actions.add("canPorts", "can-bus", [&shell] { CanPortsWindow::showForPort(&shell.window, 0); });
+    shell.actions.add("canPorts", "comms-monitor",
+                      [&shell] { CanPortsWindow::showForPort(&shell.window, 0); });
 
     shell.closeChecks.emplace_back(
         [&shell] { return confirmLeavingCaptures(&shell.window, CanPortsManager::instance()); });
