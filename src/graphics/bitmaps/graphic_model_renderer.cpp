@@ -52,7 +52,8 @@ void GraphicModelRenderer::draw(qwx::GridCellRenderInfo& info) {
     }
 }
 
-void showThumbnails(qwx::ReflowGrid& grid, GraphicSourceModel& model, int cellSize) {
+void showThumbnails(qwx::ReflowGrid& grid, GraphicSourceModel& model) {
+    constexpr int cellSize = 120;
     grid.setCellRenderer(new GraphicModelRenderer(model, true));
     grid.setModel(&model);
     grid.setCellWidth(cellSize);

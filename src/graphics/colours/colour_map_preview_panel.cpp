@@ -5,8 +5,7 @@
 #include <wx/dcclient.h>
 #include <wx/image.h>
 
-ColourMapPreviewPanel::ColourMapPreviewPanel(wxWindow* parent, long style)
-    : Panel(parent, style | wxFULL_REPAINT_ON_RESIZE) {
+ColourMapPreviewPanel::ColourMapPreviewPanel(wxWindow* parent) : Panel(parent, wxFULL_REPAINT_ON_RESIZE) {
     setFocusRule(qwx::FocusRule::Refuses);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
 }

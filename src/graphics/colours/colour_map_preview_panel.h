@@ -12,7 +12,7 @@ class ColourMapPreviewPanel final : public qwx::Panel {
     /// The minimum height in dialogs.
     static constexpr int dialogHeight = 48;
 
-    explicit ColourMapPreviewPanel(wxWindow* parent, long style = 0);
+    explicit ColourMapPreviewPanel(wxWindow* parent);
 
     void setGradient(const ColourGradient& shown);
 

@@ -32,8 +32,6 @@ class JsonEventReader {
     JsonScalar scalar() const { return kind; }
     /// Returns the position of the next character.
     const JsonPosition& position() const { return place; }
-    /// True if an object or an array is open.
-    bool isNested() const { return !containers.empty(); }
 
   private:
     enum class State {
