@@ -69,9 +69,16 @@ void SetupCheckEvents::checkEffects() {
     const bool isConfigurable = setup.getDisplayType().hasConfigurableEvents;
     const KeypadEvents events(setup);
     std::map<uint8_t, LostChannel> lostTriggers;
-    for (const Item& gauge : events.eventGauges())
+    for (const Item& gauge : events.eventGauges()) {
         if (std::optional<LostChannel> lost = findLostChannel(*gauge, RID_INPUT))
             lostTriggers.emplace(keyOf(*gauge), *std::move(lost));
+        const Item trigger = gauge->getReference(RID_INPUT);
+        if (trigger && getReferenceTid(*trigger, RID_SENSOR) == TID_ON_CHANGE &&
+            getReferenceNumbers(*trigger).empty())
+            model.addWarning(
+                translate("On Change Channel \"%1\" has no inputs.").arg(itemDisplayName(*trigger)), trigger,
+                false);
+    }
     for (const uint16_t screen : events.screens()) {
         const Item page = getPageItem(setup, screen);
         for (const Item& event : events.keypadEvents(screen)) {

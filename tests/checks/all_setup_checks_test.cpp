@@ -193,6 +193,8 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          {"W: Power Distribution: \"PDU1.Control1\" is enabled, but has no input.",
           "W: Power Distribution: \"PDU1.Control2\" is enabled, but its limit is 0 A."},
          DISPLAY_KLX_JW7},
+        {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_ON_CHANGE, "Changed")); },
+         {"W: On Change Channel \"Changed\" has no inputs."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },
          {"E: Math channel \"M\" does not use any inputs in its definition."}},
         {[](S& s) {
