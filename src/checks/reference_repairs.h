@@ -11,6 +11,6 @@ void checkInputsOfSensor(SetupCheckModel& model, const quor::RCPtr<SetupItem>& c
 /// Connects the display's text for the volume with the first volume control, unless the text already has a
 /// channel.
 void linkAudioVolumeText(SetupCheckModel& model);
-/// True if the program has created the channel for a shift light. Users see all of these as one, and the
-/// check of LEDs reports their errors.
+/// True if the program has created the channel for a shift light. Users see the channels of all shift lights
+/// as one, and the check of LEDs reports their errors.
 bool isShiftLightChannel(const quor::RCPtr<SetupItem>& channel);

@@ -97,8 +97,8 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
                       {});
 }
 
-/// Removes the log rates of channels that aren't logged themselves, and the settings of power units that
-/// weren't controlled.
+/// Removes values that are no longer used: the log rates of outputs, as only their sources are logged, and
+/// all settings of power units except their CAN ports.
 void dropFormerValues(Setup& setup) {
     for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
         if (!isCanTransmitMessage(output->storeItem())) output->deleteValue(VID_ABS_RATE);

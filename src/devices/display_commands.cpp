@@ -20,7 +20,7 @@ void readIdentifier(DeviceInfo& info, const std::string& identifier, const std::
     info.firmware = FirmwareVersion::parse(separateVersion);
     if (identifier.size() <= versionLength) return;
     const size_t modelLength = identifier.size() - versionLength;
-    // The first character has to be a digit, as the end of a name such as "KLX JW-7v2" looks like a version.
+    // A version behind the model begins with a digit. The end of the name "KLX JW-7v2" only looks like one.
     const bool beginsWithDigit = identifier[modelLength] >= '0' && identifier[modelLength] <= '9';
     const auto version =
         beginsWithDigit ? FirmwareVersion::parse(identifier.substr(modelLength)) : std::nullopt;
@@ -90,7 +90,7 @@ DeviceInfo DeviceInfo::decode(std::string_view bytes) {
 }
 
 uint32_t payloadCrc(std::string_view bytes, uint32_t start) {
-    // The pointer to no bytes may be null, for which zlib would return 0.
+    // An empty text may have a null pointer, and for that, zlib returns 0 instead of `start`.
     return bytes.empty()
                ? start
                : uint32_t(crc32_z(start, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));

@@ -9,8 +9,8 @@
 #include "setup/displaytypes/firmware_version.h"
 
 // The protocol between the PC and a display. All numbers are little-endian. The PC sends a command and its
-// payload. The display only answers commands that ask for data. It uses a payload once it has received all of
-// it.
+// payload. The display only answers commands that ask for data. It uses a payload only when the payload is
+// complete.
 namespace Display {
 
 enum class Opcode : int32_t {
@@ -31,7 +31,7 @@ enum class Opcode : int32_t {
     ReadTrackDatabase = 25    ///< answered like `ReadSourceSetup`
 };
 
-/// True if a payload follows the command, whose length is in the command.
+/// True if a payload follows the command. The command holds the payload's length.
 bool takesPayload(Opcode opcode);
 
 constexpr size_t versionLength = 5;

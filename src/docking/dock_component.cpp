@@ -182,7 +182,7 @@ void DockComponent::serializeLayout(quor::Archive& archive) {
     currentState = DockStateDocked;
     serializeState(archive, "state", currentState);
     serializeState(archive, "unhidden", unhidden);
-    // Nothing else follows from a loaded state, as the rest of the layout is loaded, too.
+    // Doesn't call `onStateChanged`, as the rest of the layout is loaded, too.
     lastState = currentState;
     if (currentState == DockStateHidden) show(false);
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Makes a component that the program docks look like a source that the user drags.
+/// Lets the program dock a component as if the user had dragged it.
 class AddedComponent final : public IDragDockSource {
   public:
     explicit AddedComponent(const DockComponentPtr& component) : component(component) {}
@@ -26,7 +26,7 @@ bool isEdge(DockPosition position) {
     return position >= DockTop && position <= DockBottom;
 }
 
-/// Returns the state of a component that docks beside the target: that of the target.
+/// Returns the state that a component gets beside the target: the target's own, or docked beside a document.
 DockState stateBeside(const DockComponent& target) {
     return dynamic_cast<const DockDocument*>(&target) ? DockStateDocked : target.state();
 }

@@ -213,7 +213,7 @@ void BrowseSetupDialog::accept() {
     }
 }
 
-/// Returns the extensions of the existing files that have the typed name. Only files of this kind count.
+/// Returns the extensions of the existing files that have the typed name. Only setups and packages count.
 quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
     String patterns;
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(wildcard))
@@ -283,7 +283,7 @@ void BrowseSetupDialog::showOsFileDialog() {
     const String chosen = dialog.GetPath();
     browser->setFolder(ShellPath::at(quor::parentPath(chosen)));
     browser->setNameText(quor::fileName(chosen));
-    // The desktop hasn't asked whether to replace a file whose name is completed here.
+    // If the extension is only appended here, the desktop hasn't asked whether to replace that file.
     const String path = selectedPath();
     if ((path == chosen || isWanted(path, quor::pathExists(path))) && (!trial || trial(path)))
         Dialog::accept();

@@ -14,7 +14,7 @@ struct LettingGo {
     std::shared_ptr<Setup> setup;
     bool isShown = false;
 
-    void operator()() { // posted twice, so that the windows are painted before
+    void operator()() { // posted twice, so that the windows are painted before the setup is deleted
         if (!isShown) quor::MessageDelegateServer::instance().post(LettingGo{std::move(setup), true});
     }
 };

@@ -46,8 +46,8 @@ UserTaskResult resultOf(bool isDone) {
     return isDone ? UserTaskResult::Proceed : UserTaskResult::Cancel;
 }
 
-/// Returns the setup's path with the extension of its display. If that is another file than the setup's own,
-/// and exists, appends a number.
+/// Returns the setup's path with the extension of its display. If the setup needs a new name, and that file
+/// exists, appends a number.
 String fittingPath(const Setup& setup) {
     const String path = withFileExtension(setup, setup.getFilePath());
     return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
@@ -166,7 +166,7 @@ bool choosePath(BrowseSetupDialog& dialog, const UserTask& task, const Trial& tr
     inDialog.parent = &dialog;
     dialog.setTrial([&](const String& path) { return trial(inDialog, path, dialog.notes()); });
     if (dialog.ShowModal() != wxID_OK) return false;
-    // The progress dialog is closed at the same time, which leaves no window with the focus.
+    // The progress dialog and the file dialog close together, which leaves no window with the focus.
     if (wxWindow* const window = wxGetTopLevelParent(task.parent)) window->Raise();
     return true;
 }
@@ -251,7 +251,7 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 UserTaskResult SetupSaver::save(const UserTask& task) {
     if (!task.setup) return UserTaskResult::Cancel;
     if (!task.setup->canSaveInPlace()) return saveAs(task);
-    qwx::gtk::forgetInput(); // keys that are still to come belong to the page
+    qwx::gtk::forgetInput(); // the user may type on, and these keys must not answer a message
     const std::optional<Obstacle> obstacle = findObstacle(task);
     if (obstacle == Obstacle::ReadOnly)
         return askForAnotherFile(task) == wxID_SAVEAS ? saveAs(task) : UserTaskResult::Cancel;

@@ -31,7 +31,7 @@ class GaugeResourceRestorer {
     /// Adds the resources that the setup lacks.
     GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources);
 
-    /// Connects the copy of an item with its resources. It gets input stages of its own, with new names.
+    /// Connects the copy of an item with its resources. The copy gets its own input stages, with new names.
     void restore(const quor::RCPtr<SetupItem>& copy, const SetupItemAdaptor& inputs);
 
   private:
@@ -50,9 +50,9 @@ class GaugeResourceRestorer {
 
     Setup& setup;
     const SetupItemAdaptor resources;
-    // The setup's items for the copied ones, by the names of the copied ones.
+    // For the name of each stored item, the setup's item that is used in its place.
     std::map<quor::String, Item> selections, gradients;
-    std::map<quor::String, SetupItemAdaptor> fonts; ///< the copied ones if the display has no vector fonts
+    std::map<quor::String, SetupItemAdaptor> fonts; ///< the stored items if the display has no vector fonts
 };
 
 /// Copies a graphic, unless the setup has one with this name.

@@ -292,7 +292,8 @@ constexpr DeviceFunction namesForDevices[] = {
     {"max", Function::anyCount},
     {"min", Function::anyCount},
 };
-/// In scripts for displays, these functions compare two values. Those for logs compare one value with zero.
+/// In scripts for displays, these functions compare two values. In scripts for logs, they compare one value
+/// with zero.
 constexpr Entry comparisonsOfDevices[] = {
     {"near(a, b, tolerance)", MathOperation::None, none,
      "Returns 1 if 'a' and 'b' differ by no more than 'tolerance', otherwise 0."},

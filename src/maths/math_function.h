@@ -16,7 +16,7 @@ struct MathFunction {
     enum Needs : unsigned {
         Nothing = 0,
         Timebase = 1, ///< time, position or rate of the sample
-        Order = 2,    ///< all samples in order, as it remembers earlier ones
+        Order = 2,    ///< all samples in order, as the function remembers earlier ones
         Laps = 4,
         Distance = 8,
         Filter = 16, ///< the whole channel at once

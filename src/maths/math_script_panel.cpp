@@ -150,7 +150,7 @@ String MathScriptPanel::writtenForm(const String& suggestion) const {
 }
 
 /// Accepts the suggestion for the word that ends with the typed character. If the word itself is one of the
-/// suggestions, it isn't replaced: another one may differ from it only in case.
+/// suggestions, it isn't replaced: the selected suggestion may differ from the word in case.
 void MathScriptPanel::acceptBefore(wchar_t typed) {
     auto& suggestions = editor->suggestions;
     const String sign = suggested.kind == ScriptWord::Identifier ? String(wxString(typed)) : String();
@@ -198,7 +198,7 @@ void MathScriptPanel::onDwell(wxStyledTextEvent& event) {
     isHintShown = true;
 }
 
-/// The pointer may have moved to the explanation, which isn't a part of the editor.
+/// Hides the explanation when the pointer leaves the editor, even if it moves onto the explanation.
 void MathScriptPanel::onPointerLeft(wxMouseEvent& event) {
     event.Skip();
     if (std::exchange(isHintShown, false)) editor->hideCallTip();

@@ -10,8 +10,8 @@ using PageRenumbering = std::map<uint16_t, uint16_t>;
 // In both functions, `numbers` are the page numbers that take part, in ascending order. They are assigned to
 // the pages anew: each is used once, and no other number is used.
 
-/// Gives one page the number of another, and shifts the pages between them. Both have to be among the
-/// numbers.
+/// Gives one page the number of another, and shifts the pages between them. `from` and `to` have to be among
+/// the numbers.
 PageRenumbering renumberForMove(std::span<const uint16_t> numbers, uint16_t from, uint16_t to);
 /// Moves pages in front of the target, and keeps their order. If the target isn't among the numbers, moves
 /// them to the end.

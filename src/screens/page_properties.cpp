@@ -27,7 +27,7 @@ PageTriggerEditorMaker& triggerEditorMaker(PageTriggers kind) {
     return makers[kind];
 }
 
-/// The value is the setup itself, and its text a placeholder.
+/// The property's value is the setup itself, and its text is only a placeholder for the triggers.
 class PageTriggersPolicy : public quor::PropertyPolicy {
   public:
     explicit PageTriggersPolicy(PageTriggers kind) : kind(kind) {}

@@ -105,7 +105,7 @@ auto recordOutcome(VM5_ItemHandle item, Operation operation) {
     return recordOutcome(of(item).session(), operation);
 }
 
-/// Detaching and restoring items also report when there is too little memory.
+/// Runs the detaching or restoring of an item, and records its error code, also for a lack of memory.
 template <typename Operation>
 uint32_t recordWithMemory(VM5_ItemHandle item, Operation operation) {
     return record(item, [&]() -> uint32_t {

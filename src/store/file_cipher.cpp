@@ -17,7 +17,7 @@ namespace {
 
 using boost::endian::load_little_u16, boost::endian::load_little_u32;
 
-/// Each file holds this text enciphered. A wrong password is recognised as it doesn't decipher the text.
+/// Each file holds this text enciphered. A password that doesn't decipher it is wrong.
 constexpr std::string_view checkBlock = "VM5 open";
 constexpr size_t saltLength = 16;
 constexpr size_t reservedLength = 4;

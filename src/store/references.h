@@ -15,8 +15,8 @@ class Item;
 // reference's first value that is neither VID_RID nor VID_REF.
 //
 // If several items fit, the nearest is the target: the one that shares the smallest subtree with the
-// referring item. Of several in that subtree it is the one with the fewest levels above it, and then the
-// first.
+// referring item. If several share that subtree, the target is the one with the fewest levels above it, and
+// among equals the first.
 //
 // All functions may throw FileError.
 

@@ -52,7 +52,8 @@ extern "C" {
 typedef struct VM5_UndoHook* VM5_UndoHookHandle;
 #endif
 
-/* What a call answers or records. VM5_lastErrorString has the texts. */
+/* The error codes that calls answer or record; the comments below name them by number. VM5_lastErrorString
+   has the texts. */
 enum VM5_Error {
     VM5_ERROR_NONE = 0,
     VM5_ERROR_FILE_ACCESS = 1,
@@ -95,13 +96,14 @@ enum VM5_FileType {
     VM5_FILE_TYPE_ENCIPHERED = 21
 };
 
-/* Where VM5_FileParams leads, the first of the first four that is set, and how it is used. */
+/* The first of the first four flags that is set tells what the source of VM5_FileParams is. The others tell
+   how it is used. */
 enum VM5_FileFlag {
     VM5_FILE_NAME = 0x01,       /* source is a file name in UTF-8 */
     VM5_FILE_NAME_UTF16 = 0x02, /* source is a file name in UTF-16 */
     VM5_FILE_DESCRIPTOR = 0x04, /* source is an open file descriptor, cast to a pointer */
     VM5_FILE_MEMORY = 0x08,     /* source is a block of size bytes, read or written in place */
-    VM5_FILE_BODY_ONLY = 0x10,  /* the tree alone, without what marks a file */
+    VM5_FILE_BODY_ONLY = 0x10,  /* the tree alone, without the magic number of a file */
     VM5_FILE_KEEP_OPEN = 0x20   /* VM5_open: leave long values in the file until they are needed */
 };
 
@@ -127,7 +129,7 @@ typedef struct VM5_FileParams {
     uint32_t flags;                 /* VM5_FileFlag */
     uint64_t size;                  /* of a memory block, or of the data to insert */
     const void* source;             /* as the flags say; VM5_save writes into a memory block */
-    VM5_ItemHandle item;            /* VM5_save: the item to write, null for the whole tree; else null */
+    VM5_ItemHandle item;            /* the item to save, null for the whole tree; null for other calls */
     const VM5_FileOptions* options; /* for enciphered files, or null */
 } VM5_FileParams;
 
@@ -166,13 +168,13 @@ VM5_API int32_t VM5_lastSystemError(VM5_SessionHandle session);
 
 VM5_API void VM5_enableUndo(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isUndoEnabled(VM5_SessionHandle session);
-/* The session doesn't own its hook. Null removes it. 23, and the old hook stays, when the hook's version is
- * negative. */
+/* The session doesn't own its hook. Null removes it. If the new hook's version is negative, answers 23 and
+ * keeps the old hook. */
 VM5_API uint32_t VM5_setUndoHook(VM5_SessionHandle session, VM5_UndoHookHandle hook);
 VM5_API VM5_UndoHookHandle VM5_getUndoHook(VM5_SessionHandle session);
 
-/* Whether removed items are destroyed, as at first, or only detached, so that VM5_restoreItem can bring them
-   back. 23 and false for a null session. */
+/* Whether removed items are destroyed, which is the default, or only detached, so that VM5_restoreItem can
+   bring them back. For a null session, the calls answer 23 and false. */
 VM5_API uint32_t VM5_enableDeleteItems(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
 
@@ -194,8 +196,8 @@ VM5_API uint32_t VM5_moveToRam(VM5_SessionHandle session);
 /* The folder for temporary files; empty for the system's own. */
 VM5_API void VM5_setGlobalTempDir(const char16_t* folder);
 
-/* Reads values from the session's open file, beside other threads that have a stream each; null without a
- * file. */
+/* A stream with which one thread reads values from the session's open file, while others use their own; null
+ * without a file. */
 VM5_API VM5_StreamHandle VM5_createStream(VM5_SessionHandle session);
 /* Reads some of a value's stored bytes, its length field included. 11 for a null stream. Records. */
 VM5_API uint32_t VM5_readStream(VM5_StreamHandle stream, VM5_ValueHandle value, uint32_t offset, void* buffer,
@@ -208,8 +210,8 @@ VM5_API VM5_SessionHandle VM5_getItemSession(VM5_ItemHandle item);
 /* Null for the root. */
 VM5_API VM5_ItemHandle VM5_getParent(VM5_ItemHandle item);
 VM5_API VM5_GroupHandle VM5_itemParentGroup(VM5_ItemHandle item);
-/* The TID, and through a pointer that isn't null the item's position in its group, or the one that it had
-   when it was detached. A null item gives 0 and -1. */
+/* The TID. The index, unless null, gets the item's position in its group; for a detached item, the one that
+   it had. A null item gives 0 and -1. */
 VM5_API uint16_t VM5_getTid(VM5_ItemHandle item, int32_t* index);
 /* The children of a TID; null when there is no such group. */
 VM5_API VM5_GroupHandle VM5_getGroup(VM5_ItemHandle item, uint16_t tid);
@@ -232,11 +234,11 @@ VM5_API int32_t VM5_groupIndex(VM5_GroupHandle group);
 VM5_API uint32_t VM5_moveGroupIndex(VM5_GroupHandle group, uint32_t index);
 
 /* All of these are undoable and record. */
-/* Appends empty items. 23 for a number that is no TID; 12, and nothing is appended, beyond 65535 items in the
- * group. */
+/* Appends empty items. 23 for a number that is no TID. 12, without appending any, if the group would get more
+ * than 65535 items. */
 VM5_API uint32_t VM5_appendItems(VM5_ItemHandle item, uint16_t tid, uint32_t count);
-/* Copies an item with all in it to the end of its TID's group under another, and answers the copy. A root's
-   contents go into the destination itself. Null when it fails. */
+/* Copies an item with all in it to the end of the destination's group of the same TID, and answers the copy.
+   A root's contents go into the destination itself. Null when it fails. */
 VM5_API VM5_ItemHandle VM5_copyItem(VM5_ItemHandle source, VM5_ItemHandle destination);
 /* Sets all values of the source on the destination and appends copies of its children. */
 VM5_API uint32_t VM5_copyContents(VM5_ItemHandle source, VM5_ItemHandle destination);
@@ -259,8 +261,8 @@ VM5_API void* VM5_getClientPtr(VM5_ItemHandle item);
 
 /* ---- Values ---- */
 
-/* How many bytes a value takes in a file for a content of a length, which counts for texts and VID_DATA only.
- */
+/* How many bytes a value with content of this length takes in a file. The length counts for texts and
+   VID_DATA only. */
 VM5_API uint32_t VM5_vidSize(uint16_t vid, uint32_t length);
 /* 1 flag, 2 8-bit, 3 16-bit and 4 32-bit integer, 5 double, 6 date, 7 text, 8 long text, 9 raw data, 10
    record address, 11 version, 12 64-bit integer, 0 unknown. */
@@ -271,7 +273,7 @@ VM5_API bool VM5_isVariableSize(uint16_t vid);
 VM5_API bool VM5_isLongVariableSize(uint16_t vid);
 
 /* These record. 7 stands for a value that the item lacks. */
-/* The size of a value's content, which is copied if it fits: else 21. */
+/* The size of a value's content. Copies the content if it fits, else records 21. */
 VM5_API uint32_t VM5_getValue(VM5_ItemHandle item, uint16_t vid, void* buffer, uint32_t length);
 VM5_API uint32_t VM5_getValueSize(VM5_ItemHandle item, uint16_t vid);
 /* The stored bytes, length field included; null with 22 while they are in the file. Valid until the value
@@ -282,7 +284,7 @@ VM5_API VM5_ValueHandle VM5_valueHandle(VM5_ItemHandle item, uint16_t vid);
 VM5_API uint16_t VM5_getValueList(VM5_ItemHandle item, uint16_t* vids, uint32_t capacity);
 /* The VID of the value at an index; 0 past the end, recording 23. */
 VM5_API uint16_t VM5_getValueListItem(VM5_ItemHandle item, uint32_t index);
-/* The length of a text with its NUL. It is copied if it fits: else 21. */
+/* The length of a text with its NUL. Copies the text if it fits, else records 21. */
 VM5_API uint32_t VM5_getUtf8(VM5_ItemHandle item, uint16_t vid, char* buffer, uint32_t length);
 VM5_API uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffer, uint32_t units);
 /* A view of a text stored as UTF-8, valid until the value changes; 14 for one that is empty or stored
@@ -290,22 +292,24 @@ VM5_API uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffe
 VM5_API uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextView* text);
 
 /* These are undoable and record. */
-/* A fixed-size value is read whole from the bytes, whatever the length. A text of length 0 ends with its NUL.
-   Null bytes only reserve room, which reads as zeros. */
+/* A fixed-size value is read whole from the bytes, whatever the length. If the length is 0, a text ends with
+   its NUL. If `bytes` is null, a value other than a text is only cut to its size, or filled up with
+   zeros. */
 VM5_API uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 /* 16 when the text was cut to fit. */
 VM5_API uint32_t VM5_setUtf8(VM5_ItemHandle item, uint16_t vid, const char* text);
 /* The same, but 0 also for a text that was cut. */
 VM5_API uint32_t VM5_setUtf16(VM5_ItemHandle item, uint16_t vid, const char16_t* text);
-/* Sets VID_DATA and VID_DATA_SIZE: from a memory block, or from a file, beginning at an offset, which is then
-   read whenever the data are asked for. */
+/* Sets VID_DATA and VID_DATA_SIZE from a memory block or a file. A file is read, from the offset on, whenever
+   the data are asked for. */
 VM5_API uint32_t VM5_insertData(VM5_ItemHandle item, const VM5_FileParams* source, uint64_t offset);
 VM5_API uint32_t VM5_allocData(VM5_ItemHandle item, uint32_t size);
 VM5_API uint32_t VM5_deleteValue(VM5_ItemHandle item, uint16_t vid);
 VM5_API uint32_t VM5_copyValue(uint16_t vid, VM5_ItemHandle source, VM5_ItemHandle destination);
 VM5_API uint32_t VM5_copyValues(VM5_ItemHandle source, VM5_ItemHandle destination);
 
-/* Some of a value's stored bytes, its length field included. These don't record; writing is undoable. */
+/* Read or write some of a value's stored bytes, its length field included. Neither records; writing is
+   undoable. */
 VM5_API uint32_t VM5_readValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
                                void* buffer, uint32_t length);
 VM5_API uint32_t VM5_writeValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
@@ -323,8 +327,8 @@ VM5_API uint32_t VM5_moveItemToRam(VM5_ItemHandle item);
 
 /* ---- Finding ---- */
 
-/* The first child of a TID with this value, or the first one for VID 0; null if there is none. Without
-   "Shallow" the search goes on below the children. All record. */
+/* The first child of a TID with this value; for VID 0, the first child of the TID. Null if there is none.
+   Without "Shallow" the search goes on below the children. All record. */
 VM5_API VM5_ItemHandle VM5_find(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
 VM5_API VM5_ItemHandle VM5_findShallow(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
 VM5_API VM5_ItemHandle VM5_findUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key);
@@ -333,7 +337,7 @@ VM5_API VM5_ItemHandle VM5_findUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t
 VM5_API VM5_ItemHandle VM5_findShallowUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid,
                                             const char16_t* key);
 
-/* Whether any item of the session, or any of a TID unless it is 0, has this text. */
+/* Whether any item of the session has this text. A TID other than 0 narrows the search to its items. */
 VM5_API bool VM5_containsUtf8ForVid(VM5_SessionHandle session, uint16_t vid, const char* text);
 VM5_API bool VM5_containsUtf8ForTidAndVid(VM5_SessionHandle session, uint16_t tid, uint16_t vid,
                                           const char* text);
@@ -343,7 +347,7 @@ VM5_API bool VM5_isQuickFind(uint16_t tid);
  * ---- */
 
 /* Replaces a reference of the same number. Answers the reference's own item, or null: 7 when the target lacks
-   the value, 23 when it can't name a target. Undoable, records. */
+   the value, 23 when this value can't name a target. Undoable, records. */
 VM5_API VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
                                            VM5_ItemHandle target);
 /* Undoable, records. */

@@ -48,8 +48,8 @@ constexpr std::string_view auditPageHead = R"html(<!DOCTYPE html>
 <pre class="mermaid">
 )html";
 
-/// Returns the item's text with each character that has a meaning in the diagram or in HTML as a code, such
-/// as "#34;".
+/// Returns the item's text. Codes such as "#34;" replace the characters that have a meaning in the diagram or
+/// in HTML.
 std::string diagramText(const SetupItem& item, uint16_t vid) {
     constexpr std::string_view special = "\"#$%&*:;<>[\\]`{|}~";
     std::string text;

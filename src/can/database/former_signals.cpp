@@ -34,7 +34,7 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {
-    // If the signal's name is the same, a secret file doesn't remove the name of the message.
+    // A secret file's identity lacks the message's name. It doesn't replace a full one of the same signal.
     if (!identity.empty() && signalOf(source.getString(VID_IDENTIFIER)) != identity)
         source.changeString(VID_IDENTIFIER, identity);
 }

@@ -70,7 +70,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     quor::AssignHelpId("CanRequestTab/deleteSignalButton", editor.button(Editor::Action::Remove));
 }
 
-/// A port that a model package protects gets no group, so that nothing can be added.
+/// For a port that a model package protects, the table gets no group, so that nothing can be added.
 void CanRequestTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     model->setPort(uint32_t(port.port()));

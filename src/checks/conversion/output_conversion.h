@@ -4,8 +4,8 @@
 
 class ColourMapConversion;
 
-/// Returns the names of the user's received signals and sent messages on a CAN port of the source that the
-/// target lacks.
+/// Returns the names of the user's signals that the source receives on a CAN port. If the target lacks the
+/// port, the names of the user's messages that the source sends on it are added.
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number);
 /// Copies the received signals of all CAN ports that the target has.
 void convertInputGroups(const ConversionContext& context);

@@ -79,7 +79,7 @@ class DeviceTaskDialog : public qwx::Dialog {
     /// of the options page, and stand below the displays.
     void layOut(const std::vector<wxWindow*>& options = {});
 
-    /// Makes the task for the controller's selected display, which is the one that is selected here. If it
+    /// Makes the task for the controller's selected display, which is the one selected in this dialog. If it
     /// returns null, the dialog stays as it is. Exceptions are shown to the user.
     virtual std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) = 0;
     virtual bool accepts(const Display::DriverFactory&) const { return true; }

@@ -106,7 +106,7 @@ void UploadFirmwareDialog::setPackagedFirmware(std::string_view bytes) {
     quor::writeFileBytes(file->path, bytes);
     if (!packaged) usersPath = picker->path();
     packaged = std::move(file);
-    // Without a history: otherwise, the picker would add the path to it when the user presses Enter.
+    // The picker loses its history, as it would add the temporary file to it when the user presses Enter.
     picker->setHistoryKey({});
     picker->setPath(packaged->path);
 }
@@ -117,7 +117,7 @@ bool UploadFirmwareDialog::accepts(const Display::DriverFactory& device) const {
 
 std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverController& controller) {
     if (isErasing) {
-        // Made for the display that is selected now: the list may change during the question.
+        // The task is made before the question, as the selected display may change while the user answers.
         const std::shared_ptr<Display::Task> erasure = controller.eraseModelFirmware();
         const int answer =
             AppMessageBox(translate("Erase independent model firmware on the selected display?\r\n"

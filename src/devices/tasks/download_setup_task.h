@@ -9,7 +9,7 @@ class DownloadSetupTask final : public Task {
   public:
     struct Result {
         std::string file;
-        quor::String ending; ///< the ending that the name of such a setup needs; may be empty
+        quor::String ending; ///< the ending of file names for this kind of setup; may be empty
         uint16_t displayType = 0;
         bool isLocked = false;
     };

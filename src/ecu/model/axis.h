@@ -100,8 +100,8 @@ class Axis : public ModelClass<Axis, MetaObject> {
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t, const ICalibration*) const override { return this; }
     const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const override;
-    /// If an option sets the size, it is limited to the allocated size, or else to the room in the owner's
-    /// memory.
+    /// If an option sets the size, the allocated size limits it. If that is 0, the room in the owner's memory
+    /// does.
     uint32_t elementCount(const ICalibration*) const override;
     uint32_t allocatedSize() const override { return own.allocatedSize; }
     bool hasVariableSize(const ICalibration*) const override;
@@ -109,8 +109,8 @@ class Axis : public ModelClass<Axis, MetaObject> {
     bool isInRegion(const ICalibration*) const override;
 
     // The raw number of the first computed breakpoint is that of the option for the start. All other
-    // breakpoints have that of the option for the step. Without the option, the raw number is the index of
-    // the breakpoint.
+    // breakpoints have the raw number of the option for the step. Without the option, the raw number is the
+    // index of the breakpoint.
 
     bool isWritable(const ICalibration*) const override;
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;

@@ -14,7 +14,7 @@ class Map : public ModelClass<Map, ComArray> {
     explicit Map(Qin* definition = nullptr, String name = {}, const DataRef& dataRef = {})
         : ModelClass(2, definition, std::move(name), dataRef) {}
 
-    // The program only stores the words and the code.
+    // The program doesn't use the words and the code, but keeps them for the file.
 
     std::array<uint32_t, 3> mapWords{};
     int mapCode() const { return code; }

@@ -99,7 +99,7 @@ TestItem addTestChannels(Setup& setup) {
         const String name = "Test " + String(std::string(sensorTypeInfo(tid).name)) + " Channel";
         const bool isSent = tid == TID_CAN_OUTPUT_SSR || tid == TID_CAN_TRANSMIT || tid == TID_CAN_TX_WAKEUP;
         if (isSent || sensorTypeInfo(tid).outputType == SensorOutputType::None) continue;
-        // The display reads this kind of text directly from the frame, and not from the channel's number.
+        // The display reads this kind of text directly from the CAN frame, so the input is the signal itself.
         const TestItem source = tid == TID_COMSTR ? CanSetupSignal(input).sourceItem() : input;
         if (!source) continue;
         const TestItem channel = addChannelWithTID(setup, tid, name);

@@ -23,7 +23,7 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropDisabledPages},
     {nullptr, dropUnusedImages},
     {nullptr, dropDisabledChannels},
-    // Done first, while the gauges are still those of the user.
+    // Done before the following steps change the user's gauges.
     {nullptr, listFeatures},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},

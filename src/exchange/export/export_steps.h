@@ -62,12 +62,13 @@ void resolveCrcs(SetupExport& work);
 
 /// Makes the schedule of the display's logger, and on request the logger's own setup.
 void buildRecordTable(SetupExport& work);
-/// Returns the logger's own setup, as a store's file, for a store that has been exported.
+/// Returns the logger's own setup as a store file. Needs the root of the exported store.
 std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot);
 
 // export_graphics.cpp
 
 void checkFontUsage(SetupExport& work);
 void buildFontTables(SetupExport& work);
-/// Converts pictures to 16-bit pixels. They stay PNG files if the display shows more than those can hold.
+/// Converts pictures to 16-bit pixels. Translucent pictures, and all pictures for displays with 32-bit
+/// pixels, stay PNG files.
 void convertPictures(SetupExport& work);

@@ -31,14 +31,14 @@ class TripInputs {
 
     /// True if the setup has the channels "Speed Input" and "Odometer".
     bool hasOdometer() const;
-    /// Returns the user's name for the input that a channel reads; empty for any other channel.
+    /// Returns the title of the input that a channel reads, such as "Fuel Input". Empty if it reads none.
     quor::String inputName(const quor::RCPtr<SetupItem>& item) const;
 
     /// Returns null if there is no source.
     SetupChannel* source(Input input) const;
     std::optional<LostChannel> lostSource(Input input) const;
-    /// Sets the source for all channels that count the same, in one undo step. Throws a quor::Exception, and
-    /// changes nothing, if the source depends on one of them.
+    /// Sets the source of all channels that read the input, in one undo step. Throws a quor::Exception, and
+    /// changes nothing, if the source depends on one of these channels.
     void setSource(Input input, Channel* newSource) const;
 
     /// Returns the trips that the setup has.

@@ -27,7 +27,7 @@ struct TrackDefinition {
     quor::String name;
     quor::String description;
     quor::String sourcePath; ///< empty for a track that came from a display
-    uint64_t fileTime = 0;   ///< when the file was last changed, as a file's time
+    uint64_t fileTime = 0;   ///< when the file was last changed, counted like `quor::fileTimeNow`
     std::vector<GeoPoint> outline;
     std::vector<TrackLine> lines;
 

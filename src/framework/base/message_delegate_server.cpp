@@ -35,8 +35,8 @@ MessageDelegateServer::Ticket MessageDelegateServer::add(std::unique_ptr<Message
     return ticket;
 }
 
-/// Delays the work until the event loop is idle. The toolkit runs posted work until there is none left, and
-/// does nothing else meanwhile.
+/// Delays the work until the event loop is idle. The toolkit does nothing else while posted work is left, so
+/// work that posts itself again would block it.
 void MessageDelegateServer::waitForTurn(Ticket ticket) {
     firstOfNextTurn = ticket;
     wxAppConsole::GetInstance()->Bind(wxEVT_IDLE, &MessageDelegateServer::onIdle, this);
@@ -84,7 +84,7 @@ void MessageDelegateServer::start() {
 }
 
 void MessageDelegateServer::stop() {
-    // Declared before the lock, so that the work is destroyed without it: its destructor may post other work.
+    // Declared before the lock, so that the work is destroyed after unlocking: its destructor may post more.
     std::map<Ticket, std::unique_ptr<MessageDelegate>> dropped;
     const std::lock_guard guard(lock);
     isStarted = false;

@@ -12,7 +12,7 @@ namespace quor {
 /// Without a prefix, whole numbers beyond 48 bits and those in base 2 or 16 become integers, and all others
 /// doubles. If the text is no number, the result has no type.
 TaggedNumber parseTaggedNumber(const String& text);
-/// Reads a number of the given type. In base 2 or 16, the digits are its bits.
+/// Reads a number of the given type. Digits in base 2 or 16 are the number's bits, even for a float.
 std::optional<TaggedNumber> parseTaggedNumber(const String& text, TaggedNumber::Tag tag);
 
 /// Returns the number in decimal form, with up to ten decimals.

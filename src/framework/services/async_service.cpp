@@ -67,7 +67,7 @@ void AsyncService::runJobs() {
         ++activeJobs;
         guard.unlock();
         runAndLog(job);
-        job = nullptr; // releases what the job holds on this thread, and before locking
+        job = nullptr; // releases, on this thread and before locking, what the job holds
         guard.lock();
         --activeJobs;
     }

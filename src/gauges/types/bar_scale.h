@@ -15,8 +15,7 @@ struct BarScale {
     /// Returns the values over which a gradient is spread. A gradient that runs across the bar is spread over
     /// its own range instead.
     ColourGradient::Range rangeFor(const ColourGradient& gradient) const;
-    /// Returns the segment size nearest to the present one with which there are from 2 to `mostSegments`
-    /// segments.
+    /// Returns the size nearest to `segmentSize` that gives from 2 to `mostSegments` segments.
     double fittedSegmentSize() const;
     /// Returns a scale that can be drawn, since files may contain any numbers. Its ends are finite, and it
     /// hasn't too many segments. The start may still be above the end.

@@ -4,6 +4,6 @@
 
 class SetupItem;
 
-/// Returns what the editor shows for a gauge whose channel gives texts, since it has no data: the longest
-/// text that the channel can give, or a general word. If the gauge's input is wrong, the text says so.
+/// Returns what the editor, which has no data, shows for a gauge whose channel gives texts: the longest text
+/// that the channel can give, or a general word. If the gauge's input is wrong, the text says so.
 quor::String getDefaultStringText(const SetupItem& gauge);

@@ -26,7 +26,7 @@ struct NeedleGeometry {
     /// display computes.
     struct Sweep {
         double from; ///< the angle of the lower end of the scale
-        double to;   ///< the angle of the value, in whole degrees from `from`
+        double to;   ///< the angle of the value, after the value is rounded to steps of one degree
     };
     /// The scale runs from the start angle to the end angle. Its values may rise or fall.
     Sweep sweepTo(double value, double startValue, double endValue) const;
@@ -40,8 +40,8 @@ struct NeedleGeometry {
     wxRect sweepBounds() const;
 
     int thickness() const { return offset < length ? length - offset : 0; }
-    /// These return a geometry in the middle of a gauge of this size, and as long as fits. A needle keeps its
-    /// offset, and an arc its thickness.
+    /// These return a geometry with its centre in the middle of a gauge of this size, and with the greatest
+    /// length that fits. A needle keeps its offset, and an arc its thickness.
     NeedleGeometry needleFittedTo(wxSize size) const;
     NeedleGeometry arcFittedTo(wxSize size) const;
 };

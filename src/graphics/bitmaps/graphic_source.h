@@ -14,9 +14,9 @@ namespace quor {
 enum class ValueRole : int;
 }
 
-/// Decides which graphic a gauge shows: none, always the same, or one that depends on a channel's value. The
-/// setup's models own the sources, one for each item. A source is destroyed with its item; when undo restores
-/// the item, a new source is made.
+/// Decides which graphic a gauge shows: none, always the same, or one that a selector chooses by a channel's
+/// value. The setup's models own the sources, one for each item. A source is destroyed with its item; when
+/// undo restores the item, a new source is made.
 class GraphicSource : public quor::GuardedObject {
   public:
     /// The file's name without its folder, or the selector's name.

@@ -25,8 +25,8 @@ class ClippedPixels : public agg::image_accessor_clip<agg::pixfmt_rgba32_pre> {
   public:
     explicit ClippedPixels(pixfmt_type& pixels) : image_accessor_clip(pixels, {0, 0, 0, 0}) {}
 
-    /// Provides twice the length: when a picture is reduced a lot, the sampler reads up to half as many
-    /// pixels more than it asks for.
+    /// Provides twice the length: when a picture is reduced a lot, the sampler reads up to 1.5 times as
+    /// many pixels as it asks for.
     const agg::int8u* span(int x, int y, unsigned length) {
         return image_accessor_clip::span(x, y, 2 * length);
     }

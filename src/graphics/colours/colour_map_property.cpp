@@ -47,7 +47,7 @@ wxWindow* ColourMapPropertyPolicy::createEditor(quor::TypedProperty<ColourGradie
     auto* const picker =
         quor::takeEditor<ColourMapPicker>(context, std::shared_ptr<Setup>(), ColourGradient(), style);
     picker->setSetup(std::shared_ptr<Setup>(setup));
-    picker->numberKind = property.isMulti() ? nullptr : kind; // those of several objects may differ
+    picker->numberKind = property.isMulti() ? nullptr : kind; // the kinds of several objects may differ
     picker->setPreviewTarget(dynamic_cast<ColourGradientWithPreview*>(owner.get()));
     quor::bindEditor(
         property, picker, picker->changed, [&property, picker] { picker->setValue(property.getValue()); },

@@ -13,8 +13,8 @@ class Session;
 /// Adds to a setup what a display needs for drawing bitmap fonts: the code page, a table for each font that
 /// the gauges use, and in each gauge the number of its table.
 ///
-/// The builder changes a bare store, such as an export's copy of the setup, on any thread. It has to run
-/// before a `FontCharsetScan` converts the texts, as it reads them.
+/// The builder changes a bare store, such as an export's copy of the setup, on any thread. It reads the
+/// setup's texts, so it has to run before a `FontCharsetScan` converts them.
 class DisplayFontTableBuilder {
   public:
     struct Status {

@@ -77,7 +77,7 @@ struct GaugeFontDialog::NumberField {
 
 namespace {
 
-/// Returns a change that also resets the font's cell: it could cut off the new letters.
+/// Returns a change that also resets the font's cell, as the old cell could cut off the new letters.
 template <class Change>
 auto withFreshCells(Change change) {
     return [change = std::move(change)](GaugeFont& font) {
@@ -87,7 +87,7 @@ auto withFreshCells(Change change) {
     };
 }
 
-/// Unlike a `qwx::PathDropTarget`, it refuses a drop without any font.
+/// Refuses a drop without any font, unlike a `qwx::PathDropTarget`.
 class GaugeFontDialogFileDropTarget final : public wxFileDropTarget {
   public:
     explicit GaugeFontDialogFileDropTarget(GaugeFontDialog& dialog) : dialog(dialog) {}
@@ -469,7 +469,7 @@ GaugeFont GaugeFontDialog::asBitmapFont() const {
         return lastBitmap.isValid() ? lastBitmap : GaugeFont("Arial", current.size);
     GaugeFont font = current;
     font.setBitmapFace(face);
-    font.useLegacyFontMapping = false; // so that both sizes measure the em
+    font.useLegacyFontMapping = false; // so that the size measures the em, as a vector font's does
     return font;
 }
 

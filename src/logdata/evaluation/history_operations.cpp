@@ -138,7 +138,7 @@ void valueAtSeconds(MathCall& call) {
     const MathValueBlock& seconds = call.reals(1);
     MathChannelReader* const timebase = call.program().timebase();
     call.give([&](size_t lane) {
-        // Rounded, since 0.29 seconds would otherwise be slightly before their sample.
+        // Rounded, since 1.001 seconds would otherwise be truncated to 1000999999 ns, before their sample.
         const double nanoseconds =
             std::round(std::max(0.0, seconds.real(lane)) * double(nanosecondsPerSecond));
         const LogTime time = truncateToInt(std::min(nanoseconds, 0x1p62));

@@ -38,8 +38,9 @@ class LogDataSourceStf final : public LogDataSource {
     void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
     /// Throws a quor::Exception if the user may not extract the setup.
     void extractSetupInto(stf::File& target) override;
-    /// Without the right to extract it, returns the default setup of that logger. For an ECU's logger, throws
-    /// a quor::InternalException if the log has no calibration. Call this on the UI thread.
+    /// Returns the log's setup, or the logger's default setup if the user may not extract the log's. For an
+    /// ECU's logger, throws a quor::InternalException if the log has no calibration. Call this on the UI
+    /// thread.
     std::unique_ptr<LoggerSetupStu> createLoggerSetup() override;
 
     bool isEcuLog() const override;

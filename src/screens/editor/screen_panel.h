@@ -61,8 +61,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void setPage(uint16_t id);
 
     GaugeSelection& selection() override;
-    /// The properties of the selected gauges, or of the page if none are selected. The tree emits `rebuilt`
-    /// only if it gets different properties.
+    /// The properties of the selected gauges, or of the page if none are selected. Their tree emits
+    /// `rebuilt` only if it gets different properties.
     MultiProperties& properties() const { return *propertyList; }
     void refreshProperties();
 

@@ -17,7 +17,7 @@ ScreenLibrarySourceSetupBase::ScreenLibrarySourceSetupBase(qwx::CacheContext* ca
 }
 
 ScreenLibrarySourceSetupBase::~ScreenLibrarySourceSetupBase() {
-    // The setup may be destroyed with this source, its last owner.
+    // If this source is the setup's last owner, the setup is destroyed with it, and must not notify it then.
     if (!screen) return;
     screen->pageChanged.disconnect(this);
     screen->pageListChanged.disconnect(this);

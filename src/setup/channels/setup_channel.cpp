@@ -24,8 +24,8 @@ using quor::units::UnitID;
 
 namespace {
 
-/// True for the references between a channel and its companions in older setups. There, they are among the
-/// inputs.
+/// True for the references between a channel and its companions. Older setups keep them among the references
+/// to inputs.
 bool isOldFamilyReference(uint16_t number) {
     return number == RID_RAW_COMPANION || number == RID_UNITS_COMPANION || number == RID_SENSOR_OUTPUT;
 }
@@ -104,7 +104,7 @@ void SetupChannel::changeName(const String& newName) {
 void SetupChannel::follow(RCPtr<SetupItem>& followed, RCPtr<SetupItem> current) {
     if (current == followed) return;
     const RCPtr<SetupItem> former = std::exchange(followed, std::move(current));
-    // In a damaged file, the same item may have several of these roles.
+    // In a damaged file, the channel, its sensor and its input may be the same item.
     if (former && former != item() && former != sensor && former != input) former->removeListener(this);
     if (followed) followed->addListener(this);
 }

@@ -44,10 +44,10 @@ class PredefinedChannelBuilder {
     // Functions that create items. If no parent is given, the items are children of the info item.
 
     const Item& infoItem() const { return info; }
-    /// Finds a channel by its name. If the channel is shown in other units, the item with this name is its
-    /// companion. The channel itself is returned nevertheless.
+    /// Finds a channel by its name. If the channel is shown in other units, its companion has the name, but
+    /// the channel itself is returned.
     Item findChannel(const std::string& name) const;
-    /// True if the reference leads to the item, or to the companion that has its name.
+    /// True if the item's reference leads to the target, or to the companion that has the target's name.
     bool refersTo(const Item& item, uint16_t number, const Item& target) const;
     Item find(const Item& parent, uint16_t tid, const std::string& name) const;
 

@@ -75,7 +75,7 @@ uint32_t ItemSet::takeOut() {
     const auto isOutside = [](const ItemPlace& place) { return VM5_isItemDetached(place.item); };
     if (std::ranges::any_of(places, isOutside))
         throw quor::InternalException("UndoCmdDeleteItem: expected non-detached item.");
-    // Starts with the last item, so that each item's index is that before any removal.
+    // Starts with the last item, as a removal changes the indexes of the items after it.
     for (auto place = places.rbegin(); place != places.rend(); ++place) {
         *place = ItemPlace(place->item);
         const uint32_t error = VM5_detachItem(place->item);
@@ -116,8 +116,8 @@ UndoCmdContents::UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind
     : UndoCmd(owner), item(item), kind(kind), number(number), changes(std::move(changes)) {}
 
 UndoCmdContents::~UndoCmdContents() {
-    // Items that were undone and can't be redone are destroyed. A restored item is an exception: it was
-    // detached before the command.
+    // Destroys the items that an undone command had inserted, as the command can't be redone any more. A
+    // restored item is an exception: it was detached before the command.
     if (isDone || !recorder() || kind == UndoStepKind::RestoreItem) return;
     const ScopedUndoDisable direct(session().handle());
     changes.inserted.destroy();

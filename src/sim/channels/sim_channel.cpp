@@ -178,7 +178,7 @@ void SimChannel::changeWaveform(Value WaveformSettings::* setting, const Value& 
         stored->setUtf8(vid, value.toUtf8());
     else
         stored->insertValueT<std::conditional_t<sizeof(Value) == 1, Value, double>>(vid, value);
-    reload(); // events only come at the end of the outermost step
+    reload(); // the setup's events only come at the end of the outermost undo step
 }
 
 void SimChannel::setWaveformType(WaveformType type) {

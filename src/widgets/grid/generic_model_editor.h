@@ -41,7 +41,8 @@ class GenericModelEditor : public quor::GuardedObject {
         Header = 0x20,                 ///< shows the model's titles
         Sortable = 0x40,               ///< sorts by clicks on the header; without a header, by the first
                                        ///< column
-        RemoveErasesSelection = 0x100, ///< otherwise a derived class or a slot removes the selected rows
+        RemoveErasesSelection = 0x100, ///< the Remove button erases the selected rows; otherwise a derived
+                                       ///< class or a slot does
         AddInsertsRow = 0x200,         ///< the Add button inserts a row; otherwise a derived class or a slot
                                        ///< does
         PlainGrid = 0x400,             ///< each column has its own width
@@ -78,8 +79,8 @@ class GenericModelEditor : public quor::GuardedObject {
     const quor::ModelSelection& selection() const;
     void endEdit();
 
-    /// Enables or disables all buttons. A button is enabled if both functions allow it. Up and Down are
-    /// always disabled in a sorted list.
+    /// Enables or disables all buttons. A button is enabled only if `setButtonEnabled` allows it, too. Up and
+    /// Down are always disabled in a sorted list.
     void setEnabled(bool on);
     void setButtonEnabled(Action action, bool on);
     void updateButtons();

@@ -49,7 +49,7 @@ void BitStringItem::ensureEntry() {
     if (isSensor()) *this = append();
 }
 
-/// When reading, the widest mask that isn't 0 counts, so the others are deleted.
+/// Deletes the former masks of other widths, as `getSensorBitmask` might read them instead of the new value.
 void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();
@@ -176,8 +176,8 @@ std::vector<quor::RCPtr<SetupItem>> BitStringRows::entries() const {
     return all;
 }
 
-/// Tells views how rows have moved, so that they keep their entries. When the user types in the empty row,
-/// that row becomes the new entry. After undo and redo, it stays the empty row.
+/// Tells views how rows have moved, so that the same entries stay selected. When the user types in the empty
+/// row, that row becomes the new entry. After undo and redo, it stays the empty row.
 void BitStringRows::onNodeEvent(const SetupNodeEvent&) {
     const std::vector<quor::RCPtr<SetupItem>> before = std::exchange(known, entries());
     const auto newRow = quor::placesOfRows(before, known, [](const auto& entry) { return entry.get(); });

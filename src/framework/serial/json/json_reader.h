@@ -34,7 +34,7 @@ enum class JsonSymbol {
     Value,
 };
 
-/// True if a text can be written without quotes in such a file, and is still read as a text.
+/// True if a text needs no quotes in a file that `JsonReader` reads.
 bool isJsonWord(std::string_view text);
 
 /// Reads JSON as people write it: with comments ("#", "//", "/* */"), a comma after the last element, words
