@@ -55,10 +55,12 @@ void registerImageHandlers() {
 
 /// Ends the program when the session ends, or on a signal. Unsaved changes are kept for the next start.
 void endProgram(int) {
-    // The code that has opened a menu waits for its end, and then uses its window. So the window ends later.
+    // The code that has opened a menu still uses the window after the menu has closed. So the window ends
+    // later.
     if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow())) {
-        // Some dialogs end only after what they wait for, such as a disk that doesn't answer.
+        // Keeps changes first, as some dialogs end only after what they wait for, such as a disk that doesn't
+        // answer.
         if (window->IsShown()) window->parts().setups.keepChangesForNow();
         qwx::endModalDialogs(*window, [window] { window->end(); });
     }

@@ -254,7 +254,8 @@ void AppMainFrame::startUpForClients() {
 }
 
 void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown) {
-    // Only this window serves the desktop's requests, and not one that was started for clients.
+    // Only a window that the user has started serves the desktop's requests, and not one for automation
+    // clients.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
             Raise();
@@ -307,7 +308,7 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
     if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
     const std::string layout = workspace.layout();
-    for (wxWindow* const child : GetChildren()) // they may wait for the disk, which users needn't see
+    for (wxWindow* const child : GetChildren()) // saving may wait for the disk, which users needn't see
         if (child->IsTopLevel()) child->Hide();
     Hide();
     platform::leaveLoopTurn();

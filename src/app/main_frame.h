@@ -33,7 +33,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     ~AppMainFrame() override;
 
     /// Restores the window layout of the last run, and opens the first of the named files that exists. Opens
-    /// the last setup, unless the file is one.
+    /// the last setup, unless that file is a setup.
     void startUp(const quor::StringList& named, bool wasCleanShutdown);
     /// Restores the window layout for a client, which opens a setup itself.
     void startUpForClients();
@@ -61,8 +61,8 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void requestTitleUpdate();
 
   private:
-    /// Returns a function that is true once the program is ending, even after the window is deleted. To be
-    /// asked after each step that may have shown a message.
+    /// Returns a function that tells whether the program is ending, even after the window is deleted. Call
+    /// that function after each step that may have shown a message.
     std::function<bool()> endWatch();
     void loadUserFiles();
     void layOut();

@@ -7,8 +7,8 @@
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
-/// The properties of a channel as one of its readers gets it. Checks compare them with those of their last
-/// run.
+/// The properties of a channel as one of its readers gets it. Checks compare them with the properties in
+/// their last run.
 struct ChannelAsRead {
     quor::String name;
     quor::units::UnitID shown = {};    ///< the units in which it is shown; empty if it has none
@@ -23,8 +23,8 @@ using ChannelsAsRead = std::map<std::pair<quor::RCPtr<SetupItem>, uint16_t>, Cha
 
 /// Returns the channel with the units in which it is shown, or nothing if there is no channel.
 std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Stores the present channel of a reader, and returns the one of the last time. If the channel is missing,
-/// only its name is stored.
+/// Stores the present channel of a reader, and returns the channel that was stored before. If the channel is
+/// missing, only its name is stored.
 std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const quor::RCPtr<SetupItem>& reader,
                                          uint16_t number, const std::optional<ChannelAsRead>& now);
 

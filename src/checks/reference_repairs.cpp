@@ -156,8 +156,8 @@ class SensorInputCheck {
     }
 
     void checkEventMuxChannel() {
-        // If an input leads back to this channel, its loop would be broken, and the reference would be copied
-        // again, endlessly.
+        // Copies nothing if an input leads back to this channel: the check would break the loop and copy the
+        // reference again, endlessly.
         const RCPtr<SetupItem> source = getXref(*channel, RID_SENSOR_OUTPUT);
         if (source && !isReachable(*source, *channel) && copyReferencesFrom(*channel, *source))
             model.addInfo(translate("Updated source references for \"%1\" to match \"%2\".")
@@ -199,7 +199,7 @@ class SensorInputCheck {
             channel, false);
     }
 
-    /// Returns null if the display has no button that can reset this filter.
+    /// Returns the button that resets this filter by default; null if the display has no suitable one.
     RCPtr<SetupItem> defaultResetSource() const {
         if (setup.getDisplayType().id != DISPLAY_KLX_JW7) return nullptr;
         const RCPtr<SetupItem> button = setup.findChannelItem("Reset Button Hold");
@@ -226,7 +226,7 @@ class SensorInputCheck {
                           shownItem());
     }
 
-    /// True for the filters of the number for a text. They are copies of the text's filters.
+    /// True for a filter of the number behind a text. It is a copy of the text's own filter.
     bool isOfNumberBehindText() const {
         if (!InputModifierChain::isModifier(*channel)) return false;
         const std::vector<RCPtr<SetupItem>> readers = getConsumers(*channel);
@@ -303,7 +303,7 @@ void linkAudioVolumeText(SetupCheckModel& model) {
                       text);
         return;
     }
-    // Without such a channel, the text gets the input that it has in a new setup.
+    // Without a volume control, the text gets the input that it has in a new setup.
     if (!text->getReference(RID_INPUT))
         text->setReference(RID_INPUT, setup.getInfoItem()->itemAt(TID_AUDIO_CONTROL, 0));
 }

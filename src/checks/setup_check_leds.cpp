@@ -91,7 +91,8 @@ bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
     return group->indexInGroup() > 0 && std::ranges::includes(others, screensOfGroup(*group));
 }
 
-/// Returns the LEDs that a rule always lights. None if the rule has a pattern, as that isn't known then.
+/// Returns the LEDs that a rule always lights. None if the rule has a pattern, as its LEDs may be dark at
+/// times.
 uint64_t ledsAlwaysLit(SetupItem& rule) {
     if (!isAlwaysActive(rule)) return 0;
     auto leds = rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);

@@ -73,7 +73,7 @@ void upgradeCanSource(SetupCheckModel& model, const RCPtr<SetupItem>& source) {
                   raw);
 }
 
-/// Returns an empty script if the formula is incomplete.
+/// Returns the script of a formula; empty if the formula is incomplete.
 String scriptOfFormula(const RCPtr<SetupItem>& sensor) {
     try {
         return loadMathFormula(sensor.get()).scriptTextFromTree();

@@ -53,8 +53,8 @@ UnitID unitsTaken(const quor::RCPtr<SetupItem>& reader, uint16_t number) {
     return hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
 }
 
-/// Returns the item that messages name. For a limit of an LED rule, this is the rule. For one of a filter, it
-/// is the filter's reader.
+/// Returns the item that messages name. For a limit of an LED rule, this is the rule. For a limit of a
+/// filter, it is the filter's reader.
 quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
     if (owner.getTid() != TID_LED_GROUP) {
         const quor::RCPtr<SetupItem> item(&owner), reader = readerOfFilter(item);
@@ -161,14 +161,15 @@ void SetupCheckLimits::followInputs(const Item& reader) {
         convertInput(reader, number, kept->shown, kept->taken);
         if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
             updateCompanions(*family);
-        // These displays need the same channel for both inputs.
+        // Displays with a fixed page numbering need the same channel for both inputs.
         if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
             !model.getSetup().getDisplayType().hasSelectablePageNumbering)
             reader->setReference(RID_INPUT, reader->getReference(number));
     }
 }
 
-/// If all channels with the same sensor get the same input units, they continue to share it.
+/// Stores the units of a channel's input. Channels that share a sensor continue to do so if all of them get
+/// the same units.
 void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) {
     constexpr uint16_t sharedTids[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING};
     const Item sensor = reader->getReference(RID_SENSOR);

@@ -22,7 +22,8 @@ void SetupCheckLogging::run() {
 
 void SetupCheckLogging::endImpossibleLogging() {
     Setup& setup = model.getSetup();
-    // Searching the sources of every channel is slow, and hardly any setup logs such an input.
+    // Searching the sources of every channel is slow, and hardly any setup logs an input that can't be
+    // logged.
     if (std::ranges::none_of(setup.getInfoItem()->getGroup(TID_A2D)->items(), [](const Item& source) {
             return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
         }))

@@ -32,7 +32,7 @@ constexpr uint16_t monitoredSensors[] = {TID_MAX,
                                          TID_AUDIO_CONTROL,
                                          TID_VALUE_OUT_OF_RANGE};
 
-/// Removes the gauges from the list whose events are still used. They stay, as a missing channel may come
+/// Returns the gauges of the list whose events aren't used. The others stay, as a missing channel may come
 /// back.
 std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
                                                       std::vector<quor::RCPtr<SetupItem>> gauges) {
@@ -90,6 +90,6 @@ void SetupCheckMonitor::run() {
         if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }
     if (!isOpening) removeSecondGauges(dueItems(gauges));
-    // Otherwise opening the setup would rename the gauges.
+    // Renames the gauges now, as otherwise the next opening of the setup would do it.
     for (const Item& gauge : dueItems(gauges)) nameHolderGauge(gauge.get());
 }

@@ -87,7 +87,7 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
         return;
     }
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
-    if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit reports these
+    if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit reports sent signals
     const String name = itemDisplayName(*channel), ownerName = itemDisplayName(*owner);
     model.addWarning(translate("Reference to missing channel \"%1\" from \"%0\".")
                          .arg(ownerName.empty() ? name : ownerName)
@@ -197,7 +197,8 @@ bool servesUser(const RCPtr<SetupItem>& channel) {
            });
 }
 
-/// Returns the counter of a predefined trip channel. The user chooses the inputs for all of them together.
+/// Returns the counter of a predefined trip channel. The user chooses the inputs of all trip channels
+/// together.
 RCPtr<SetupItem> findTripCounter(const RCPtr<SetupItem>& channel) {
     if (!channel->isPredefined()) return nullptr;
     const RCPtr<SetupItem> counter = getRootSourceItem(channel);
@@ -210,7 +211,7 @@ void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                       const RCPtr<SetupItem>& counter) {
     const TripInputs trips(model.getSetup());
     const String input =
-        trips.hasOdometer() ? trips.inputName(counter) : String(); // the page for the inputs needs it
+        trips.hasOdometer() ? trips.inputName(counter) : String(); // the inputs' page needs an odometer
     if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
     model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
                          .arg(itemDisplayName(*channel))
@@ -254,7 +255,7 @@ std::vector<SetupCheckReferences::Item> SetupCheckReferences::dueChannels() {
 
 void SetupCheckReferences::run() {
     if (model.mayRepair()) {
-        // These come first, so that channels that are removed here aren't reported.
+        // The repairs come first, so that channels that they remove aren't reported.
         removeLoops();
         removeUnusedStages();
     }
@@ -295,7 +296,7 @@ void SetupCheckReferences::checkChannels() {
             }
             if (const Item counter = channel->isValid() ? findTripCounter(channel) : nullptr) {
                 checkTripCounter(model, channel, counter);
-                keepDue(channel); // there may be other channels between the two
+                keepDue(channel); // other channels may lie between it and the counter
             }
         });
         // The channel of lap timing reads the setup's speed, so it must be marked as predefined.

@@ -90,7 +90,7 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
                      channel.item(), false);
 }
 
-/// Finds a channel without creating a list, as it is called after every edit.
+/// Finds a channel without creating a list, as the search runs after every edit.
 UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const char* name,
                                   ChannelFilterWord filter) {
     for (UnifiedChannel* const channel : channels.findAllByName(name))

@@ -202,8 +202,8 @@ void DeviceListUI::showSelection() {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
     }
     isFollowingModel = false;
-    // Doesn't scroll while the pointer is over the list. A window that isn't shown yet has no place on the
-    // screen.
+    // Doesn't scroll while the pointer is over the list, whose place on the screen is only known once it is
+    // shown.
     if (!IsShownOnScreen() || !grid->GetScreenRect().Contains(wxGetMousePosition())) revealSelection();
     showScanState();
     selectionChanged.emit();

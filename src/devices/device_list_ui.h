@@ -11,8 +11,8 @@ class Throbber;
 } // namespace qwx
 
 /// A list of the attached displays as cards. Once all displays have had time to answer, the open setup's
-/// display is selected. After that, only the user can select another one. While that display is off, none is
-/// selected. The model may be destroyed before the list.
+/// display is selected. After that, only the user can select another one. While the chosen display is off,
+/// none is selected. The model may be destroyed before the list.
 class DeviceListUI final : public qwx::Panel {
   public:
     /// `isForSetup` is true if the open setup is sent to the selected display. When another setup is opened,
@@ -24,7 +24,7 @@ class DeviceListUI final : public qwx::Panel {
     Display::DriverFactoryPtr selectedDevice() const;
     bool hasSelection() const { return selectedDevice() != nullptr; }
 
-    /// Shows why the selected device can't be used. The text is empty if it can.
+    /// Shows why the selected device can't be used. The text is empty if the device can be used.
     void setObjection(const quor::String& text);
 
     const quor::Signal<> selectionChanged;
@@ -46,7 +46,7 @@ class DeviceListUI final : public qwx::Panel {
     const quor::GuardedPtr<Display::DeviceModel> model;
     Display::DriverFactoryPtr selected; // kept even while it is off
     quor::String objection;
-    bool isChosen = false; // true if the user has chosen it, false if it was the only display
+    bool isChosen = false; // true if the user has chosen `selected`, false if it was the only display
     bool hasBegun = false;
     bool isFollowingModel = false;
 };

@@ -12,14 +12,14 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
     DeviceModelTraits();
 };
 
-/// Lists the attached displays, and knows which of them belongs to the open setup. If there are none, a
-/// single row says so, which can't be selected. The list follows the enumerator. Only the UI thread may use
+/// Lists the attached displays, and knows which of them belongs to the open setup. If there are no displays,
+/// a single row says so, which can't be selected. The list follows the enumerator. Only the UI thread may use
 /// it.
 ///
-/// If there are several displays, the setup's display is the one to which the user last began to send it.
-/// While that one is off, the setup has none. If the user hasn't chosen a display, the setup's display is the
-/// only one of its type, or the only one at all. Simulated displays only count if there are no real ones. A
-/// display on several links counts once.
+/// If there are several displays, the setup's display is the one to which the user last began to send the
+/// setup. While this display is off, the setup has none. If the user hasn't chosen a display, the setup's
+/// display is the only one of its type, or the only one at all. Simulated displays only count if there are no
+/// real ones. A display on several links counts once.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The service must outlive the model. The enumerator must exist until the service has ended.
@@ -32,9 +32,9 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     bool hasDevices() const;
     /// True if other displays of the same type are attached. Other links to the same display don't count.
     bool isOneOfSeveral(const DriverFactory& device) const;
-    /// Called when the user sends the open setup to a display. Null takes the choice back.
+    /// Stores the display to which the user sends the open setup. Null takes the choice back.
     void selectDevice(const DriverFactoryPtr& device);
-    /// Called when another setup was opened, with its display type. Removes the user's choice.
+    /// Sets the display type of the setup that was opened, and removes the user's choice.
     void setWanted(uint16_t displayType);
     /// Returns the present row of a display, on the same link if possible; null while the display is off.
     DriverFactoryPtr findAttached(const DriverFactoryPtr& device) const;
@@ -43,7 +43,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     /// Returns -1 if the display isn't listed.
     int rowOf(const DriverFactory& device) const;
 
-    /// Starts a scan for displays. If one is running, another one follows, however many requests there are.
+    /// Starts a scan for displays. If a scan is running, one more follows it, however many requests there
+    /// are.
     void requestDeviceListUpdate();
     /// Searches the networks again, and starts a scan.
     void refresh();

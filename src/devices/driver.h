@@ -18,7 +18,7 @@ struct FirmwareFileInfo;
 /// one fails half way, the link can't be used any more.
 ///
 /// The functions update the driver's WorkProgress, and throw a quor::OperationAbortedException if it is
-/// cancelled. It must outlive the driver.
+/// cancelled. The WorkProgress must outlive the driver.
 class Driver {
   public:
     Driver(const Driver&) = delete;
@@ -48,7 +48,7 @@ class Driver {
     virtual std::string getBootCodeVersion() = 0;
     /// True if the display holds logged data.
     virtual bool logDataCheck() = 0;
-    /// Both functions fail with `NoData` if the display has none.
+    /// Both functions fail with `NoData` if the display has no such data.
     void downloadSourceSetup(quor::Stream& setup) { download(Opcode::ReadSourceSetup, setup); }
     void readTrackDb(quor::Stream& database) { download(Opcode::ReadTrackDatabase, database); }
 

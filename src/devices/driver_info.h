@@ -41,8 +41,8 @@ struct DriverInfo {
     bool sharesFirmwareWith(const DriverInfo& other) const {
         return brand == other.brand && displayType == other.displayType;
     }
-    /// Returns the possible beginnings of names of its firmware files; empty if the names don't tell the
-    /// model.
+    /// Returns the possible beginnings of the names of the model's firmware files; empty if the names don't
+    /// tell the model.
     std::span<const std::string_view> firmwarePrefixes() const;
     std::span<const std::string_view> obdAppletPrefixes() const;
 

@@ -20,7 +20,7 @@ struct Patience {
     std::chrono::milliseconds work = std::chrono::minutes(1);
 };
 
-/// Communicates with a display by the commands in devices/display_commands.h. Closes the port at its end.
+/// Communicates with a display by the commands in devices/display_commands.h. Its destructor closes the port.
 class DriverV1 final : public Driver {
   public:
     DriverV1(quor::RefCountedGuardedPtr<quor::PortBase> openPort, quor::WorkProgress& progress,

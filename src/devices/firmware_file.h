@@ -17,8 +17,8 @@ struct FirmwareFileInfo {
     FirmwareFileInfo() = default;
     explicit FirmwareFileInfo(const quor::String& path);
 
-    /// Compares the versions. If the numbers are the same, the version with an "X" between them is the newer
-    /// one. Any version is newer than none.
+    /// True if this version is the newer one. If the numbers are the same, the version with an "X" between
+    /// them is newer. Any version is newer than none.
     bool isNewerThan(const FirmwareFileInfo& other) const;
 
     std::string name; ///< in the ANSI code page
@@ -28,7 +28,7 @@ struct FirmwareFileInfo {
 
 /// Returns the user's folder for firmware, in the program's documents. Creates it if it is missing.
 quor::String firmwareFolder();
-/// Returns the files in that folder that are named like firmware for a model, the newest first.
+/// Returns the files in `firmwareFolder` that are named like firmware for a model, the newest first.
 std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model);
 /// Reads a firmware file. Throws an Error if it can't be read, or can't be firmware.
 std::string readFirmwareFile(const quor::String& path);

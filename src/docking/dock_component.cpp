@@ -182,7 +182,7 @@ void DockComponent::serializeLayout(quor::Archive& archive) {
     currentState = DockStateDocked;
     serializeState(archive, "state", currentState);
     serializeState(archive, "unhidden", unhidden);
-    // Doesn't call `onStateChanged`, as the rest of the layout is loaded, too.
+    // Doesn't call `onStateChanged`, as the rest of the layout hasn't been loaded yet.
     lastState = currentState;
     if (currentState == DockStateHidden) show(false);
 }

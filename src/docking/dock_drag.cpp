@@ -165,7 +165,7 @@ void DockDragHandler::addEdgeSites() {
     }
 }
 
-/// Shows sites around the middle of a component. The panel itself only has those at its edges.
+/// Shows sites around the middle of a component. The panel itself only has sites at its edges.
 void DockDragHandler::showCompass(DockComponent& component) {
     if (compassTarget == &component) return;
     removeCompass();

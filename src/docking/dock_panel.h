@@ -12,7 +12,7 @@ class DockWxSizerAdapter final : public wxSizer {
 
     wxSize CalcMin() override;
     void RepositionChildren(const wxSize& minSize) override;
-    /// Always true: this sizer has no items, and otherwise the sizers around it would give it no room.
+    /// Always true: as this sizer has no items, the sizers around it would otherwise give it no room.
     bool AreAnyItemsShown() const override { return true; }
 
   private:
@@ -22,7 +22,7 @@ class DockWxSizerAdapter final : public wxSizer {
 namespace detail {
 
 /// Holds a reference to the panel as a component, so that no other holder deletes the window. This base class
-/// is destroyed after DockComponent, when the guarded pointer is already null.
+/// is destroyed after DockComponent: by then, the guarded pointer is null and deletes nothing.
 struct DockPanelOwner {
     DockComponentPtr panel;
 };

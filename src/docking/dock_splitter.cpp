@@ -289,7 +289,7 @@ void DockSplitter::serialize(quor::Archive& archive) {
     constexpr int most = 100000; // a damaged file may have any number
     sizes = {std::clamp(sizes.first, 0, most), std::clamp(sizes.second, 0, most)};
     if (!(share >= 0 && share <= 1)) share = 0.5;
-    const double storedShare = share; // minimum sizes may have made it differ from the sizes
+    const double storedShare = share; // may differ from the sizes, because of minimum sizes
     setChildren(first, second, split);
     share = storedShare;
 }

@@ -56,8 +56,7 @@ class DockedWindowInfo final : public quor::RCObject {
     std::vector<quor::RCPtr<DockButton>> captionButtons;
 
     wxWindow* window() const { return target.window(); }
-    /// Returns the sizes that the window needs. The result has the size 0, so that a layout uses the best
-    /// size.
+    /// Returns the sizes that the window needs. In the result, `size` is 0, so that a layout uses `best`.
     DockLayoutInfo sizeInfo() const;
 
     /// Loads or stores the tab and its window in the archive's current element. A loaded window is made in

@@ -8,7 +8,7 @@
 enum class AutoSaveLockedSetup { Never, OnSave, WhenProgramming };
 /// The name of the locked setup: the setup's name, the digest of the locked setup, or both.
 enum class AutoSaveLockedSetupNaming { MatchSetup, MD5, MatchSetupDotMD5 };
-/// Whether an existing file with this name is replaced.
+/// Whether an existing file with the locked setup's name is replaced.
 enum class OverwriteAutoSave { AlwaysAsk, AlwaysOverwrite, Never };
 
 template <>

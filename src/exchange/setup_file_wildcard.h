@@ -20,5 +20,5 @@ constexpr bool isSaveMode(BrowseSetupMode mode) {
 }
 
 /// Returns the filters for a dialog: descriptions and patterns in turn, separated by "|". With a type of
-/// display, they list only its files.
+/// display, the filters list only files for that type.
 quor::String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType);

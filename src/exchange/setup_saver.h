@@ -10,7 +10,7 @@
 
 class Setup;
 
-/// A part of a setup that has no file: the path that is proposed when it is saved.
+/// The path that is proposed when a setup without a file is saved. It is attached to the setup.
 struct ProposedSetupPath {
     quor::String path;
 };
@@ -35,8 +35,8 @@ class SetupSaver final : public quor::GuardedObject {
     /// Emitted when the file of the open setup was deleted.
     const quor::Signal<> fileDeleted;
 
-    /// Asks the user to save a modified setup before the task continues. If nobody may be asked, saves it
-    /// silently, or returns `Skip` if that isn't allowed either: the task may continue then. Throws
+    /// Asks the user to save a modified setup before the task continues. If the user may not be asked, saves
+    /// the setup silently. If that isn't allowed either, returns `Skip`, and the task may continue. Throws
     /// std::domain_error if the task has no setup or no parent window.
     UserTaskResult promptSave(const UserTask& task);
     /// Saves to the setup's own file, or to one that the user chooses if it has none. Asks before replacing a

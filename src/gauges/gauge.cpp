@@ -376,8 +376,8 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
     if (!gaugeItem || !isValid()) return nullptr;
     if (const uint64_t now = getSetup().getChangeCount(); std::exchange(inputCacheStamp, now) != now)
         inputCache.clear();
-    // An empty entry is always looked up again. After an undo, the change count may be an old one though the
-    // channel is new, and a channel is created later than its item.
+    // An empty entry is looked up again even if the change count is the same: after an undo, that may be an
+    // old count though the channel is new, and a channel is created later than its item.
     quor::GuardedPtr<SetupChannel>& channel = inputCache[reference];
     if (!channel) channel = InputModifierChain(gaugeItem, reference).sourceChannel();
     return channel.get();

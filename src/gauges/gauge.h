@@ -238,8 +238,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// The values of the item that hold the size.
     enum class SizeValues { WidthAndHeight, Height, None };
     virtual SizeValues sizeValues() const { return SizeValues::WidthAndHeight; }
-    /// For a type with a fixed shape: returns the size that it has with the wanted width (wxHORIZONTAL), with
-    /// the wanted height (wxVERTICAL), or with the one that the type prefers (wxBOTH).
+    /// Returns the size that a type with a fixed shape has with the wanted width (wxHORIZONTAL), with the
+    /// wanted height (wxVERTICAL), or with the side that the type prefers (wxBOTH).
     virtual wxSize shapedSize(wxSize wanted, wxOrientation /*leading*/) const { return wanted; }
     /// Returns the nearest position at which the gauge is inside the display. If the gauge is larger than the
     /// display, the position stays.
@@ -303,7 +303,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     wxRect shapedRect(const wxRect& wanted, GaugeEdges dragged) const;
 
     const bool isOnAllScreens;
-    GaugeModel* owner; // null once it has released the gauge
+    GaugeModel* owner; // null once the model has released the gauge
     const quor::RCPtr<SetupItem> gaugeItem;
     quor::String gaugeName;
     VidProperty<VID_DISPLAY_NAME, quor::String> givenName;

@@ -6,8 +6,8 @@
 
 class Gauge;
 
-/// Holds back the events of a setup as long as it exists, and with them all reloading and redrawing of
-/// gauges. Afterwards, each gauge is drawn once, however often it was invalidated.
+/// Holds back the events of a setup, and with them all reloading and redrawing of gauges, until the scope
+/// ends. Then each gauge is drawn once, however often it was invalidated.
 class GaugeUpdateScope {
   public:
     explicit GaugeUpdateScope(Setup& setup);

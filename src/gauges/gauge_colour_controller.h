@@ -30,8 +30,8 @@ struct WarningLevel {
 std::vector<quor::String> findIdleWarnings(const SetupItem& gauge);
 
 /// Determines a gauge's colour from channels: from the value of its colour source, or from four warnings,
-/// which take precedence. Of several active warnings, the last one wins. On the PC, the user enters the
-/// values as previews. No setup stores them.
+/// which take precedence. Of several active warnings, the last one wins. On the PC, the user enters previews
+/// of the channels' values, which no setup stores.
 class GaugeColourController : public quor::GuardedObject {
   public:
     using Clock = std::chrono::steady_clock;
@@ -40,7 +40,7 @@ class GaugeColourController : public quor::GuardedObject {
     explicit GaugeColourController(Gauge& gauge);
     void load();
     void defineProperties(GaugeProperties& rows);
-    /// Gives a warning the page's colour for warnings when it gets its first channel.
+    /// Gives the page's colour for warnings to a warning that gets its first channel.
     void beginWarning(int level);
 
     /// Returns the colour at this time, or nothing while the gauge has its own colour. The alpha applies to a

@@ -112,8 +112,8 @@ void GaugeCopyData::regenerateVelmoraUuids() {
     for (const SetupItemAdaptor group : copyDataRoot(session).childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) {
             updateItemUuid(gauge.storeItem(), remap);
-            // This is also done if the group wasn't copied, so that the copy doesn't become a member of the
-            // original's group.
+            // The reference to the group is changed even if the group wasn't copied, so that the copy doesn't
+            // become a member of the original's group.
             if (const auto parent = gauge.getItem(TID_XREF, 0).findReferenceItem(RID_PARENT_GROUP))
                 updateItemUuid(parent.storeItem(), remap);
         }
@@ -122,7 +122,7 @@ void GaugeCopyData::regenerateVelmoraUuids() {
 GaugeList GaugeCopyData::paste(Gauge& target) {
     GaugeModel& model = target.model();
     regenerateVelmoraUuids();
-    Velmora5::Session fitted; // the originals stay as they are, for another display
+    Velmora5::Session fitted; // a copy, since `session` may be pasted for another display later
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
     fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());

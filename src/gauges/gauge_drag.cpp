@@ -8,9 +8,8 @@
 
 namespace {
 
-/// At a corner, a gauge with a fixed shape follows the longer side. If there are several gauges, each would
-/// then take the space of the next one. So they have to follow the edge that grows least, which this function
-/// returns.
+/// Returns the edge that several gauges follow when a corner is dragged: the one that grows least. Otherwise
+/// those with a fixed shape would follow the longer side, and each would take the space of the next one.
 GaugeEdges edgeThatGrowsLeast(GaugeEdges corner, wxSize from, wxSize to) {
     using enum GaugeEdge;
     if (!corner.has(Left | Right) || !corner.has(Top | Bottom)) return corner;

@@ -20,7 +20,7 @@ class GaugeDrag {
 
     /// Returns the remembered rectangle around all gauges.
     wxRect startBounds() const { return noted; }
-    /// Returns the same rectangle after all moves and resizes since then.
+    /// Returns the remembered rectangle as changed by all moves and resizes since `begin`.
     wxRect bounds() const { return current; }
 
     /// Moves the gauges to the grid line at or before the wanted place, but not out of the display. Returns

@@ -23,8 +23,8 @@ struct GaugeFeature {
 /// store.
 std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge);
 
-/// True if the gauge's display supports this value or gradient. Otherwise it draws the gauge as if the item
-/// didn't have it.
+/// True if the gauge's display supports this value or gradient. Otherwise the display draws the gauge as if
+/// the item had no such value or gradient.
 bool isDrawn(const Gauge& gauge, uint16_t vid);
 bool isDrawn(const SetupItem& gauge, ColourGradient::FillType gradient);
 

@@ -9,7 +9,7 @@ class GaugeGroup : public Gauge {
   public:
     GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber = GAUGE_GROUP);
 
-    /// In the order in which they are drawn.
+    /// Returns the members in the order in which they are drawn.
     const GaugeList& children() const { return members; }
     int childCount() const { return static_cast<int>(members.size()); }
     /// Returns null if there is none.

@@ -74,9 +74,9 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Creates a gauge in front of all others of the page or of a group. If the code is no type, changes
     /// nothing and returns null.
     std::shared_ptr<Gauge> createGauge(uint16_t code, const wxRect& rect, GaugeGroup* parent = nullptr);
-    /// Adds a gauge for a copy of an item of any store, or for an item that the page already has. It is added
-    /// to the group to which it refers, or else to the root, and gets filters of its own. Returns null if the
-    /// gauge can't be loaded. Throws a quor::Exception if the item is no gauge.
+    /// Adds a gauge for an item that the page already has, or for a copy of any other item. The gauge comes
+    /// into the group to which it refers, or else into the root, and gets filters of its own. Returns null if
+    /// it can't be loaded. Throws a quor::Exception if the item is no gauge.
     std::shared_ptr<Gauge> pasteItem(const ValueInterface& source);
     /// Deletes gauges. Groups are deleted with their members.
     void deleteGauges(const GaugeList& gauges);

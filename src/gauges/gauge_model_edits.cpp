@@ -41,8 +41,8 @@ GaugeList sortedByDepth(GaugeList gauges) {
     return gauges;
 }
 
-/// Each of the moved gauges changes places with the one before it. If that one is moved, too, it couldn't go
-/// further, and both stay.
+/// Swaps each of the moved gauges with its predecessor. A predecessor that is moved, too, couldn't go any
+/// further, so both stay.
 template <class Iterator>
 void stepTowardsFirst(Iterator first, Iterator last, const GaugeSet& isMoved) {
     for (Iterator place = first; place != last; ++place)

@@ -32,7 +32,7 @@ class GaugePage {
     virtual ~GaugePage() = default;
 
     virtual Setup& getSetup() const = 0;
-    /// The item of the page. Those of its gauges are below it.
+    /// The item of the page. The items of its gauges are below it.
     virtual const quor::RCPtr<SetupItem>& item() const = 0;
     /// The page's number, such as PAGE_ALL_SCREENS, or 3 for the third screen.
     virtual uint16_t number() const = 0;
@@ -44,6 +44,6 @@ class GaugePage {
     virtual const GaugeType& gaugeType(uint16_t code) const = 0;
 
     /// Called when a gauge looks different, once for each gauge when an update of the setup ends. Update
-    /// listeners that were added after the model was created are notified later.
+    /// listeners that were added after the model was created are notified after this call.
     virtual void onGaugeChanged(Gauge& gauge) = 0;
 };

@@ -79,8 +79,8 @@ class GaugeProperties {
     /// `Gauge::setInputChannel`.
     quor::Property& addInput(const Key& key, uint16_t reference,
                              ChannelFilterWord filter = ChannelFlag::Numeric);
-    /// Adds a row for a preview value, with which the user can try the gauge. It is a member of the gauge,
-    /// and no setup stores it. NaN is shown as an empty text.
+    /// Adds a row for a preview value, with which the user can try the gauge. The value is a member of the
+    /// gauge, and no setup stores it. NaN is shown as an empty text.
     quor::Property& addPreview(const Key& key, double& value, uint16_t reference,
                                std::function<qwx::BuddyTraits()> limits = {});
     /// Functions to be called after changes of the setup. They convert preview values whose channels have got

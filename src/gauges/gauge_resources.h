@@ -22,7 +22,7 @@ struct PageScaling;
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives stored resources to copies. These use the setup's channels, selectors and graphics with the same
+/// Gives stored resources to copies. A copy uses the setup's channels, selectors and graphics with the same
 /// names. Fonts and shared colour maps are reused only if they are the same. If the display doesn't support
 /// selectors, none are added, and without support for vector fonts, the copies get bitmap fonts. All changes
 /// belong to the caller's undo step.

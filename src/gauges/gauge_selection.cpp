@@ -41,7 +41,7 @@ class GaugeSelection::UndoCommand final : public quor::Command {
     quor::String getName() const override { return translate("Selection change"); }
 
   private:
-    // The page may have been deleted since then.
+    // The page may have been deleted since the step was made.
     void restore(const State& places) const {
         if (selection) selection->pending = places;
     }

@@ -10,7 +10,7 @@
 
 /// The selected gauges of a page, and the commands that act on them. Each change of the selection is an undo
 /// step, or a part of the open one. So undoing an edit also restores the selection before it. While there are
-/// steps to redo, a change of the selection makes no step, and keeps them.
+/// steps to redo, a change of the selection makes no step, since a new step would delete them.
 ///
 /// The model of a page has one selection. A selection without a model stays empty, and its commands do
 /// nothing.
@@ -21,8 +21,8 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     GaugeSelection(const GaugeSelection&) = delete;
     ~GaugeSelection() override;
 
-    /// Emitted when other gauges are selected, or when their rows have changed. During an update of the
-    /// setup, it is emitted once at the end, after the model's signals.
+    /// Emitted when other gauges are selected, or when the rows of the selected ones have changed. During an
+    /// update of the setup, it is emitted once at the end, after the model's signals.
     const quor::Signal<const quor::ModelSelection&> changed;
 
     /// The gauges in the order in which they were selected.
@@ -127,9 +127,9 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     int notifyDepth = 0;
 };
 
-/// Combines all changes of a selection into one undo step, "Selection change", as long as it exists. Makes no
+/// Combines all changes of a selection during its lifetime into one undo step, "Selection change". Makes no
 /// step if the same gauges are selected at the end. Inside another such object, and while the selection is
-/// busy, it records nothing. The selection may be destroyed before it.
+/// busy, it records nothing. The selection may be destroyed before this object.
 class GaugeSelectionUndo {
   public:
     /// When the selection emits `changed`.

@@ -179,7 +179,7 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = scalePicture(storedImageOf(graphic), scaling.whole);
     if (!image.IsOk()) return;
     graphic.setItemCount(TID_GRAPHIC_STREAM, 0);
-    // Old setups store the picture there.
+    // Old setups store the picture in these values.
     for (const uint16_t vid : {VID_DATA, VID_DATA_SIZE}) graphic.deleteValue(vid);
     graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(image.GetWidth()));
     graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(image.GetHeight()));
@@ -194,8 +194,8 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
         resizing.autoFit = false;
     }
     for (double* const offset : {&resizing.offsetX, &resizing.offsetY}) *offset *= scaling.whole;
-    // This applies only to pictures from files. A picture that was made from another graphic is made again
-    // from that one, which is scaled here, too.
+    // The scale changes only for pictures from files. A picture that was made from another graphic is made
+    // again from that graphic, which is scaled here, too.
     if (GraphicFilePath(origin.getString(VID_FILE_NAME)).hasFolder())
         for (double* const scale : {&resizing.scaleX, &resizing.scaleY}) *scale *= scaling.whole;
     resizing.targetWidth = image.GetWidth();

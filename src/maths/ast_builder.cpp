@@ -16,7 +16,7 @@ AstNode number(double value) {
     return AstNode::ofNumber(value);
 }
 
-/// Returns a list of nodes. With a list in braces, they would have to be copied.
+/// Returns a list of nodes. A list in braces would have to copy the nodes.
 template <class... Node>
 Nodes listOf(Node... nodes) {
     Nodes list;

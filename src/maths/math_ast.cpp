@@ -18,7 +18,7 @@ bool isNumber(const AstNode& node, double number) {
 }
 
 /// Returns the result of an operator if it is simpler, otherwise nothing. If the result is one of the
-/// operands, that is moved.
+/// operands, this operand is moved.
 std::optional<AstNode> simpler(MathOp op, AstNode& left, AstNode& right) {
     // Divisions by 0 and overflows aren't simplified. They are left to the display.
     const auto computed = [&](double value) -> std::optional<AstNode> {
@@ -56,7 +56,8 @@ size_t sizeOf(const std::vector<AstNode>& nodes) {
     return size;
 }
 
-/// Isn't inlined into `fold`, which calls itself for every term of a long sum and has to use little stack.
+/// Simplifies a node whose arguments are simplified. Isn't inlined into `fold`, which calls itself for every
+/// term of a long sum and has to use little stack.
 [[gnu::noinline]] void simplify(AstNode& node) {
     std::vector<AstNode>& parts = node.arguments;
     node.size = 1 + sizeOf(parts);

@@ -28,8 +28,8 @@ class MathScriptPanel final : public qwx::Panel {
     /// Contains the script.
     qwx::CodeEditor* const editor;
 
-    /// Sets the provider of the names that are suggested and coloured. It may be null. Replace it before it
-    /// is destroyed.
+    /// Sets the provider of the names that are suggested and coloured. It may be null. Replace the provider
+    /// before it is destroyed.
     void setMathInfoProvider(const MathInfoProvider* provider);
     const quor::Signal<> mathInfoRefreshed;
 

@@ -32,8 +32,8 @@ struct ScriptPiece {
 };
 
 /// Splits a script into pieces for colouring. It may contain errors, and may begin with any line of a longer
-/// script. `before` is the style of the preceding text. It only matters if that ends in an open name or unit.
-/// All words that aren't marked as variables are returned as unknown names.
+/// script. `before` is the style of the preceding text. It only matters if the preceding text ends in an open
+/// name or unit. All words that aren't marked as variables are returned as unknown names.
 std::vector<ScriptPiece> splitIntoPieces(std::string_view script, ScriptStyle before = ScriptStyle::Other);
 
 /// The words that have colours of their own.

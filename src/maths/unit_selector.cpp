@@ -97,7 +97,7 @@ void UnitSelector::listSuggestions() {
     for (const auto& group : units->effective().rows()) {
         if (!quantity.empty() && group->id != quantity) continue;
         for (const Unit& unit : group->units)
-            if (!unit.id.isEmpty()) rows.push_back({group.get(), &unit}); // the unitless unit stands for none
+            if (!unit.id.isEmpty()) rows.push_back({group.get(), &unit}); // an empty id stands for no unit
     }
     offered.assign(std::move(rows));
     suggestions.setModel(&offered);
@@ -126,8 +126,8 @@ ModelIndex UnitSelector::offeredRow(const Unit* unit) const {
     return row == offered.rows().end() ? ModelIndex() : ModelIndex(int(row - offered.rows().begin()), 0);
 }
 
-/// Several units can have the same name, such as "Celsius" for temperatures and for their differences.
-/// Returns the one that this name stands for.
+/// Returns the unit that the suggestion's name stands for. Several units can have the same name, such as
+/// "Celsius" for temperatures and for their differences.
 ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
     const auto& list = *suggestions.popupGrid().model();
     const Unit& unit = *offered.rowAt(list.mapToRoot(suggestion)).unit;

@@ -270,7 +270,7 @@ class KernelCanInterfaces final : public CanInterfaces {
 } // namespace
 
 CanInterfaces& CanInterfaces::system() {
-    // Never destroyed, since ports are still closed while the process ends.
+    // Never destroyed, since some ports are closed only while the process ends.
     static auto* const kernel = new KernelCanInterfaces;
     return *kernel;
 }

@@ -77,7 +77,7 @@ class CanSocket {
 
     /// Waits for a frame. Returns nothing when the time is over, or when the event is signalled.
     virtual std::optional<CanMessage> receive(std::chrono::milliseconds timeout, const WakeEvent& wake) = 0;
-    /// Returns false if the interface's queue stays full for that time.
+    /// Sends a frame. Returns false if the interface's queue stays full until the time is over.
     virtual bool send(const CanMessage& message, std::chrono::milliseconds timeout) = 0;
 };
 

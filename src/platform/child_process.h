@@ -42,12 +42,12 @@ class ChildProcess {
     ChildProcess(const ProgramStart& start, bool mergesErrors);
     ChildProcess(const ChildProcess&) = delete;
     ChildProcess& operator=(const ChildProcess&) = delete;
-    /// Doesn't end the program. If it is running, end it and wait for it before.
+    /// Doesn't end the program. If the program is still running, call `kill` and `wait` before.
     ~ChildProcess();
 
     int id() const { return child; }
-    /// Waits until the program has ended, and passes all its output to the receiver. Doesn't wait for
-    /// programs that it has started and that are still running. Only one thread may call this, and only once.
+    /// Waits until the program has ended, and passes all its output to the receiver. Doesn't wait for other
+    /// programs that this program has started. Only one thread may call this, and only once.
     End wait(const Receiver& receiver);
     /// Asks the program to close. Any thread may call this and `kill`, even after the program has ended.
     void requestClose() const;

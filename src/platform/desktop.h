@@ -19,8 +19,8 @@ bool revealOnDesktop(const std::filesystem::path& path);
 bool moveToTrash(const std::filesystem::path& path);
 /// Copies a file with its rights, times and attributes. Nothing may exist at the new path. A link is copied
 /// as a link. `proceed` is called with the number of copied bytes: if it returns false, the copying is
-/// cancelled, and this returns false. Throws a `std::runtime_error` with the reason in the user's language.
-/// After a failure, an incomplete copy may be left.
+/// cancelled, and `copyFile` returns false, too. Throws a `std::runtime_error` with the reason in the user's
+/// language. After a failure, an incomplete copy may be left.
 bool copyFile(const std::filesystem::path& from, const std::filesystem::path& to,
               const std::function<bool(std::uint64_t bytes)>& proceed);
 

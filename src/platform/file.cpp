@@ -127,8 +127,8 @@ void requireOrdinaryFile(const struct stat& status) {
     if (!S_ISREG(status.st_mode)) throwSystemError(EOPNOTSUPP);
 }
 
-/// Opens a file for reading, too, as locks need that. If the user may only write it, opens it for writing
-/// only.
+/// Opens a file, always for reading, too, as locks need that. If the user may only write it, opens it for
+/// writing only.
 int openDescriptor(const std::filesystem::path& path, const Access& access) {
     struct stat status = {};
     if (stat(path.c_str(), &status) == 0) requireOrdinaryFile(status);

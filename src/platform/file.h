@@ -73,9 +73,9 @@ constexpr bool has(FileMode mode, FileMode wanted) {
 /// An open file. Copies share it, and the last copy closes it. All failures throw a `std::system_error`.
 /// Thread-safe, as every call of `read` and `write` has its own position.
 ///
-/// If the mode doesn't allow others to use the file, objects of this class can't open it, in this process and
-/// in others: they fail with EBUSY. Other programs can still use the file, and anybody can rename or delete
-/// it.
+/// If the mode doesn't allow others to use the file, no other object of this class can open it, in this
+/// process or another: that fails with EBUSY. Other programs can still use the file, and anybody can rename
+/// or delete it.
 class File {
   public:
     File() = default;

@@ -85,8 +85,8 @@ std::uint16_t permissionsOf(const AccessList& list, std::uint16_t kind) {
     return entry == list.end() ? std::uint16_t(0) : entry->permissions;
 }
 
-/// Returns the list for a file whose owner or group has changed. The former ones get entries of their own,
-/// with the permissions that they had. The given list must have no mask.
+/// Returns the list for a file whose owner or group has changed. The former owner and group get entries of
+/// their own, with the permissions that they had. The given list must have no mask.
 AccessList withFormerOwners(AccessList list, const struct stat& former, const struct stat& now) {
     if (former.st_uid != now.st_uid)
         setEntry(list, {ACL_USER, permissionsOf(list, ACL_USER_OBJ), former.st_uid});

@@ -19,8 +19,8 @@ struct FontFile {
 /// family. But "serif", "sans-serif" and "monospace" always stand for the families that the user prefers.
 /// Thread-safe.
 std::optional<FontFile> findFont(const std::string& family, int weight, bool italic);
-/// Does the same, but replaces a missing family by the most similar one. Returns nothing only on a machine
-/// without fonts.
+/// Returns a font like `findFont`, but replaces a missing family by the most similar one. Returns nothing
+/// only on a machine without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
 /// Returns the family by which `findSimilarFont` replaces a missing one. Empty if the family is installed, or
 /// if the system has defined another one as its equal, with letters of the same widths. Further calls for the

@@ -28,8 +28,8 @@ class LooseThread {
     }
     static bool areAnyRunning() { return running > 0; }
 
-    /// Call this when everything that must be saved has been written. If any loose threads are running, ends
-    /// the process immediately, without destroying the static objects that they may be using.
+    /// If any loose threads are running, ends the process immediately, without destroying the static objects
+    /// that they may be using. Call this when everything that must be saved has been written.
     static void endProcessBeside(int status) {
         if (!areAnyRunning()) return;
         std::fflush(stdout);

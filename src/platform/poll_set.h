@@ -39,8 +39,8 @@ class PollSet {
     PollSet(std::initializer_list<const Descriptor*> sources = {}) : sources(sources) {}
 
     void add(const Descriptor& source) { sources.push_back(&source); }
-    /// Returns true if one of them has input, or an error that the next read will report. A signal may end
-    /// the wait early.
+    /// Waits for input. Returns true if a source has some, or an error that the next read will report. A
+    /// signal may end the wait early.
     bool poll(std::chrono::milliseconds timeout) const;
 
   private:

@@ -395,8 +395,8 @@ std::filesystem::path activationPath(const std::string& name) {
     return dataFolder() / "dbus-1" / "services" / (name + ".service");
 }
 
-/// Makes the bus look for activation files. If their folder was missing when the bus started, it doesn't do
-/// that by itself.
+/// Makes the bus look for activation files. If their folder was missing when the bus started, the bus doesn't
+/// look by itself.
 void tellBus() {
     const GlibPointer<GDBusConnection> connection(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (!connection) return;

@@ -102,8 +102,8 @@ class RemoteObjects {
 /// Returns a description of the objects' interfaces, which the tools of D-Bus can read.
 std::string describeInterfaces(const std::vector<RemoteObject>& objects);
 
-// If there is an activation file, the user's session starts the program when somebody calls its name.
-// `command` is the program and its arguments. Failures throw a `std::system_error`.
+// While there is an activation file, the user's session starts the program when another one calls its name on
+// the bus. `command` is the program and its arguments. Failures throw a `std::system_error`.
 void writeActivationFile(const std::string& name, const std::vector<std::string>& command);
 void removeActivationFile(const std::string& name);
 

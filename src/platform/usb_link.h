@@ -20,7 +20,7 @@ struct UsbDevice {
     std::string socket = {}; ///< where the device is plugged in, such as "1-4.2"
 };
 
-/// Returns all USB devices, including those that the user may not use, since it doesn't open them. Throws a
+/// Returns all USB devices, including those that the user may not use, since no device is opened. Throws a
 /// `std::system_error` on a machine without USB.
 std::vector<UsbDevice> listUsbDevices();
 

@@ -69,7 +69,7 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     void onEndUpdate(bool hadEvents) override;
     Pages pagesOfStore();
     /// Reloads gauges with vector fonts after embedded fonts were added or removed. The gauges only know the
-    /// names of their fonts, and don't notice it themselves.
+    /// names of their fonts, and don't notice such changes themselves.
     void reloadVectorTexts();
     void renumber(const PageRenumbering& renumbering, const quor::String& stepName);
 

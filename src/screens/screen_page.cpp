@@ -118,7 +118,7 @@ void ScreenPage::onNodeEvent(const SetupNodeEvent& event) {
 void ScreenPage::onEndUpdate(bool hadEvents) {
     if (getSetup().isInserting() || !pageItem->isValid()) return;
     if (hadEvents) {
-        // These settings are stored in other items.
+        // These settings may be stored in other items, whose changes aren't reported to the page.
         const std::pair antiAliasing(effectiveShapeAntiAlias(), effectiveFontAntiAlias());
         if (std::exchange(toldAntiAliasing, antiAliasing) != antiAliasing) isChanged = true;
         if (isSplashPage()) hasStaleProperties = true;

@@ -83,7 +83,7 @@ class ScreenPage final : public GaugePage,
     // Enabling the page on the display
     bool supportsEnable() const;
     bool isEnabled() const;
-    /// Throws a quor::Exception unless the page supports it.
+    /// Enables or disables the page. Throws a quor::Exception if it doesn't support that.
     void setEnabled(bool enable);
     /// Enables or disables the page, in an undo step of its own. Does nothing if the page doesn't support it.
     void toggleEnabled();

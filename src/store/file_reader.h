@@ -11,7 +11,7 @@ class TreeSession;
 /// The most levels of items that a file may have, the root included.
 inline constexpr int mostLevels = 1000;
 
-/// Replaces the session's tree by that of a file. Returns an error code, or throws. If the file fails within
+/// Replaces the session's tree by that of a file. Returns an error code, or throws. If reading fails within
 /// the tree, the session keeps what was read until then. If it fails earlier, the session keeps its old tree,
 /// and only its file type has changed.
 uint32_t openFile(TreeSession& session, const VM5_FileParams& source);

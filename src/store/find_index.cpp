@@ -20,8 +20,8 @@ void forEachValue(const Item& item, Visit visit) {
 
 } // namespace
 
-/// Clears the remembered targets of references that have this value as their key. The value's item has become
-/// a possible target, or stops being one.
+/// Clears the remembered targets of references that have this value as their key. Call it when the value's
+/// item has become a possible target, or stops being one.
 void FindIndex::forgetTargets(const Entry& entry, const Value& value) noexcept {
     if (value.item().tid() == TID_REFERENCE) return value.item().resolved.reset();
     const auto shelves = entry.find(TID_REFERENCE);
@@ -111,7 +111,7 @@ void FindIndex::file(Entry& entry, Value& value) {
 }
 
 // A value that can't be read or indexed doesn't make the change of the tree fail. Its VID's entry is dropped.
-// The next search makes that entry anew, and reports the failure if it is still there.
+// The next search makes the entry anew, and reports the failure if that fails again.
 void FindIndex::tryToFile(Value& value) noexcept {
     const auto entry = entries.find(value.vid());
     if (entry == entries.end()) return;

@@ -20,7 +20,7 @@ class FindIndex {
     /// Returns the items of a TID whose value is equivalent to this one, in no particular order. Throws
     /// FileError.
     std::vector<Item*> find(uint16_t tid, Value& value);
-    /// True if there is such an item. TID 0 stands for items of any TID. Throws FileError.
+    /// True if an item of a TID has an equivalent value. TID 0 stands for items of any TID. Throws FileError.
     bool contains(uint16_t tid, Value& value);
     /// A number that changes whenever items or groups of the tree change places; never 0.
     uint64_t order() const { return currentOrder; }

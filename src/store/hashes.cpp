@@ -21,7 +21,7 @@ namespace {
 /// Values up to this length are kept in memory once they have been read for their hash.
 constexpr uint64_t longestLoaded = 63;
 
-// Replaces the hash 0, which stands for one that isn't known.
+// Replaces the hash 0, which stands for an unknown hash.
 uint64_t neverZero(uint64_t hash) {
     return hash ? hash : 1;
 }

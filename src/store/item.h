@@ -83,7 +83,7 @@ class Item : public VM5_Item {
     bool hasDataSizeInFile() const;
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
-    uint64_t treeHash = 0;   ///< 0 while it isn't known; then those of all items and groups above are 0, too
+    uint64_t treeHash = 0;   ///< 0 while it isn't known, and then also in all items and groups above
     std::unique_ptr<ResolvedReference> resolved; ///< where a reference leads, until its values change
     void* clientPointer = nullptr;
     uint64_t fileOffset = 0;        ///< where the body begins in the file from which the item was read

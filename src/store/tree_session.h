@@ -32,7 +32,7 @@ class TreeSession : public VM5_Session {
 
     /// Both functions return the new number of references, and may be called from any thread. The caller that
     /// removes the last reference deletes the session. `removeReference` throws std::runtime_error when there
-    /// is none.
+    /// is no reference.
     uint32_t addReference() noexcept;
     uint32_t removeReference();
 

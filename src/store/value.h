@@ -24,8 +24,8 @@ struct OutsideFile {
     uint64_t length;
 };
 
-/// A buffer that begins with zeros. Up to 8 bytes, the size of nearly all values, lie in the object itself,
-/// and more on the heap: a large setup has millions of values.
+/// A buffer that is filled with zeros at first. Up to 8 bytes, the size of nearly all values, lie in the
+/// object itself, and more on the heap: a large setup has millions of values.
 class ValueBytes {
   public:
     ValueBytes() = default;

@@ -11,7 +11,7 @@
  * Sessions and all in them belong to one thread at a time. Only VM5_addRefCount, VM5_remRefCount,
  * VM5_readStream and the functions that take no handle may run beside other calls.
  *
- * Handles are never null unless a function says so. One that was destroyed must not be used again.
+ * Handles are never null unless a function says so. A handle of a destroyed object must not be used again.
  *
  * "Records" means: the call leaves its error code, 0 for success, with the session, where VM5_lastError finds
  * it. "Undoable" means: while undo is enabled and a hook installed, the hook gets the call, and nothing is
@@ -96,8 +96,8 @@ enum VM5_FileType {
     VM5_FILE_TYPE_ENCIPHERED = 21
 };
 
-/* The first of the first four flags that is set tells what the source of VM5_FileParams is. The others tell
-   how it is used. */
+/* The first four flags tell what the source of VM5_FileParams is; if several are set, the first one counts.
+   The others tell how the source is used. */
 enum VM5_FileFlag {
     VM5_FILE_NAME = 0x01,       /* source is a file name in UTF-8 */
     VM5_FILE_NAME_UTF16 = 0x02, /* source is a file name in UTF-16 */
@@ -135,7 +135,7 @@ typedef struct VM5_FileParams {
 
 typedef struct VM5_BlockInfo {
     uint64_t fileOffset; /* of the item's body in the file that it was read from; 0 if made in memory */
-    uint64_t storedBlockLength;  /* as that file tells it; 0 if made in memory */
+    uint64_t storedBlockLength;  /* the body's length, as the file tells it; 0 if made in memory */
     uint64_t currentBlockLength; /* what the item takes in a file now */
     uint64_t bodyLength;         /* the same without its length field */
     uint64_t valuesHash;
@@ -160,8 +160,8 @@ VM5_API uint32_t VM5_remRefCount(VM5_SessionHandle session);
 VM5_API VM5_ItemHandle VM5_getRoot(VM5_SessionHandle session);
 
 VM5_API uint32_t VM5_lastError(VM5_SessionHandle session);
-/* "Velmora Error 7: The specified value could not be found". Valid until the next such call on the session.
- */
+/* The last error's text, such as "Velmora Error 7: The specified value could not be found". Valid until the
+ * next such call on the session. */
 VM5_API const char* VM5_lastErrorString(VM5_SessionHandle session);
 /* The errno with which the system refused the session's last opening or saving; 0 when it didn't. */
 VM5_API int32_t VM5_lastSystemError(VM5_SessionHandle session);
@@ -181,7 +181,7 @@ VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
 /* ---- Files ---- */
 
 /* Replaces the session's tree. A descriptor is closed once all is read from it, here or in VM5_moveToRam;
- * otherwise it stays the caller's. Records. */
+ * otherwise the caller has to close it. Records. */
 VM5_API uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters);
 /* Replaces a file as a whole or leaves it as it was. Records. */
 VM5_API uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters);
@@ -210,8 +210,8 @@ VM5_API VM5_SessionHandle VM5_getItemSession(VM5_ItemHandle item);
 /* Null for the root. */
 VM5_API VM5_ItemHandle VM5_getParent(VM5_ItemHandle item);
 VM5_API VM5_GroupHandle VM5_itemParentGroup(VM5_ItemHandle item);
-/* The TID. The index, unless null, gets the item's position in its group; for a detached item, the one that
-   it had. A null item gives 0 and -1. */
+/* The TID. The index, unless null, gets the item's position in its group; for a detached item, its former
+   position. A null item gives 0 and -1. */
 VM5_API uint16_t VM5_getTid(VM5_ItemHandle item, int32_t* index);
 /* The children of a TID; null when there is no such group. */
 VM5_API VM5_GroupHandle VM5_getGroup(VM5_ItemHandle item, uint16_t tid);
@@ -267,9 +267,9 @@ VM5_API uint32_t VM5_vidSize(uint16_t vid, uint32_t length);
 /* 1 flag, 2 8-bit, 3 16-bit and 4 32-bit integer, 5 double, 6 date, 7 text, 8 long text, 9 raw data, 10
    record address, 11 version, 12 64-bit integer, 0 unknown. */
 VM5_API uint16_t VM5_vidType(uint16_t vid);
-/* Texts of up to 255 bytes. */
+/* Whether the values are texts of up to 255 bytes. */
 VM5_API bool VM5_isVariableSize(uint16_t vid);
-/* Texts of up to 65535 bytes. */
+/* Whether the values are texts of up to 65535 bytes. */
 VM5_API bool VM5_isLongVariableSize(uint16_t vid);
 
 /* These record. 7 stands for a value that the item lacks. */
@@ -293,12 +293,12 @@ VM5_API uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextVie
 
 /* These are undoable and record. */
 /* A fixed-size value is read whole from the bytes, whatever the length. If the length is 0, a text ends with
-   its NUL. If `bytes` is null, a value other than a text is only cut to its size, or filled up with
-   zeros. */
+   its NUL. If `bytes` is null, a text stays as it is, and any other value is cut to its size, or filled
+   up with zeros. */
 VM5_API uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 /* 16 when the text was cut to fit. */
 VM5_API uint32_t VM5_setUtf8(VM5_ItemHandle item, uint16_t vid, const char* text);
-/* The same, but 0 also for a text that was cut. */
+/* Like VM5_setUtf8, but answers 0 also for a text that was cut. */
 VM5_API uint32_t VM5_setUtf16(VM5_ItemHandle item, uint16_t vid, const char16_t* text);
 /* Sets VID_DATA and VID_DATA_SIZE from a memory block or a file. A file is read, from the offset on, whenever
    the data are asked for. */
@@ -382,7 +382,7 @@ VM5_API uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t len
 VM5_API uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text);
 VM5_API uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle session, uint16_t vid, const char16_t* text);
 
-/* 1, and hashes of 0, when a value can't be read. */
+/* Describes an item. Answers 1, with hashes of 0, when a value can't be read. */
 VM5_API uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info);
 /* 11 when a reference leads nowhere, else 0. The count, unless null, gets the number of sound references.
  * Records. */

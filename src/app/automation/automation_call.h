@@ -53,7 +53,7 @@ quor::String readStringOption(const AutomationOptions& options, const char* name
 /// Returns an empty value if the option is missing.
 quor::Variant readVariantOption(const AutomationOptions& options, const char* name);
 /// Returns the flags for a `quor::FileHandlingScope`. Every function that may open, save or upload files
-/// makes one.
+/// makes such a scope.
 quor::FileHandlingFlags readFileHandlingFlags(const AutomationOptions& options);
 
 /// True if an automated call may write the file. If the file exists, the flags must allow to replace it;

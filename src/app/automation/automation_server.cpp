@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* busName = "QuorVarneth.Application";
 constexpr const char* applicationPath = "/QuorVarneth/Application";
-constexpr int patience = 2'000; // ms; a script's next client needs the open setup
+constexpr int patience = 2'000; // ms without a client; a script's next client needs the open setup
 
 /// The program itself, whose members work on the main window.
 class ApplicationObject final : public AutomationObject {
@@ -151,7 +151,7 @@ void AutomationServer::endWhenIdle() {
         endProgram();
 }
 
-/// Closes open dialogs first, so that members that have opened them return.
+/// Ends the program. Closes open dialogs first, so that the calls that have opened them return.
 void AutomationServer::endProgram() {
     qwx::endModalDialogs(*window, [this] {
         revoke();

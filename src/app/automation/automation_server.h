@@ -10,8 +10,8 @@
 #include "framework/base/guarded_object.h"
 
 /// Lets other programs control this one over the session's D-Bus, under the name "QuorVarneth.Application".
-/// All of them share the object "/QuorVarneth/Application". Objects that it makes for a client are deleted
-/// when the client leaves the bus.
+/// All clients share the object "/QuorVarneth/Application". Objects that are made for one client are deleted
+/// when it leaves the bus.
 ///
 /// Calls arrive through the event loop, and therefore also while a dialog is open.
 class AutomationServer final : public quor::GuardedObject {

@@ -162,7 +162,7 @@ Setter on(Function set) {
     };
 }
 
-/// Accepts the value for any other window, and does nothing. Used in the last row of a name.
+/// Accepts the value for any other window, and does nothing. Used in the last of the rows with the same name.
 bool ignore(wxWindow&, const Variant&) {
     return true;
 }

@@ -7,7 +7,7 @@
 // that the window doesn't have throws an `AutomationError`.
 
 quor::Variant getViewProperty(const Shell& shell, const AutomationOptions& options, const quor::String& name);
-/// If the options name no window, changes the main window.
+/// Changes a property of the named window, or of the main window if the options name none.
 void setViewProperty(const Shell& shell, const AutomationOptions& options, const quor::String& name,
                      const quor::Variant& value);
 

@@ -34,7 +34,7 @@ class RecentFiles : private quor::SharedFileOwner {
     void save();
 
     int count() const { return static_cast<int>(list.files.size()); }
-    /// Returns an empty path if the list has no more than `index` files.
+    /// Returns the path at a place in the list, or an empty one after its end.
     quor::String at(int index) const;
     /// The file that was added last.
     const quor::String& lastFile() const { return list.lastFile; }

@@ -33,7 +33,7 @@ class ConfigureTab final : public AppPanel {
     /// Shows and focuses the next or the previous page that is offered. After the last one comes the first.
     void turnPage(bool isForward);
 
-    /// Returns null until the first setup is open or the user has chosen a page.
+    /// Returns the shown page; null until the first setup is open or the user has chosen a page.
     AppPanel* currentPage() const;
     /// Returns the page, and makes it if needed, but doesn't show it. Returns null for an unknown key.
     AppPanel* ensurePage(const quor::String& key);

@@ -12,8 +12,8 @@ class FileOpeners {
         std::function<bool(const quor::String& path)> opens;
         std::function<void(const quor::String& path)> open;
         bool needsSetup = false; ///< true if the file is imported into the open setup
-        /// Called before a file that was named at the start is opened. Selects where the file is imported, as
-        /// the user couldn't do that yet.
+        /// Selects where a file that was named at the start is imported, as the user couldn't do that yet.
+        /// Called before the file is opened.
         std::function<void()> prepareAtStart = {};
     };
 

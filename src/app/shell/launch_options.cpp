@@ -16,8 +16,8 @@ bool isHelpAutomated() {
     return wxGetEnv(wxS("QUOR_HELPGEN_AUTOMATED"), &value) && quor::stringToBool(value).value_or(false);
 }
 
-/// Returns the option that automation clients and their installers pass; null for another argument. It may
-/// begin with "-" or "/", in upper or lower case.
+/// Returns the option that automation clients and their installers pass; null for another argument. The
+/// option may begin with "-" or "/", in upper or lower case.
 bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     static const std::map<quor::String, bool LaunchOptions::*> options = {
         {"embedding", &LaunchOptions::isAutomated},

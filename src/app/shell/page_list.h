@@ -6,8 +6,8 @@
 
 #include "widgets/grid/command_list.h"
 
-/// The list from which the user chooses a page. A page's number is the order in which it was added, and
-/// hidden pages count. If there is little room, the rows are drawn closer together. An arrow at the edge
+/// The list from which the user chooses a page. Pages are numbered in the order in which they were added,
+/// including hidden ones. If there is little room, the rows are drawn closer together. An arrow at the edge
 /// marks rows that still don't fit.
 class PageList final : public qwx::CommandList {
   public:

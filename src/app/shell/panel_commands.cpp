@@ -57,13 +57,13 @@ constexpr PanelCommand<AppPanel, bool> sensorCommands[] = {
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
 
-/// True if the active panel is docked. Pages of the document have no title.
+/// True if the active panel has a title: docked panels have one, and pages of the document don't.
 bool showsTitle() {
     AppPanel* const panel = activeAppPanel();
     return panel && findDockedWindow(panel);
 }
 
-/// Runs a command in the active panel, or in the page of it that the Edit menu is for. Returns what the
+/// Runs a command in the active panel, or in the part of it on which the Edit menu works. Returns what the
 /// command returns, and false if there is no panel for it.
 template <class Panel, class Result>
 bool runInActivePanel(Result (Panel::*command)()) {

@@ -54,8 +54,8 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
-/// The flags after a dialog. The user has answered it, even if a script has opened it, and may have changes
-/// to lose.
+/// The flags for the steps after a dialog. They allow questions: the user has answered the dialog, even if a
+/// script has opened it, and may have changes to lose.
 constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
 
 /// Runs one of the saver's operations for the open setup.

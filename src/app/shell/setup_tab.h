@@ -22,7 +22,7 @@ class SetupTab final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// Returns true for every known key while a setup is open, though a page that isn't offered stays hidden.
+    /// Shows a page, unless it isn't offered. Returns true for every known key while a setup is open.
     bool selectPageByName(const quor::String& key) override;
 
     EditCommands* editTarget() override;

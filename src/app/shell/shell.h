@@ -18,8 +18,8 @@ namespace qwx {
 class Frame;
 }
 
-/// The parts of the main window that features extend, by their lines in app/plug_ins.cpp. The shell lives as
-/// long as the window, so commands may hold a reference to it.
+/// The parts of the main window that the features listed in app/plug_ins.cpp extend. The shell lives as long
+/// as the window, so commands may hold a reference to it.
 struct Shell {
     qwx::Frame& window;
     MainFrameActions& actions;

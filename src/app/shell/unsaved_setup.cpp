@@ -122,8 +122,8 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Starts to write a new copy, unless the last one is still being written. If the last one has failed,
-    /// then throws its error.
+    /// Starts to write a new copy, unless the last one is still being written. If writing the last one has
+    /// failed, throws its error after starting the new one.
     void writeInBackground(const Setup& setup) {
         const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;
@@ -136,7 +136,7 @@ class KeptCopy final : public quor::GuardedObject {
     void forget() {
         if (writing || contents) remove();
     }
-    /// Waits for the writing to end. Returns false if it takes longer.
+    /// Waits for the writing to end. Returns false if that takes longer than `patience`.
     bool finishWriting(std::chrono::seconds patience) {
         if (!writing) return true;
         if (end.wait_for(patience) != std::future_status::ready) return false;
@@ -171,8 +171,8 @@ KeptCopy& keptCopyOf(Setup& setup) {
 
 } // namespace
 
-// Writes the setup as it is, without what saving prepares, because the desktop may end the program at any
-// moment.
+// Writes the setup as it is, without the preparations for saving, because the desktop may end the program at
+// any moment.
 void UnsavedSetup::keepForNow(Setup& setup) {
     KeptCopy& kept = keptCopyOf(setup);
     if (!kept.finishWriting(5s)) throw quor::Exception(quor::translate("The disk doesn't answer."));

@@ -23,7 +23,7 @@ class UnsavedSetup {
 
     /// The path of the setup's file; empty if it had none.
     const quor::String& path() const { return original; }
-    /// The time at which the changes were kept, as a file's time.
+    /// The time at which the changes were kept, in the units of `quor::getFileModifiedTime`.
     uint64_t time() const;
     /// The time at which the setup's file was last written, if that was after these changes began; 0
     /// otherwise.

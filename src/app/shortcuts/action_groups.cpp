@@ -80,7 +80,7 @@ void ActionGroup::store(quor::Archive& archive) const {
         if (info.isDefault()) continue;
         element.next();
         String name = info.action->name();
-        // The key names are those of no language, so that the file can be read in any.
+        // The key names aren't translated, so that the file can be read in any language.
         String shortcut = info.accelerator.GetKeyCode() ? String(info.accelerator.ToRawString()) : String();
         archive.serializeAttribute("name", name);
         archive.serializeAttribute("accel", shortcut);

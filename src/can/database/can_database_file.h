@@ -14,8 +14,9 @@ struct CanDatabaseFile {
     bool isProtected = false;
 };
 
-/// Reads such a file. Any thread may call it. Throws a quor::Exception when the file can't be read.
+/// Reads a DBC file or a protected one. Any thread may call this function. Throws a quor::Exception when the
+/// file can't be read.
 CanDatabaseFile readCanDatabaseFile(const quor::String& path);
-/// Reads such a file on another thread, while the user waits and may abort. Empty if the user has aborted.
-/// The window may be destroyed meanwhile.
+/// Reads the file on another thread, while the user waits and may abort. Empty if the user has aborted. The
+/// window may be destroyed meanwhile.
 std::optional<CanDatabaseFile> readCanDatabaseFileWithProgress(wxWindow* window, const quor::String& path);

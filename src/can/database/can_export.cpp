@@ -28,7 +28,7 @@ int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
 }
 
 /// Returns the texts for a signal's values. Texts that only repeat the scaled number are left out, as every
-/// reader of the file shows that anyway.
+/// reader of the file shows the number anyway.
 std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, bool isSigned,
                                                 CanScaling scaling) {
     std::vector<sdb::ValueDescription> texts;

@@ -16,7 +16,7 @@ struct ExportCANSelection {
     Direction direction = Direction::All;
 };
 
-/// Returns the name that an exported file gives to a received message. Setups have no names for these.
+/// Returns the name that an exported file gives to a received message. Setups don't name received messages.
 std::string frameName(quor::CanId id);
 
 /// Makes a database with one network: the messages that the display receives on a port, then those that it
@@ -24,7 +24,8 @@ std::string frameName(quor::CanId id);
 /// hold.
 std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSelection selection);
 
-/// Returns this database as the text of a DBC file.
+/// Returns the database of `makeCanDatabase` as the text of a DBC file.
 std::string writeCanAsDbc(const Setup& setup, ExportCANSelection selection);
-/// Writes this text to a file, which may exist already. Also throws if the file can't be written.
+/// Writes the text of `writeCanAsDbc` to a file, which may exist already. Also throws if the file can't be
+/// written.
 void exportCanToDbc(const quor::String& path, const Setup& setup, ExportCANSelection selection);

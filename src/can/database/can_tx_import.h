@@ -23,8 +23,8 @@ std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& 
 /// byte.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
-/// Unticks the signals that the setup's display can't send. The others get the channels that have their
-/// names.
+/// Unticks the signals that the setup's display can't send. Each other signal gets the channel that has its
+/// name.
 void validateTxSignals(ImportDbcModel& model, Setup& setup);
 
 /// Returns the format for imported messages. Empty if the user has to choose it. Throws a quor::Exception if

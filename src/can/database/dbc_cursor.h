@@ -27,7 +27,7 @@ class Cursor {
     /// Moves past the keyword if it comes next, and if white space or one of the characters in `orBefore`
     /// follows it.
     bool takeKeyword(std::string_view keyword, std::string_view orBefore = {});
-    /// Moves past the next such character. Returns false if there is none.
+    /// Moves past the next place of the character. Returns false if it doesn't occur any more.
     bool skipBehind(char character);
     /// True if nothing but white space is left, or if a semicolon comes next.
     bool isAtEnd();

@@ -65,8 +65,8 @@ ObjectType readObjectType(Cursor& cursor) {
     return cursor.take("BU_") ? ObjectType::Node : ObjectType::Network;
 }
 
-/// Empty for a message without a number, or a node without a name. For a signal, there may be a name in place
-/// of the message's number.
+/// Reads what a comment or an attribute belongs to. Empty for a message without a number, or a node without a
+/// name. For a signal, there may be a name in place of the message's number.
 std::optional<Subject> readSubject(Cursor& cursor) {
     Subject subject{readObjectType(cursor)};
     if (subject.type == ObjectType::Network) return subject;

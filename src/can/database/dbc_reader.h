@@ -29,7 +29,7 @@ struct ReadOptions {
 /// a start bit above 65535, and a std::logic_error for an attribute that doesn't fit its definition. In all
 /// three cases, the database keeps what was read before, and the last report tells the reason.
 bool read(Database& database, std::string_view text, ReadOptions options = {});
-/// Also returns false if the stream can't be read.
+/// Reads the text from a stream. Also returns false if the stream can't be read.
 bool read(Database& database, std::istream& stream, ReadOptions options = {});
 
 } // namespace sdb::dbc

@@ -53,7 +53,7 @@ ExportCANDialog::ExportCANDialog(wxWindow* parent, const Setup& setup, ExportCAN
         bool isEmpty = false;
         try {
             isEmpty = makeCanDatabase(setup, selection())->networks.front().messages.empty();
-        } catch (const quor::Exception&) { // the export reports it
+        } catch (const quor::Exception&) { // the export reports the error
         }
         emptyNote->Show(isEmpty);
     };

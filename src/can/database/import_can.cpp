@@ -207,8 +207,8 @@ bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& sig
     return scalar && hasScale(*scalar, signal);
 }
 
-/// Gives the channel a conversion of this type. If it replaces one of the user's, the user can choose that
-/// again later. The conversion of the last file is removed.
+/// Gives the channel a conversion of this type. If it replaces a conversion that the user has chosen, the
+/// user can choose the former one again later. The conversion of the last file is removed.
 void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
     if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
     const Item left = findLeftConversion(channel);
@@ -377,9 +377,9 @@ Item ImportCan::addSource(const String& name) {
     return sourcesByName[name] = addCanSource(setup, name, port);
 }
 
-/// Gives an existing name to a source of this port. If the channel is received on another port, or has lost
-/// its signal, it stays, and reads the new source. That has the name of the former one, as references find it
-/// by name. Any other holder of the name is removed.
+/// Gives an existing name to a source of this port. A channel that has this name stays if it is received on
+/// another port or has lost its signal. It then reads the new source, which gets the former source's name, as
+/// references find a source by its name. Any other holder of the name is removed.
 Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders) {
     claimedNames.insert(name);
     const Item& holder = holders.front();
@@ -411,8 +411,8 @@ void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) co
     }
 }
 
-/// Sets the rate of a source and of all other sources of its message. To save time, these are visited once,
-/// and not for each signal. If the database has no rate, the present one stays.
+/// Sets the rate of a source and of all other sources of its message. To save time, the sources are visited
+/// once, and not for each signal. If the database has no rate, the present one stays.
 void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
     const uint32_t key = CanSourceIndex::messageKey(*source);
     const auto [known, isNew] = ratesOfMessages.try_emplace(key);

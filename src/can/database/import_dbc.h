@@ -19,7 +19,7 @@ class ImportDbc final : public ImportCan {
     ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
               DuplicateResolver resolver = {});
 
-    /// Returns why a display can't receive a signal; empty if it can. Such signals are left out.
+    /// Returns why a display can't receive a signal; empty if it can. Refused signals are left out.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
     /// Returns why a signal doesn't fit into a frame; empty if it does. This also applies to signals that a
     /// display sends.

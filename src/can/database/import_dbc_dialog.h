@@ -17,7 +17,7 @@ class ImportDbcDialog final : public ImportTreeDialog {
     ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup, ImportDbcMode mode);
     ~ImportDbcDialog() override;
 
-    /// Shows the signals of a file. Those that the display can't receive can't be ticked. If it throws, the
+    /// Shows the signals of a file. Signals that the display can't receive can't be ticked. If it throws, the
     /// tree is empty.
     void load(const CanDatabaseFile& file);
     /// Null until a file is loaded.

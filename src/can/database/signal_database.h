@@ -140,7 +140,7 @@ struct Network {
     std::deque<Node> nodes;
     std::vector<std::string> nodeNames; ///< all nodes that the file lists, even if they send nothing
     bool selected = true;
-    uint32_t sourceLine = 0; ///< the line with this list
+    uint32_t sourceLine = 0; ///< the line that lists the nodes
 };
 
 struct Database {

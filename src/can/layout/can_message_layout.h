@@ -26,7 +26,7 @@ struct CanMessageLayout {
     /// The length of the frame's data in bytes. Empty if there is no message.
     std::optional<int> usedBytes{};
 
-    /// Returns the greatest length that such a frame can have.
+    /// Returns the greatest length that a frame of this kind can have.
     int byteCount() const { return isCanFd ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
 
     // Two fields overlap if they share a bit. Multiplexed fields with different values don't overlap, as no
@@ -35,7 +35,7 @@ struct CanMessageLayout {
     /// Returns the other fields that a field overlaps.
     std::vector<int> overlapsOf(int field) const;
     /// True if each of two overlapping fields has bits that the other lacks. Only one of the two can be sent
-    /// then. If one field is a part of the other, this is no problem.
+    /// then. Both can be sent if one field is a part of the other.
     bool cross(int field, int other) const;
     /// Returns for each field whether it overlaps another one. This is faster than `overlapsOf` for each
     /// field.

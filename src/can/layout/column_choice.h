@@ -17,8 +17,8 @@ struct ColumnChoice {
     /// Returns the ids of all columns as a text such as "0,1,-4,2". A hidden column is written as `~id`,
     /// which is negative: -4 stands for the hidden column 3.
     quor::String toText() const;
-    /// Reads such a text. The result has all columns of the defaults and no others, and shows at least one.
-    /// Columns that are missing in the text come last, in the order of the defaults.
+    /// Reads a text that `toText` has made. The result has all columns of the defaults and no others, and
+    /// shows at least one. Columns that are missing in the text come last, in the order of the defaults.
     static ColumnChoice fromText(const quor::String& text, const ColumnChoice& defaults);
 
     std::vector<int> shownIds() const;

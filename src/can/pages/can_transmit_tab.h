@@ -36,7 +36,7 @@ class CanTransmitTab final : public CanPage {
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Selects a message and its port. Returns false if the message isn't listed.
     bool selectMessage(const CanTransmitMsg& message);
-    /// Both functions return the first selected one.
+    /// Both functions return the first selected row.
     CanTransmitMsg currentMessage() const;
     CanTransmitSignal currentSignal() const;
 

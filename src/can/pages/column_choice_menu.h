@@ -6,7 +6,8 @@
 #include "setup/panels/item_table.h"
 
 /// Lets the user choose the columns of a table: in a menu on the table's header, in a dialog, or by dragging
-/// titles. Each change keeps sorting, widths and selection. The program's settings store all of them.
+/// titles. Each change keeps sorting, widths and selection. The program's settings store the columns, their
+/// widths and the sorting.
 ///
 /// This object must be destroyed before its table. That is the case if it is a member of the page.
 class ColumnChoiceMenu final : public quor::GuardedObject {

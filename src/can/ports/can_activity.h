@@ -13,7 +13,7 @@ class File;
 /// The part of a capture that the user sees, as texts: the newest records of a port, or one page of a file.
 class CanActivity {
   public:
-    static constexpr size_t capacity = 1536; ///< the most rows; a page has as many records
+    static constexpr size_t capacity = 1536; ///< the most rows, and the number of records in a page
     /// Time, direction, identifier and data.
     using Row = std::array<quor::String, 4>;
     static Row rowOf(const quor::qcap::Record& record);

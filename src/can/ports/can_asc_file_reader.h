@@ -10,7 +10,8 @@
 struct CanAscRecord {
     uint64_t lineNumber; ///< from 1
     std::string text;    ///< the line, cut if it is longer than any frame needs
-    /// Empty if the line has no frame; has an absolute time, even in a trace with relative times.
+    /// The line's frame; empty if it has none. The frame's time is absolute, even in a trace with relative
+    /// times.
     std::optional<AscFrame> frame;
 };
 

@@ -54,7 +54,7 @@ struct CanReception {
 class CanPort : public Port {
   public:
     virtual bool isOpen() const = 0;
-    /// Returns the timing that the adapter would use if it were asked for this one.
+    /// Returns the timing that the adapter would use if it were asked for the wanted one.
     virtual CanBitTiming bitTiming(const CanBitTiming& wanted) const = 0;
     /// Opens the port. If it is open already, it is closed first.
     virtual CanStatus open(const CanBitTiming& timing) = 0;

@@ -102,8 +102,8 @@ void CanPortConfigurationDialog::refreshPhysicalPorts() {
         [this](const quor::Exception& error) { showErrorMessageBox(error.message(), this); });
 }
 
-/// Lists the available ports, and selects the chosen one. That is listed even if it is unplugged, or while
-/// the available ports aren't known yet.
+/// Lists the available ports, and selects the chosen one. The chosen port is listed even if it is unplugged,
+/// or while the available ports aren't known yet.
 void CanPortConfigurationDialog::fillPhysicalPorts(CanPortID chosen,
                                                    const std::optional<std::vector<CanPortID>>& available) {
     physicalPort->clear();

@@ -515,8 +515,8 @@ void CanPortSlot::forwardToSimulator(const CanFrame& frame) {
                      .arg(number));
 }
 
-/// Clears the capture, or makes one if there is none, and resets the counters. If the disk refuses it, the
-/// port works without a capture.
+/// Clears the capture, or makes one if there is none, and resets the counters. If the disk refuses the
+/// capture, the port works without one.
 void CanPortSlot::renewCapture() {
     using namespace quor::qcap;
     std::shared_ptr<File> renewed = captureFile();

@@ -14,8 +14,8 @@ class File;
 }
 
 /// One port of the `CanPortsManager`, and the thread that drives its adapter, the worker. The manager's
-/// header describes the operations. One lock guards all data that callers and the worker share. It is never
-/// held during a call of the adapter. The capture's own lock may be taken while it is held.
+/// header describes the operations. One lock guards all data that callers and the worker share. While this
+/// lock is held, the adapter is never called, but the capture's own lock may be taken.
 class CanPortSlot {
   public:
     /// The most frames that wait for the bus, and the most that wait for the simulated display.

@@ -18,8 +18,8 @@ class CanPortUDP : public CanPort {
     static constexpr uint16_t usualRemotePort = 26384;
 
     /// Without a host or a remote port, frames are sent to the last sender. With local port 0, the system
-    /// chooses a port. It stays the same when this object opens again, if it is still free, so that others
-    /// find it.
+    /// chooses a port. When this object opens again, it uses the same port if that is still free, so that
+    /// others find it.
     CanPortUDP(std::string host, uint16_t remotePort, uint16_t localPort)
         : host(std::move(host)), remote{platform::anyAddress, remotePort}, localPort(localPort) {}
 

@@ -46,7 +46,7 @@ class BlockWriter {
     /// Returns the whole block that is being filled.
     Bytes block() const { return bytes; }
     size_t filledSize() const { return used; }
-    /// Returns where records begin in that block, as `findRecords` would.
+    /// Returns where records begin in the block that is being filled, as `findRecords` would.
     const std::vector<uint32_t>& offsets() const { return begun; }
 
   private:

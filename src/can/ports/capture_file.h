@@ -72,7 +72,7 @@ class File {
     void flush(bool atOnce);
     /// True if records have been appended since the last `noteSaved` or `reset`.
     bool hasUnsavedRecords() const;
-    /// Call after all records before `end` have been saved elsewhere. Does nothing if the capture has been
+    /// Notes that all records before `end` have been saved elsewhere. Does nothing if the capture has been
     /// reset since that generation.
     void noteSaved(uint64_t ofGeneration, uint64_t end);
     /// Keeps a written file on the disk, where the program finds it at its next start.

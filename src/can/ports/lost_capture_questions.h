@@ -6,7 +6,7 @@ class CanPortsManager;
 class wxWindow;
 
 // The first two functions ask whether captured records may be lost, and return true if the user agrees. They
-// don't ask if the user has switched that off.
+// don't ask if the user has switched these questions off.
 
 bool confirmClearingCapture(wxWindow* window, size_t portNumber);
 /// Call before the program ends. Returns true without a question if no port has unsaved records.

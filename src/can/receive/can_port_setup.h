@@ -28,7 +28,7 @@ struct CanMessage {
 struct CanBitRate {
     uint8_t code;
     uint32_t bitsPerSecond;
-    const char* text; ///< the text for it in files
+    const char* text; ///< the text for the bit rate in files
 };
 /// Returns all bit rates, the fastest first.
 std::span<const CanBitRate> canBitRates();

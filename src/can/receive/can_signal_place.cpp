@@ -75,7 +75,7 @@ void CanSignalPlace::setByteOrder(CanEndian order) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
     source->changeValueT<bool>(VID_BOOL, order == CanEndian::Little);
-    CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on it
+    CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on the order
 }
 
 uint16_t CanSignalPlace::bitOffset() const {

@@ -51,8 +51,8 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
         clearInitialValue();
         return true;
     }
-    // The text may have fewer digits than the value. They must not get lost when the user leaves the editor
-    // without a change.
+    // The text may have fewer digits than the value. The value must not lose its other digits when the user
+    // leaves the editor without a change.
     if (text == initialValueText()) return true;
     if (!*this) return false;
     const std::optional<double> value = quor::writtenNumber(text);

@@ -18,7 +18,7 @@ class CanSignalTiming final : public CanSignalItems {
     std::optional<double> initialValue() const;
     void setInitialValue(double value) const;
     void clearInitialValue() const;
-    /// Returns this number after its conversion, as users read and type it.
+    /// Returns the initial value after its conversion, as users read and type it.
     std::optional<double> shownInitialValue() const;
     /// Returns the unit of `shownInitialValue`. There is none if the channel doesn't convert the number in
     /// the frame.

@@ -17,12 +17,12 @@ std::vector<quor::RCPtr<SetupItem>> channelsReading(const quor::RCPtr<SetupItem>
 /// Returns the channel of a received signal: the one with the source's name, or else the first one that reads
 /// the source. Null if there is none.
 quor::RCPtr<SetupItem> signalChannelOf(const quor::RCPtr<SetupItem>& source);
-/// Returns the name of that channel, or the source's name if there is none.
+/// Returns the name of a source's `signalChannelOf`, or the source's own name if there is no such channel.
 quor::String signalNameOf(const quor::RCPtr<SetupItem>& source);
 /// Removes a channel with all its companions, as `removeChannelItem` removes a single item.
 void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
 /// Returns all sources that a port receives, except the display's own. The last one comes first.
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
-/// Removes all these sources, and ends the port's OBD-II mode.
+/// Removes all `replaceableSources` of a port, and ends its OBD-II mode.
 void clearReceivedSignals(Setup& setup, uint32_t port);

@@ -124,8 +124,8 @@ bool CanTransmitCrcConfig::isValid() const {
     if (isStoredPreset() && !presets[selected]->isValid()) return false;
     if (!newNames.contains(selected)) return true;
 
-    // A new name is compared with the stored names of the other presets. They keep those, as only the
-    // selected preset is written.
+    // A new name is compared with the stored names of the other presets. The other presets keep their stored
+    // names, as only the selected preset is written.
     const String& name = newNames.at(selected);
     for (int index = 0; index < presetCount(); ++index)
         if (index != selected && presets[index] != removedPreset && presetName(index) == name) return false;

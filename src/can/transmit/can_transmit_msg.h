@@ -52,7 +52,7 @@ class CanTransmitMsg {
                                      const NamePattern& names);
     /// Returns the pattern for names such as "CAN Tx1-1".
     static NamePattern usualNames(uint32_t port);
-    /// Does the same as `createLike`, with such a name.
+    /// Does the same as `createLike`, with a name of the pattern `usualNames`.
     static CanTransmitMsg createOnPort(Setup& setup, const CanTransmitMsg& like, uint32_t port);
 
     /// Both functions return the messages in the order of the channels, including protected ones.

@@ -49,9 +49,9 @@ class CanTransmitSignal {
 
     CanTransmitType type() const;
     const CanTransmitTypeInfo& typeInfo() const { return canTransmitTypeInfo(type()); }
-    /// Sets the type. If the signal was a counter or a CRC, the settings of that are deleted. A new CRC has 8
-    /// bits. For one of the display's own values, the signal gets the same bits as in a byte-aligned message,
-    /// beginning at its first byte.
+    /// Sets the type. If the signal was a counter or a CRC, the settings of the counter or CRC are deleted. A
+    /// new CRC has 8 bits. For one of the display's own values, the signal gets the same bits as in a
+    /// byte-aligned message, beginning at its first byte.
     void setType(CanTransmitType newType) const;
     /// Sets the type as the user's choice. In addition to `setType`, a DBC signal that becomes a counter or a
     /// CRC loses its channel.
@@ -123,7 +123,7 @@ class CanTransmitSignal {
     /// Returns the signal's own units, or else those of its channel.
     quor::units::UnitID effectiveUnits() const;
     quor::String effectiveUnitsText() const;
-    /// The units for DBC files, if they have to differ: the key of a unit, or any text.
+    /// The units for DBC files: the key of a unit, or any text. If empty, files get the effective units.
     quor::String exportUnits() const;
     void setExportUnits(const quor::String& text) const;
     quor::String exportUnitsText() const;

@@ -109,8 +109,8 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
-    // Otherwise a later conversion to a display with a logger would log these again, although the user
-    // can't see that here.
+    // With their log rates, these sources would be logged again after a later conversion to a display with a
+    // logger, and the user can't see the rates here.
     for (Item source : findLoggedSources(context.target)) source.deleteValue(VID_ABS_RATE);
 }
 

@@ -42,8 +42,8 @@ struct ConversionContext {
     void copyValues(const Item& original, const Item& onto) const;
     /// Copies the values and children of an item. Existing children of the same TIDs are replaced.
     void copyOnto(const Item& original, const Item& onto) const;
-    /// Copies a reference of a source's item to an item of the target. There it leads to the item with the
-    /// same name. If the original has no such reference, the target's item has none afterwards.
+    /// Copies a reference of a source's item to an item of the target. The copy leads to the target's item
+    /// with the same name. If the original has no such reference, the target's item has none afterwards.
     void copyReference(const Item& original, uint16_t number, Item user, uint16_t newNumber) const;
 
   private:

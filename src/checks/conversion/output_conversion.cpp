@@ -75,8 +75,8 @@ void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& 
                       const SetupItemAdaptor& port) {
     SetupItemAdaptor own = port.findChild(TID_SOURCE, source.getUtf8String(VID_NAME));
     if (!source.getBool(VID_PREDEFINED, false)) own = {};
-    // The display's own signals aren't copied, as the target has its own. If a user's channel reads such a
-    // signal, it is copied nevertheless.
+    // The display's own signals are only copied if a channel of the user reads them, and the target has none
+    // with the same name.
     if (belongsToDisplay(context, source) && (own || !isReadByUser(source))) return;
     copyNamedItem(context, source, port, own);
 }
@@ -121,8 +121,8 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     if (sensor.getParent().getParent() == channel) return; // a library sensor is copied with its channel
     const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
-    // Of some kinds, a setup has only one sensor for all its channels. This isn't so for colour gradients
-    // here, as each has its own colours.
+    // For some kinds of sensors, all channels of a setup share one. Colour gradients are copied nevertheless,
+    // as each has its own colours.
     const SetupItemAdaptor own = context.target.getItem(sensor.getTid(), 0);
     const bool isOnlyOne =
         isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_COLOUR_GRADIENT;
@@ -265,8 +265,8 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
 }
 
-/// Removes companions of the target's channels that were replaced by the user's. A setup with such companions
-/// can't be opened.
+/// Removes companions whose channels in the target were replaced by the user's channels. A setup with such
+/// companions can't be opened.
 void removeStrayCompanions(const SetupItemAdaptor& contents) {
     std::vector<SetupItemAdaptor> strays;
     for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT)) {
@@ -343,7 +343,7 @@ void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& 
     convertOwnFrame(context, manager, own, externalButtonsCanId, &DisplayTypeInfo::hasButtonSourceCAN,
                     "Buttons by CAN ID can't be converted: %0");
     if (own.getValueOr<uint8_t>(VID_CAN_PORT, 1) > context.targetType.nCAN) own.deleteValue(VID_CAN_PORT);
-    // A display that supports both ways would only use the usual CAN message.
+    // A display that can also select pages by a CAN message would use the usual message, and not the channel.
     if (!context.sourceType.hasPageSelectLegacyCAN && context.targetType.hasPageSelectLegacyCAN &&
         manager.getReference(pageSelectReference(context.sourceType)))
         own.deleteValue(pageSelectCanId.extendedVid);

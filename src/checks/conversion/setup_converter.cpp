@@ -230,7 +230,7 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
         target = copyOfStore(original);
         return;
     }
-    // This kind of new setup has no labels. They would stay under the converted gauges.
+    // This kind of new setup has no labels, which would stay under the converted gauges.
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
     source = copyWithoutConflicts(original, *created);

@@ -45,7 +45,7 @@ class SetupConverter {
     std::shared_ptr<Setup> openResult() const;
     /// Returns a free path for the converted setup in the source's folder. Empty if the source has no file.
     quor::String proposedPath() const;
-    /// Does the same for a source that had this path. Its file may be missing.
+    /// Returns such a path for a source with the path `sourcePath`, even if the source's file is missing.
     static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:

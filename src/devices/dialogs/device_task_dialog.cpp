@@ -108,9 +108,10 @@ void DeviceTaskDialog::start() {
     isStarting = false;
     if (!made || hasEnded()) return;
     task = made;
-    // The page comes first, as its counts determine the button's icon.
+    // The page is attached first, as `finish` needs its counts of messages for the button's icon.
     progressPage->attachTask(task);
-    // Posted, as `finish` may open another dialog. By then, questions that close with the task are gone.
+    // Posted, as `finish` may open another dialog, and the questions that close with the task have to be gone
+    // before.
     task->finished.connect(this, [this] { qwx::App::postToMainThread(this, [this] { finish(); }); });
     pages->showPage(progressPage);
     progressPage->output->SetFocus(); // here, Enter does nothing, and Escape reaches the dialog
@@ -126,11 +127,11 @@ void DeviceTaskDialog::finish() {
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
     isReported = true;
-    offerMainKey(*this, "actions/uploadToDisplay"); // so that the user can send it again
+    offerMainKey(*this, "actions/uploadToDisplay"); // so that the user can send the setup again
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
-    // Not the default button before: a second Enter would have cancelled the task.
+    // The default button only now: while the task ran, a second Enter would have cancelled it.
     cancelButton->SetDefault();
     if (isWatched || IsActive())
         cancelButton->SetFocus();

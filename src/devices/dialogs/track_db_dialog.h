@@ -18,15 +18,15 @@ class CheckBox;
 class Label;
 } // namespace qwx
 
-/// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those of a
-/// display. Closing only hides the dialog: when it is shown again, the same tracks are checked.
+/// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads a display's
+/// tracks. Closing only hides the dialog: when it is shown again, the same tracks are checked.
 class TrackDbDialog final : public qwx::Dialog {
   public:
     /// The controller may be destroyed before the dialog.
     TrackDbDialog(wxWindow* parent, Display::DriverController& controller);
 
-    /// Sends the checked tracks to a display. Asks first if none are checked, which would delete all of the
-    /// display's tracks, and if tracks conflict with each other.
+    /// Sends the checked tracks to a display. Asks the user first if no track is checked, as this deletes all
+    /// of the display's tracks, and if tracks conflict with each other.
     void programDisplay();
     void readDisplay();
     /// Opens the file of the current track in the program that the user prefers for it.

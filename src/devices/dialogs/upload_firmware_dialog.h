@@ -12,7 +12,7 @@ namespace qwx {
 class FileBrowseEdit;
 }
 
-/// Programs the firmware of a display or of its model processor, or erases that of the model processor.
+/// Programs the firmware of a display or of its model processor, or erases the model processor's.
 class UploadFirmwareDialog final : public DeviceTaskDialog {
   public:
     UploadFirmwareDialog(wxWindow* parent, Display::DriverController& controller, Display::FirmwareType type);

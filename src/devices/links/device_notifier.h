@@ -41,7 +41,7 @@ class DeviceNotifier final : public quor::GuardedObject {
     /// nothing to do with USB.
     const quor::Signal<> arrived;
     const quor::Signal<> removed;
-    /// Emitted before all others, for any device, even if it isn't registered.
+    /// Emitted before all other signals, for any device, even if it isn't registered.
     const quor::Signal<> devNodesChanged;
 
   private:

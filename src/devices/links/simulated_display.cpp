@@ -82,7 +82,7 @@ void SimulatedDisplay::change(const std::function<void(State&)>& edit) {
 
 void SimulatedDisplay::serve(const std::stop_token& stop) {
     while (!stop.stop_requested()) {
-        // The next connection ends a stall.
+        // A stalled display waits for the next connection, which ends the stall.
         const bool isServing = connection && !isStalled();
         if (isServing && !connection->reply.empty()) {
             const auto delay = std::chrono::ceil<std::chrono::milliseconds>(connection->replyDue -

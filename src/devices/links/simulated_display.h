@@ -44,7 +44,7 @@ class SimulatedDisplay {
         DeviceInfo info;
         std::map<Opcode, std::string> files = {}; ///< the stored payloads by their commands, and the clock
         uint16_t logEntries = 0;
-        /// All commands that change a display, including refused ones, in their order.
+        /// All received commands that change a display, including refused ones, in their order.
         std::vector<Opcode> changes = {};
         uint64_t bytesReceived = 0; ///< in the last connection
         Faults faults = {};

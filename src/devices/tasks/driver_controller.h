@@ -27,11 +27,11 @@ class DriverController final : public quor::GuardedObject {
     void findDisplays(const quor::GuardedObject* receiver,
                       std::function<void(const std::vector<DriverFactoryPtr>&)> found);
 
-    /// While it exists, new tasks are for its display, and their questions are shown over its window.
+    /// While an asker exists, new tasks are for its display, and their questions are shown over its window.
     class Asker {
       public:
-        /// The window has to cancel its tasks before it is destroyed. Without a window, the tasks are those
-        /// of a script, which can't be asked.
+        /// The window has to cancel its tasks before it is destroyed. Without a window, the tasks belong to a
+        /// script, which can't answer questions.
         Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device);
         Asker(const Asker&) = delete;
         Asker& operator=(const Asker&) = delete;
@@ -44,15 +44,15 @@ class DriverController final : public quor::GuardedObject {
         wxWindow* const window;
         const DriverFactoryPtr device;
     };
-    /// The display for which tasks are made: that of the asker, or else that of the open setup. Null if there
-    /// is none.
+    /// Returns the display for which tasks are made: the asker's, or else the open setup's. Null if there is
+    /// none.
     const DriverFactoryPtr& selectedDriver() const;
     bool hasDriver() const { return selectedDriver() != nullptr; }
 
     // These functions return null if there is no display.
 
-    /// First asks the user to save the open setup. Also returns null if the user cancels, or if no setup is
-    /// open.
+    /// Makes an upload. First asks the user to save the open setup. Also returns null if the user cancels, or
+    /// if no setup is open.
     std::shared_ptr<Task> uploadSetup(const UploadSetupOptions& options);
     std::shared_ptr<DownloadSetupTask> downloadSetup();
     /// Throws std::runtime_error for a type that can't be programmed.

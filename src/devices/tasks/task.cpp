@@ -26,7 +26,7 @@ using namespace std::chrono_literals;
 namespace {
 
 /// Runs work on the UI thread if the task still exists. The device thread holds no shared pointer to the
-/// task, so that it is always destroyed on the UI thread.
+/// task, so that the task is always destroyed on the UI thread.
 template <class Work>
 void postToTask(Task& task, Work work) {
     quor::MessageDelegateServer::instance().post(
@@ -45,7 +45,7 @@ Task::Task(const TaskParams& params, int stepCount)
       delegate(&params.delegate),
       isOfScript(params.isOfScript),
       stepCount(stepCount) {
-    // Connected first, so that the messages come before all that others do at the end.
+    // Connected first, so that the task's last messages come before all that other slots do.
     finished.connect(this, &Task::tellOutcome);
 }
 

@@ -80,8 +80,8 @@ class Task : public quor::BackgroundTask {
     bool hasLogData();
     void eraseLogger();
     void uploadFirmware(const FirmwareFileInfo& file, const std::string& firmware);
-    /// Opens the driver again after the display has restarted. The user is told as long as the display isn't
-    /// found.
+    /// Opens the driver again after the display has restarted. While the display isn't found, the user is
+    /// asked to connect it.
     void reopenDriver();
 
   private:

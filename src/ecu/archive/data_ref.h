@@ -30,7 +30,7 @@ struct DataRef {
     uint64_t endKey() const { return startKey() + size; }
     bool overlaps(const DataRef& other) const;
     /// Returns a range of the same size that begins so many bytes later. It has no address if it would begin
-    /// beyond the last one.
+    /// beyond the last address.
     DataRef movedBy(uint64_t bytes) const;
 
     bool operator==(const DataRef&) const = default;

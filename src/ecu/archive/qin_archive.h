@@ -172,9 +172,9 @@ class QinArchive {
     /// Reads or writes a mask in 32 bits. Emits a warning if a stored mask has more.
     void serializeBitmask(uint64_t& mask);
 
-    /// Reads or writes only the limits and the points of a table, in numbers of 32 bits. This form follows
-    /// the records of options, parameters, tables and maps. Throws quor::narrow_cast_error when more than
-    /// 65535 points are stored.
+    /// Reads or writes only the limits and the points of a table, in numbers of 32 bits. In files, this form
+    /// follows the record of an option, a parameter, a table or a map. Throws quor::narrow_cast_error when
+    /// more than 65535 points are stored.
     void serializeQinBlock(FunctionTable& table);
     /// Reads or writes everything of a table that the version can hold.
     void serializeQin(FunctionTable& table);

@@ -18,8 +18,8 @@ class PinModel;
 class RuntimeFunctions;
 
 /// The data of one ECU for a definition. The calibration keeps the definition alive and becomes its current
-/// one, so that the definition's objects show these values. It contains the bytes, the log maps and all other
-/// data of a calibration file, and reads the extension of the definition.
+/// calibration, so that the definition's objects show these values. It contains the bytes, the log maps and
+/// all other data of a calibration file, and reads the extension of the definition.
 ///
 /// Changes are first announced to the receivers that watch the bytes, and then by the signals. If they cause
 /// functions of the extension to switch objects, these objects are announced in the same way.

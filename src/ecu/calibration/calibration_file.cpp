@@ -36,7 +36,7 @@ quor::RefCountedGuardedPtr<Calibration> openCalibration(std::span<const char> fi
     if (!isStoreFile)
         throw BadCalibration(
             translate("This file does not appear to be a %0 calibration file").arg(quor::product::title));
-    // This may throw. It is called before the definition is taken from its present calibration.
+    // Called before the new calibration takes over the definition, as this may throw.
     requireAcceptedVendor(session.root());
     const quor::RefCountedGuardedPtr<Calibration> calibration = new Calibration(definition);
     if (!calibration->load(session, messages))

@@ -47,7 +47,7 @@ class ItemWriter {
 /// Returns the first child of a type, or null.
 Velmora5::ItemHandle childOf(Velmora5::ItemHandle item, uint16_t tid);
 uint32_t dataSizeOf(Velmora5::ItemHandle item);
-/// Reads a part of the item's data, without loading all of it. Returns false if the data ends before.
+/// Reads a part of the item's data, without loading all of it. Returns false if the data is too short.
 bool readDataPiece(Velmora5::ItemHandle item, uint64_t offset, std::span<uint8_t> target);
 std::string dataOf(Velmora5::ItemHandle item);
 

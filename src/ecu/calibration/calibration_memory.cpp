@@ -48,7 +48,7 @@ CalibrationMemory::~CalibrationMemory() = default;
 
 const std::vector<DataRef>& CalibrationMemory::characteristicRanges() const {
     if (knownRanges) return *knownRanges;
-    // The search may read an option that sets a name, which calls this function again.
+    // Set before the search, which may read an option that sets a name, and so call this function again.
     knownRanges.emplace();
     if (!definition || !definition->fromA2l) return *knownRanges;
     AddressRangeSet all;

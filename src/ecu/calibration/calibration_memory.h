@@ -23,7 +23,7 @@ class CalibrationMemory {
     enum class Written { Refused, Unchanged, StatesOfPages, Changed };
 
     explicit CalibrationMemory(Qin* definition);
-    /// Copies all bytes. The definition has to be a copy of the other one's.
+    /// Copies all bytes. The definition has to be a copy of the other memory's definition.
     CalibrationMemory(const CalibrationMemory& other, Qin* definition);
     ~CalibrationMemory();
 
@@ -31,7 +31,7 @@ class CalibrationMemory {
     CharacteristicCells cells;
     PageStore pages;
 
-    // These work as those of ICalibration.
+    // These functions work like those of ICalibration.
 
     Reading<EcuRaw> readRaw(const DataRef& range) const;
     ICalibration::ReferenceRaw readReferenceRaw(const DataRef& range) const;

@@ -205,7 +205,7 @@ class RegionReader {
                     .arg(index));
     }
 
-    /// Reads as many bytes as both have. Returns false if their sizes differ.
+    /// Reads as many bytes as the item and the image both have. Returns false if their sizes differ.
     static bool readWhole(ItemHandle item, RegionImage& image) {
         const ItemHandle data = childOf(item, TID_DATA), states = statesOfRegion(item);
         readDataPiece(data, 0,

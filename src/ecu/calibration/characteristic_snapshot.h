@@ -4,8 +4,8 @@
 #include "store/velmora5.h"
 
 // A snapshot stores the cells of characteristics in a calibration file. It contains the identity of the
-// definition and a digest of each characteristic. Cells are only restored if these are still the same. Only
-// definitions from A2L files have such cells.
+// definition and a digest of each characteristic. Cells are only restored if the identity and the digest are
+// still the same. Only definitions from A2L files have such cells.
 
 namespace quorcom {
 

@@ -20,8 +20,8 @@ class PageStore {
 
     /// Either buffer may be empty.
     void read(uint64_t key, std::span<uint8_t> bytes, std::span<ByteState> states) const;
-    /// Stores the given states without changes. They lock no bytes. If a single `keepState` is given for all
-    /// bytes, the states are kept, but aren't missing afterwards.
+    /// Writes bytes and exactly the given states, even over locked bytes. If a single `keepState` is given
+    /// for all bytes, they keep their states, but are no longer missing.
     Changes write(uint64_t key, std::span<const uint8_t> bytes, const GivenStates& given);
     size_t pageCount() const { return pages.size(); }
 

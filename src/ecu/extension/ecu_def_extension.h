@@ -26,7 +26,7 @@ class EcuDefExtension {
         edx::Shape shape = edx::Shape::Circle;
     };
 
-    /// The texts can test the version and the objects of the definition. It may be null.
+    /// The texts can test the version and the objects of the definition, which may be null.
     explicit EcuDefExtension(Qin* definition);
     EcuDefExtension(const EcuDefExtension&) = delete;
     ~EcuDefExtension();

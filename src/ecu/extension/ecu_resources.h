@@ -49,7 +49,7 @@ struct SystemConstant {
 
 /// Gives an object of the definition a description.
 struct Extend {
-    /// Texts may name such objects, but definitions have none.
+    /// The kind of virtual objects. Texts may name them, but definitions have none.
     static constexpr auto virtualKind = ItemKind(22);
 
     ItemKind kind = ItemKind::Other;

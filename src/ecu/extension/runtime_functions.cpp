@@ -15,8 +15,8 @@ namespace {
 constexpr size_t mostFormulaBytes = 1 << 21;
 
 /// Returns the given functions and all that inherit from them, as far as the functions pass the test. A
-/// function that fails it also excludes those that inherit only from it. Each function is visited once, even
-/// if they contain each other.
+/// function that fails the test also excludes the functions that inherit only from it. Each function is
+/// visited once, even if they contain each other.
 template <class Test>
 std::unordered_set<RuntimeFunction*> heirsOf(std::vector<RuntimeFunction*> waiting, Test passes) {
     std::unordered_set<RuntimeFunction*> reached;

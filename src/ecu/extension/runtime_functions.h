@@ -21,7 +21,7 @@ class EcuDefExtension;
 /// Nothing is switched while another calibration is the definition's current one.
 class RuntimeFunctions {
   public:
-    /// The first objects are switched by `update`.
+    /// Switches no objects before the first `update`.
     RuntimeFunctions(ICalibration* calibration, const EcuDefExtension& extension,
                      quor::parsers::Reporter& reporter);
     RuntimeFunctions(const RuntimeFunctions&) = delete;

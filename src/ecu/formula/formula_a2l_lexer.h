@@ -5,8 +5,8 @@
 
 namespace quorcom {
 
-/// Splits a formula into tokens. Comments are tokens, too. The end and characters that form no token are
-/// `Undefined`. So is an invalid number, whose text is the error message.
+/// Splits a formula into tokens. Comments are tokens, too. `Undefined` stands for the end, for characters
+/// that form no token, and for an invalid number, whose text is the error message.
 class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
   public:
     using Token = quor::parsers::Token<FormulaSymbol>;

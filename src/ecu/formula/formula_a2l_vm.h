@@ -36,8 +36,8 @@ class FormulaA2LVM {
     /// Returns the objects on which the result depends. These are the objects in the formula, and the inputs
     /// that were set when it was compiled.
     const std::vector<const EcuObject*>& referencedObjects() const { return program.referencedObjects; }
-    /// Sets the values of the input variables X1, X2 and so on, which `arg` also returns. Throws
-    /// FormulaA2LVMException if a value is itself an input variable.
+    /// Sets the values of the input variables X1, X2 and so on, which the function `arg` of formulas also
+    /// returns. Throws FormulaA2LVMException if a value is itself an input variable.
     void setInputs(std::vector<FormulaA2LValue> values);
 
     /// Returns the value of the formula. It is NaN if there is no formula, or if the value is a text. Throws

@@ -20,7 +20,7 @@ struct EcuInstallation {
     /// The text in the manifest: the identity as JSON, or only the original path in older manifests.
     std::string identityText;
     uint64_t fileTime = 0; ///< 0 if the file is missing
-    bool skipped = false;  ///< whether it was not installed, because it already was
+    bool skipped = false;  ///< whether the definition was skipped, as it was already installed
 
     /// Returns an empty path if there is no file name.
     quor::String fullPath() const;

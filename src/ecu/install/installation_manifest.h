@@ -29,8 +29,9 @@ class InstallationManifest {
     /// Returns false if nothing has changed.
     bool add(const EcuInstallation& installation);
     /// Removes and returns the installations that have the request's name, and either its build or its file.
-    /// If the request has only an identity, and none has that name and build, `findByIdentity` determines the
-    /// one to remove. If the request has only an original path, all installations from that path are removed.
+    /// If the request has only an identity, and no installation has that name and build, `findByIdentity`
+    /// determines the one to remove. If the request has only an original path, all installations from that
+    /// path are removed.
     std::vector<EcuInstallation> remove(const EcuInstallation& request);
 
   private:

@@ -205,7 +205,7 @@ uint32_t Axis::elementCount(const ICalibration* calibration) const {
 
 bool Axis::hasVariableSize(const ICalibration* calibration) const {
     const Axis* axis = this;
-    // If the chain is longer than the list of tables, the references are circular.
+    // A chain of references that is longer than the list of tables is circular.
     for (int left = owningDefinition ? owningDefinition->table(ItemKind::Table).count() : 0;
          left > 0 && !axis->own.usesSizeOption(); --left) {
         const Table* const table = axis->breakpointTable(calibration);

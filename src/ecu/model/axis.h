@@ -28,7 +28,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
 
     struct Settings {
         uint32_t axisFlags = 0;
-        // If the flags say so, these three hold the index of an option instead of the value.
+        // Each of these three is the value, or the index of an option if the flags say so.
         uint32_t size = 0;
         double start = 0;
         double step = 1; ///< 0 means 1
@@ -100,8 +100,8 @@ class Axis : public ModelClass<Axis, MetaObject> {
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t, const ICalibration*) const override { return this; }
     const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const override;
-    /// If an option sets the size, the allocated size limits it. If that is 0, the room in the owner's memory
-    /// does.
+    /// If an option sets the size, the allocated size limits it. If the allocated size is 0, the limit is the
+    /// room in the owner's memory.
     uint32_t elementCount(const ICalibration*) const override;
     uint32_t allocatedSize() const override { return own.allocatedSize; }
     bool hasVariableSize(const ICalibration*) const override;

@@ -58,9 +58,9 @@ class ComType : public EcuObject {
 
     int userScalarIndex() const { return scalarIndex; }
     void setUserScalarIndex(int index);
-    /// Also removes the user scalar's index if the new index isn't negative.
+    /// Sets the index of the enumeration. If it isn't negative, the user scalar's index is removed.
     void setEnumerationIndex(int index);
-    /// Called for tables and maps after all items of a definition have been loaded.
+    /// Drops cached conversions. Called for tables and maps after all items of a definition have been loaded.
     virtual void resetConversionCache() { conversionChanged(); }
     /// Returns the user scalar if it is active, otherwise null.
     const UserScalar* activeUserScalar(const ICalibration*) const;
@@ -174,7 +174,8 @@ class ComType : public EcuObject {
     /// Reads or writes the beginning of the record. Returns true if the record has a function table at its
     /// end.
     bool serializeRecord(QinArchive& archive);
-    // Read or write the fields that a derived class has between that beginning and the function table.
+    // Read or write the fields that a derived class has between the beginning of the record and the function
+    // table.
     virtual void serializeOwnFields(QinArchive&) {}
     virtual void writeOwnFixedFields(QinArchive& archive);
 

@@ -174,7 +174,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
     virtual quor::String userScalarText() const { return {}; }
     virtual void setUserScalarText(const quor::String&) {}
-    /// Resets the definition's user scalars, so that only those that depend on an option change values.
+    /// Resets the definition's user scalars, so that only those that depend on an option still convert
+    /// values.
     virtual void resetUserScalars() {}
     virtual size_t outputNameCount() const { return 0; }
     virtual OutputName outputNameAt(size_t) const { return {}; }

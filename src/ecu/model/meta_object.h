@@ -42,7 +42,7 @@ enum class TextKind {
 /// The base in which values are shown. Files may also contain 3, for which values are shown as "Error".
 enum class DisplayBase : uint16_t { Decimal = 0, Hexadecimal = 1, Binary = 2 };
 
-/// If it is passed as the number of decimals, the object's own number is used.
+/// Passed as the number of decimals, this stands for the object's own number.
 constexpr int automaticDecimals = -1;
 
 /// Identifies the state of a calibration and of its definition. A cached result is valid as long as the stamp
@@ -123,7 +123,7 @@ class MetaObject : public quor::GuardedObject {
     virtual uint32_t dimensionCount(const ICalibration*) const = 0;
     /// Returns the axis of a dimension.
     virtual const MetaObject* dimension(uint32_t index, const ICalibration*) const = 0;
-    /// Returns the channel whose value is the present position of the ECU on that axis.
+    /// Returns the channel whose value is the present position of the ECU on the axis of a dimension.
     virtual const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const;
     virtual uint32_t elementCount(const ICalibration*) const = 0;
     /// Returns for how many points an axis has memory, or 0 if that is unknown.

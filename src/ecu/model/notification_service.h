@@ -61,7 +61,7 @@ class NotificationReceiver {
 
     std::function<void()> callback;
 
-    /// If this is another service, the receiver stops watching its present bytes.
+    /// Sets the service. If it is a different one, the receiver stops watching its present bytes.
     void setService(NotificationService* service);
     /// Adds the memory of the object, and of all objects on which it presently depends. If no service is set,
     /// that of the object's current calibration is used. Without a calibration, nothing happens.

@@ -50,7 +50,8 @@ class QinItem : public MetaObject {
         descriptionSource = std::move(source);
     }
 
-    /// Returns the index of an option. Its enumerated value is shown as the item's name, unless it is "-".
+    /// Returns the index of the option whose enumerated value is shown as the item's name, unless the value
+    /// is "-".
     int dynamicNameOption() const { return nameOption; }
     void setDynamicNameOption(int index);
 

@@ -36,8 +36,8 @@ RawLayout::RawLayout(TaggedNumber::Tag type, quor::ByteOrder order, uint64_t bit
     const uint64_t permutation = quor::byteOrderPermutation(order, size);
     for (unsigned place = 0; place < size; ++place) {
         significance[place] = uint8_t(permutation >> 8 * place);
-        // Orders of swapped pairs leave out the last byte of an odd number. It is the least significant one
-        // if the pairs are big-endian, otherwise the most significant one.
+        // Orders of swapped pairs leave out the last byte if the number of bytes is odd. This byte is the
+        // least significant one if the pairs are big-endian, otherwise the most significant one.
         if (significance[place] >= size)
             significance[place] = uint8_t(order == quor::ByteOrder::BigOfSwappedPairs ? 0 : size - 1);
     }

@@ -25,7 +25,7 @@ bool Table::writeRaw(const TaggedNumber& raw, const Dimensions& position, ByteSt
     CacheStamp expected = definition()->cacheStamp(calibration);
     const bool wereSumsRight = sums.value.stamp == expected;
     const bool isWritten = ComArray::writeRaw(raw, position, state, calibration);
-    // If that was the only change, the sums up to this element still hold.
+    // If this write was the only change, the sums up to this element still hold.
     ++expected.changes;
     if (wereSumsRight && definition()->cacheStamp(calibration) == expected) {
         sums.value.stamp = expected;

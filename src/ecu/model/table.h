@@ -29,8 +29,7 @@ class Table : public ModelClass<Table, ComArray> {
     bool hasIndirectAxis() const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Also looks for the option that the attribute "axis_x_param_cc" names. It then selects the input of the
-    /// axis.
+    /// Also lets the option that the attribute "axis_x_param_cc" names select the input of the axis.
     void resetConversionCache() override;
     void serialize(QinArchive& archive) override;
     void serializeQin(QinArchive& archive) override;

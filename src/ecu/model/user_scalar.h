@@ -17,8 +17,8 @@ class RecursiveUserScalarException : public quor::NonFatalException {
 };
 
 /// A scaling that several objects can share, such as from kPa to psi. It is applied after the object's own
-/// scaling. It can refer to another user scalar, which is applied next. A user scalar is inactive at first,
-/// and then doesn't change values.
+/// scaling. It can refer to another user scalar, which is applied next. A user scalar is inactive at first.
+/// An inactive one doesn't change values.
 ///
 /// Files and calibrations may contain circular references. The chain of user scalars then ends before the
 /// first repetition.

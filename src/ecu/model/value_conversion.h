@@ -22,7 +22,7 @@ struct Scaling {
     quor::TaggedNumber offset = 0.0;
     quor::TaggedNumber denominator{}; ///< divides the scale, unless it is empty or 0
     bool reciprocal = false;          ///< scale / (raw + offset), not scale * raw + offset
-    bool fraction = false;            ///< otherwise physical values are rounded
+    bool fraction = false;            ///< if false, physical values are rounded
     std::shared_ptr<const FunctionTable> functionTable{}; ///< if set, replaces the numbers above
 
     bool hasDenominator() const { return denominator.payload != 0; }

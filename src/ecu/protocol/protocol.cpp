@@ -179,7 +179,7 @@ uint64_t lengthOfRequest(const ProtocolCommand& command, bool isLong, uint64_t d
 
 // Responses.
 
-/// Returns `noAddress` if not all bytes have been received.
+/// Returns a big-endian number, or `noAddress` if not all of its bytes have been received.
 uint32_t bigEndianAt(FrameBytes bytes, size_t offset, size_t size) {
     if (bytes.size() < offset + size) return DataRef::noAddress;
     uint32_t number = 0;

@@ -246,8 +246,8 @@ void readOldRecord(QinArchive& archive, QinItem& item) {
 void finishOldRecords(const QinArchive& archive, Qin& definition) {
     if (definition.fuelMapFlag && archive.isFrom(QinVersion::V3_06) && !archive.isFrom(QinVersion::V3_12))
         markFuelParameters(definition);
-    // All references are removed first, and then set one after the other. That way, only one that closes a
-    // circle is refused.
+    // All references are removed first, and then set one after the other. That way, only a reference that
+    // closes a circle is refused.
     std::vector<int> references;
     for (UserScalar& scalar : definition.items<UserScalar>()) {
         references.push_back(scalar.referenceIndex());

@@ -148,7 +148,7 @@ class ComponentCopy {
   private:
     struct Copy {
         Component original;
-        Component place; ///< the item that is overwritten, or else
+        Component place; ///< the item that is overwritten; null for a new item
         Component home;  ///< the parent of a new item
     };
 
@@ -168,8 +168,8 @@ class ComponentCopy {
                 chosen.insert(used.get());
     }
 
-    /// Removes pictures, and their selectors, that are shown on copied pages of another size. Those pages
-    /// bring them in the right size.
+    /// Removes pictures and their selectors from the list if a copied page shows them and has to be resized:
+    /// they are copied with the page, in the right size.
     void leavePicturesToPages(std::vector<Component>& components) {
         if (!PageScaling(source.getDisplayType(), target.getDisplayType())) return;
         for (const Component& page : components) {
@@ -199,8 +199,8 @@ class ComponentCopy {
     }
 
     /// Removes a channel of the target that is built differently from the new one. If only one of the setups
-    /// converts the channel's units, the name that the user knows belongs to a companion there, and the items
-    /// don't correspond. Users of the channel find the new one by its name.
+    /// converts the channel's units, the name that the user knows belongs to a companion in that setup, and
+    /// the items don't correspond. Users of the channel find the new one by its name.
     void removeOtherFamily(const SetupItem& channel) const {
         if (isCanTransmitMessage(channel.storeItem())) return;
         Component primary = findCounterpart(channel, target);

@@ -10,8 +10,8 @@
 class Setup;
 class SetupItem;
 
-/// Copies components to another setup: pages, channels, graphics, gauges of LEDs, and LED rules. Each
-/// replaces the component that has the same number or name there. The items that a component needs are copied
+/// Copies components to another setup: pages, channels, graphics, gauges of LEDs, and LED rules. Each copy
+/// replaces the target's component with the same number or name. The items that a component needs are copied
 /// too, unless the target already has items with these names. The copy is one undo step.
 ///
 /// Returns messages about items that the target's display doesn't support, and about other changes. If the

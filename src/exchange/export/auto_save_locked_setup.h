@@ -25,8 +25,8 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     /// Emitted when a setup has been handled, also if that has failed.
     const quor::Signal<const quor::String&> finished;
 
-    // Both return true if the preferences ask for an export and the setup can be locked. A path that is
-    // waiting already isn't added again.
+    // Both return true if the preferences ask for an export and the setup can be locked. A path that already
+    // waits isn't added again.
     bool requestAutoSaveOnSave(const quor::String& setupPath);
     /// Requests an export when a setup is uploaded.
     bool requestAutoSaveWhenProgramming(const quor::String& setupPath);

@@ -32,7 +32,7 @@ bool showsImages(ItemHandle user) {
     return false;
 }
 
-/// Returns the channels and sensors that the program has made for others.
+/// Returns the channels and sensors that the program has made for other items.
 std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     std::vector<ItemHandle> items;
     for (const uint16_t tid : Velmora5::getTypeList(contents))
@@ -43,7 +43,8 @@ std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     return items;
 }
 
-/// A gauge that keeps a filter running while another page is shown. It alone is no reason to keep the filter.
+/// A gauge that keeps a filter running while another page is shown. The gauge alone is no reason to keep the
+/// filter.
 struct StageMonitor {
     SetupItemAdaptor gauge;
     std::string stageName;

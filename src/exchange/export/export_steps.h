@@ -39,8 +39,8 @@ void listFeatures(SetupExport& work);
 
 // export_tolerances.cpp
 
-/// Removes conditions of logic channels that have lost their input. They are never true, and the other
-/// conditions give the same result without them.
+/// Rewrites logic channels without the conditions that have lost their input. The results stay the same, as
+/// such conditions are never true.
 void dropLostConditions(SetupExport& work);
 /// Replaces each condition with a tolerance by two plain conditions, as no firmware supports tolerances.
 void rewriteTolerances(SetupExport& work);

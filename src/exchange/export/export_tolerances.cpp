@@ -79,8 +79,8 @@ class ToleranceRewrite {
 
     SetupItemAdaptor input(uint32_t position) const { return channel.getReference(uint16_t(position + 1)); }
 
-    /// True if the condition can be replaced by two. After another operator than "and", the second one would
-    /// also be joined with the conditions before.
+    /// True if the condition can be replaced by two. After another operator than "and", the second condition
+    /// would also be joined with those before the first.
     bool maySplit(uint32_t position) const {
         return sensor.itemCount(TID_GROUP) < RID_LAST_INPUT &&
                (position == 0 ||
@@ -101,8 +101,8 @@ class ToleranceRewrite {
         lower.insertValueT<LogicOperator>(VID_LOGIC, LogicOperator::And);
     }
 
-    /// Adds a logic channel that is true inside or outside a range. The range's ends belong to it in both
-    /// cases.
+    /// Adds a logic channel that is true inside or outside a range. In both cases, it is also true at the
+    /// range's ends.
     SetupItemAdaptor addRangeChannel(const SetupItemAdaptor& source, bool isInside, double low, double high) {
         const String name = makeUniqueName(
             {channel.getString(VID_NAME) + ":Tolerance."},
@@ -130,7 +130,7 @@ class ToleranceRewrite {
     SetupItemAdaptor sensor;
 };
 
-/// Returns conditions that are never true together. They need any input of the setup; empty if it has none.
+/// Returns conditions that are never true together. Empty if the setup has no input that they could read.
 LogicTerms impossibleTerms(const Setup& setup) {
     for (const RCPtr<SetupItem>& input : getChannelItems(setup))
         if (input->getTid() != TID_OUTPUT)

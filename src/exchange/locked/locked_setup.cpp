@@ -157,8 +157,8 @@ std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
     sourceCipher(*identifier, password).decryptCbc(asOctets(bytes));
     bytes.resize(size);
     if (!hasDigest(sourceItem, VID_VARSTR, bytes)) {
-        // With a wrong password, the data wouldn't begin with the signature of compressed data. So the
-        // password is right.
+        // If the data begin with the signature of compressed data, the password is right, and the file is
+        // damaged.
         if (bytes.starts_with("\xFD"
                               "7zXZ"))
             throwDamagedSource();

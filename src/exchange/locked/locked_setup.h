@@ -50,14 +50,15 @@ bool hasDamagedImage(const ValueInterface& lockedItem);
 struct LockedSetupOptions {
     /// The path of the source, if users may see it.
     std::optional<quor::String> fileName = {};
-    /// If set, the source setup is embedded and enciphered with it. Otherwise only its digests are stored.
+    /// If set, the source setup is embedded and enciphered with this password. Otherwise only its digests are
+    /// stored.
     std::optional<quor::String> password = {};
     /// The serial numbers of the only displays that accept the setup; empty for all.
     std::vector<uint32_t> serialNumbers = {};
 };
 
-// A locked setup may contain the file from which it was made, compressed and enciphered with a password. It
-// is stored in the first child of TID_EXPORT_TEMPLATE, the source item.
+// A locked setup may contain the file from which it was made, compressed and enciphered with a password. The
+// file is stored in the first child of TID_EXPORT_TEMPLATE, the source item.
 
 /// Stores only the digests of the file.
 void storeSourceDigests(ValueInterface& sourceItem, std::string_view file);

@@ -145,8 +145,8 @@ XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, c
 }
 
 /// Returns the channel, or appends it. The archive is in the channel's element. If units are converted, a
-/// companion has the name that the user knows. For the display's own channels, that may be the case in the
-/// file but not in the new setup.
+/// companion has the name that the user knows. For the display's own channels, the file may convert units
+/// that the new setup doesn't convert.
 XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
         if (const Item plain = setup.findChannelItem(converted);
@@ -388,8 +388,8 @@ void SetupXmlSerializer::replaceUnknownNumbers(SetupItem& message) {
         replaceUnknownNumber(message, "rate", VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
-/// Reads or writes the signals of a message with a DBC layout. Messages with byte-aligned signals have them
-/// among the properties of their sensors.
+/// Reads or writes the signals of a message with a DBC layout. Byte-aligned signals are among the properties
+/// of their message's sensor.
 void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     static constexpr Word words[] = {
         {"start_bit", VID_CAN_DBC_START_BIT_16}, {"length", VID_CAN_DBC_LENGTH_16},
@@ -439,7 +439,7 @@ void SetupXmlSerializer::pairCompanions() {
         for (const uint16_t number : companionNumbers) {
             const Item companion = getXref(*channel, number);
             const Item other = companion ? getXref(*companion, RID_SENSOR_OUTPUT) : nullptr;
-            if (other && other != channel && knows(other, companion)) { // this is a copy of the other one
+            if (other && other != channel && knows(other, companion)) { // `channel` is a copy of `other`
                 removeXref(*channel, number);
                 continue;
             }
@@ -641,7 +641,7 @@ void SetupXmlSerializer::exchangeChannelName(std::string_view element, const Ite
     if (channel || name.empty())
         owner->setReference(number, channel);
     else
-        setReferenceByName(*owner, number, TID_OUTPUT, name); // Setup Check reports it
+        setReferenceByName(*owner, number, TID_OUTPUT, name); // Setup Check reports the missing channel
 }
 
 void SetupXmlSerializer::resolveInputs(bool isLastTime) {

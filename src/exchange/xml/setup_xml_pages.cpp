@@ -119,7 +119,7 @@ void SetupXmlSerializer::writePages() {
 void SetupXmlSerializer::readPages() {
     const ArchiveScope section("pages", archive);
     if (!section) return;
-    // Kept while reading, as each gauge searches it for its channel.
+    // Keeps the list of channels while the pages are read, as each gauge searches it.
     const auto inputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric);
     for (ArchiveSection element("page", archive); element.next();) {
         String text;

@@ -223,8 +223,8 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, 
 }
 
 void SetupXmlSerializer::applyRests() {
-    // Done for all items first, as applying one rest may change other items. Those changes would be mistaken
-    // for edits.
+    // All rests yield to edits before the first one is applied, as applying a rest may change other items.
+    // Such changes would be mistaken for edits.
     for (PendingRest& pending : pendingRests)
         if (pending.item->isValid()) pending.rest.yieldTo(*pending.item);
     for (size_t index = 0; index < pendingRests.size();) {
@@ -248,7 +248,7 @@ void SetupXmlSerializer::writeSettings(const Setup& defaults) {
     rest.write(archive);
 }
 
-// Read first, as they contain the preferred units and the inputs of the display.
+// Reads the settings. They come first, as they contain the preferred units and the inputs of the display.
 void SetupXmlSerializer::readSettings() {
     if (const ArchiveScope element("stored", archive); element)
         tellFailures("stored", [this] { StoredRest(archive).applyTo(*setup.getInfoItem()); });

@@ -38,7 +38,7 @@ class ArchiveMemento;
 struct XmlRehearsal {
     std::map<const SetupItem*, uint32_t> numbers;    ///< the numbers of the items that were written
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< the items that were read, by the same numbers
-    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; the trial has no other data
+    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; not in the trial's document
     bool isOver = false;
 };
 
@@ -80,7 +80,7 @@ class SetupXmlSerializer {
         quor::RCPtr<quor::ArchiveMemento> place;
     };
     /// The number of items in one undo step. After each step, all listeners of the setup are notified while
-    /// the windows wait, so it mustn't be too small.
+    /// the windows wait, so the steps mustn't be too small.
     static constexpr size_t itemsInStep = 250;
 
     /// The names of all items of a kind. Searching the items themselves for each new name would take minutes
@@ -119,10 +119,11 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
-    /// Runs `read`, and adds the name to the message of an error about a text that isn't a value. Such an
+    /// Runs `read`. If a text in the file isn't a valid value, adds the name to the error's message. Such an
     /// error refuses the whole file.
     void readAt(const quor::String& name, const std::function<void()>& read);
-    /// Runs `read`, and turns other errors into warnings. What was read before the error stays.
+    /// Does the same as `readAt`, but turns all other errors into warnings. What was read before the error
+    /// stays.
     void tellFailures(const quor::String& name, const std::function<void()>& read);
     void warn(const quor::String& text);
 

@@ -141,7 +141,7 @@ void leaveOutEdited(SetupItemAdaptor others, SetupItemAdaptor replaced, const Se
     for (const uint16_t tid : inOrder(childTids(others), childTids(replaced))) {
         if (tid == TID_REFERENCE) continue;
         const uint32_t former = replaced.itemCount(tid);
-        if (item.itemCount(tid) != former) { // it isn't known which of them are new
+        if (item.itemCount(tid) != former) { // it isn't known which children are new
             others.setItemCount(tid, 0);
             replaced.setItemCount(tid, 0);
         }

@@ -51,13 +51,14 @@ class StoredRest {
 
     Velmora5::Session store;
     SetupItemAdaptor others; // the values, complete lists of children, and references that differ
-    // The same parts as the readable elements contain them. If it is set, lists only contain differences.
+    // The same parts as the readable elements contain them. If this is set, the lists in `others` only
+    // contain differences.
     SetupItemAdaptor replaced;
     std::vector<uint16_t> missingVids;
     std::vector<uint16_t> missingTids;
     std::vector<uint16_t> missingReferences;
 };
 
-/// Makes an item's values and children equal to those of another item, which may be in another store. Equal
-/// ones aren't written. A part of the caller's undo step.
+/// Makes an item's values and children equal to those of another item, which may be in another store. Writes
+/// only what differs, as a part of the caller's undo step.
 void assignItem(SetupItem& item, const SetupItemAdaptor& source);

@@ -15,7 +15,7 @@ class ChannelListTab : public AppPanel {
   public:
     ~ChannelListTab() override;
 
-    /// Derived classes pass the setup to their editor first.
+    /// Overrides pass the setup to their editor, and then call this function.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Selects the listed channels if the list has the focus.

@@ -36,8 +36,8 @@ class PageControls {
     /// Makes a field for a number, which shows enough digits for a calibration.
     qwx::DoubleEdit* number(const char* key, double value = 0) const;
 
-    /// Returns the typed number, or the greatest that can be stored. In that case, also shows it in the
-    /// field.
+    /// Returns the typed number. If it is too great to be stored, returns the greatest possible one, and
+    /// shows that in the field.
     template <class Stored, class Edit>
     static Stored limited(Edit* edit, uint64_t typed) {
         const auto number = Stored(std::min<uint64_t>(typed, std::numeric_limits<Stored>::max()));

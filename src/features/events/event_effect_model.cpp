@@ -40,7 +40,7 @@ String EventEffectEntry::toolTip() const {
     const RCPtr<SetupItem> sensor = channel ? channel->sensorItem() : nullptr;
     if (!sensor) return {};
     const ScalingKind kind = scalingKindOfSensor(sensor->getTid());
-    if (kind == ScalingKind::None) return {}; // the names of other kinds are enough
+    if (kind == ScalingKind::None) return {}; // the channel's name says enough
     const String source = channel->sourceName();
     return scalingKindName(kind) + (source.empty() ? String() : ": " + source);
 }
@@ -52,7 +52,7 @@ void EventEffectBaseModel::setSetup(std::shared_ptr<Setup> newSetup) {
     rebuild();
 }
 
-/// Tells views where the effects are now, so that they stay selected when undo brings back others.
+/// Reads the effects again, and tells views where they are now, so that the same ones stay selected.
 void EventEffectBaseModel::rebuild() {
     const Container before = std::exchange(rows(), setup ? readEffects() : Container());
     tellMovedRows({}, [&](int row) {

@@ -13,7 +13,7 @@ struct EventEffectEntry {
     quor::RCPtr<SetupItem> target;           ///< a channel's item; null for effects on the display itself
     std::optional<LostChannel> lostTarget{}; ///< set if the channel was removed
     uint16_t screen = 0;                     ///< the screen that `OpenScreen` opens
-    quor::RCPtr<SetupItem> event;            ///< the keypad event with the effect; null if only offered
+    quor::RCPtr<SetupItem> event;            ///< the keypad event; null for an effect that is only offered
 
     /// Reads the effect of a keypad event. Returns nothing if the event has no effect, or if the channel or
     /// screen for the effect was never set.

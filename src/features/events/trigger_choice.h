@@ -17,7 +17,7 @@ struct ButtonTrigger {
 
 /// The triggers of an effect on one screen.
 struct ScreenTriggers {
-    /// Contains only keys and kinds that the display offers for triggers. Events of others stay as they are.
+    /// Contains only keys and kinds that the display offers for triggers. Events with others aren't changed.
     std::set<ButtonTrigger> buttons;
     std::vector<quor::GuardedPtr<Channel>> channels;
 };
@@ -29,7 +29,7 @@ class TriggerChoice {
   public:
     TriggerChoice(Channel& target, EventEffectCode effect) : target(&target), effect(effect) {}
 
-    /// Returns the triggers on a page, without removed channels. Those stay triggers.
+    /// Returns the triggers on a page. Removed channels stay triggers, but aren't returned.
     ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
     /// Sets the triggers on a page. Differences from the last result of `triggersOn` are the user's changes.
     void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);

@@ -15,7 +15,7 @@ class Label;
 } // namespace qwx
 
 /// A row that shows the triggers of one effect on a channel, such as the start of a timer. Its link opens the
-/// dialog in which triggers are chosen. Its button removes them, except for those of buttons that apply to
+/// dialog in which triggers are chosen. Its button removes all triggers, except for the display's buttons on
 /// single screens. Both make separate undo steps. Triggers that the display itself defines can't be changed.
 ///
 /// The row is a member of the window that contains it. That window calls `setTarget` after each change of the
@@ -38,8 +38,8 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     /// triggers on that screen, and its button removes none from other screens.
     void setPage(const quor::RCPtr<SetupItem>& page) { ownPage = page; }
 
-    /// Shows the present triggers of a channel; null for none. If the channel has changed, closes the dialog.
-    /// A channel whose triggers can't be changed hides the row if it has none; only `setRowShown` shows the
+    /// Shows the present triggers of a channel; null for none. Closes the dialog if it belongs to another
+    /// channel. Hides the row if there are no triggers and none can be added; only `setRowShown` shows the
     /// row again.
     void setTarget(Channel* channel);
     /// True if there are no triggers that the user could remove.

@@ -2,8 +2,8 @@
 
 #include "setup/channels/logic_terms.h"
 
-/// True if the terms are in the older format. All displays support it. It stores up to two terms without
-/// tolerances in the condition's own values. In the newer format, the condition has a child for each term.
+/// True if the terms are in the older format, which all displays support: up to two terms without tolerances
+/// in the condition's own values. In the newer format, the condition has a child for each term.
 bool hasLegacyTerms(const SetupItem& condition);
 /// Returns the terms of an LED rule's condition in their order. In the older format, there is always at least
 /// one.

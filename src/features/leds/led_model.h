@@ -52,23 +52,23 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     uint16_t flashRate() const;
     void setFlashRate(uint16_t rate);
 
-    // Shift lights. Edits throw like those of LEDSetup, and if there is no source that can be compared with
-    // the limits. They change nothing then.
+    // Shift lights. Edits throw like those of LEDSetup, and also if there is no source that can be compared
+    // with the limits. An edit that throws changes nothing.
 
     bool canEditShiftLights() const { return !layout().shift_lights.empty() && !layout().hasCanChannels; }
-    /// Returns the channel whose value switches the shift lights. If none of them has a limit, that is the
+    /// Returns the channel whose value switches the shift lights. If no shift light has a limit, returns the
     /// channel that was chosen last, or the engine speed.
     Item shiftLightSource() const;
     std::optional<LostChannel> lostShiftLightSource() const;
-    /// Sets the source of all LEDs with a limit. They always have one, so null changes nothing.
+    /// Sets the source of all LEDs with a limit. They always have a source, so null changes nothing.
     void setShiftLightSource(const Item& channel);
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);
     std::optional<double> firstShiftLightLimit() const { return limitOfShiftLight(0); }
     std::optional<double> shiftLightStep() const;
-    /// Calculates the limits, and sets the colours of shift lights that have none or one from a channel.
+    /// Calculates the limits. Sets the colour of each shift light that has none, or has it from a channel.
     void calculateShiftLights(double first, double step);
 
-    /// Clears whole rows, which can't be removed as they are the display's. A single cell stays as it is.
+    /// Clears whole rows, since the display's LEDs can't be removed. A single cell stays as it is.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:

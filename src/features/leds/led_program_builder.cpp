@@ -195,7 +195,7 @@ void LEDProgramBuilder::Program::buildTerms(const LogicTerms& terms) {
     }
 }
 
-/// Adds conditions that interpolate: between two thresholds, all LEDs up to the lower one's are on.
+/// Adds a condition for each LED: from its threshold up to the next one, it and all LEDs before it are on.
 void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const LogicTerms& logic,
                                                     const Item& channel) {
     channelNumber(channel);

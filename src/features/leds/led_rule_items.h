@@ -26,7 +26,7 @@ constexpr uint64_t ledBit(unsigned led) {
 /// Returns the layout of the LEDs to which a rule, or an item within it, refers. It has no LEDs if the
 /// display has none.
 LedLayout ledLayoutFor(SetupItem& item);
-/// True if a channel determines the LED's colour with this code.
+/// True if the code means that a channel determines the LED's colour.
 bool isChannelColour(const LedLayout& layout, uint16_t code);
 
 /// Returns the groups of the display's rules. Throws a quor::Exception if the first one is missing.
@@ -41,7 +41,7 @@ bool isRuleNameFree(SetupItem& owner, const quor::String& name, const SetupItem*
 /// Returns a free name, such as "Brake", "Brake (1)" or "Brake (2)".
 quor::String uniquePastedName(const std::set<quor::String>& taken, const quor::String& name);
 
-// Each of these functions is one undo step, and returns the new item, which is the last one.
+// Each of these functions adds an item at the end, in one undo step, and returns it.
 
 quor::RCPtr<SetupItem> addLedGroup(Setup& setup, const quor::String& name);
 /// Adds a rule with a default condition.

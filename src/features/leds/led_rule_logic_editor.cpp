@@ -59,7 +59,7 @@ LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
     grid->setEditorFactory(nullptr);
 }
 
-/// If the number of terms has changed, the selected rows may contain other terms.
+/// Deselects all rows if undo or redo has changed the number of terms: they may contain other terms now.
 void LEDRuleLogicEditorDialog::deselectAfterUndo() {
     if (!item()->isValid()) return;
     const size_t before = std::exchange(termCount, readLogicTerms(*item()).size());

@@ -11,5 +11,5 @@ uint64_t litLeds(SetupItem& condition);
 quor::StringList undrivenLeds(SetupItem& rule);
 /// True if a rule lights nothing, as none of its display's LEDs is in its mask.
 bool hasEmptyMask(SetupItem& rule);
-/// Returns the names of the LEDs whose colour should come from a channel, but that have none.
+/// Returns the names of the LEDs whose colour should come from a channel, but that have no such channel.
 quor::StringList ledsWithoutColourChannel(SetupItem& rule);

@@ -20,6 +20,6 @@ std::vector<quor::RCPtr<SetupItem>> pasteLedRules(Setup& setup, const quor::RCPt
                                                   std::span<const char> bytes);
 
 void copyLedRulesToClipboard(const std::vector<quor::RCPtr<SetupItem>>& items);
-/// Returns nothing if the clipboard contains something else. Events may be handled while its owner is asked.
-/// Throws a quor::Exception if the owner doesn't answer.
+/// Returns nothing if the clipboard contains something else. Asks the program that owns the clipboard, and
+/// may handle events meanwhile. Throws a quor::Exception if that program doesn't answer.
 std::optional<std::vector<char>> ledRulesOnClipboard();

@@ -21,7 +21,7 @@ class LEDRulesModel final : public TidTreeModel, public quor::ModelSortPolicy {
     Items itemsOf(const quor::ModelSelection& selection) const;
     quor::ModelSelection selectionOf(const Items& items) const;
 
-    /// True if the items can be dropped there. They are all groups or all rules.
+    /// True if the items can be dropped at the target: only groups beside a group, and only rules elsewhere.
     bool canDrop(quor::ModelDrop where, const quor::ModelIndex& target, const Items& items) const;
     /// Moves the selected items. Rules of a selected group move with it.
     std::optional<quor::ModelSelection> dropSelection(quor::ModelDrop where, const quor::ModelIndex& target,

@@ -183,8 +183,8 @@ void LEDSetup::removeOwnChannel(uint16_t reference, const String& name) {
     const Item channel = setup.findChannelItem(name);
     if (!channel || !isOwn(*channel)) return;
     if (ownChannel(reference, name)) ledGauge()->removeReference(reference);
-    // The channel's inputs are disconnected first. Otherwise received values that nobody else uses would be
-    // removed with it.
+    // Disconnects the inputs before the channel is removed. Otherwise received values that nobody else uses
+    // would be removed, too.
     for (const uint16_t input : getReferenceNumbers(*channel)) {
         removeStages(*channel, input);
         channel->removeReference(input);
@@ -213,7 +213,7 @@ LEDSetup::Item LEDSetup::createAlarmLed(KlxLedId id) {
     return channel;
 }
 
-/// In older setups, an LED has a single trigger in the place of its channel. Replaces it by a channel.
+/// Repairs an LED's channel. Makes one if the LED has a single trigger in its place, as in older setups.
 void LEDSetup::ensureAlarmLed(KlxLedId id) {
     if (!ledGauge()->getReference(alarmLedReference(id))) return;
     createAlarmLed(id);

@@ -57,8 +57,8 @@ class LEDSetup final : private SetupUpdateListener {
     Item alarmLed(KlxLedId id) const;
     std::vector<Item> ledTriggers(KlxLedId id) const;
     bool isLedTrigger(KlxLedId id, const SetupItem& channel) const;
-    /// Adds or removes a trigger in one undo step. Throws NoFreeAlarmSlotsException, or a quor::Exception if
-    /// the channel depends on that of the LED, and changes nothing then.
+    /// Adds or removes a trigger in one undo step. Changes nothing and throws NoFreeAlarmSlotsException if
+    /// there are too many triggers, or a quor::Exception if the channel depends on the LED's channel.
     void setLedTrigger(KlxLedId id, SetupItem& channel, bool on);
 
     // A shift light is on while its input is above its limit. LEDs are given by their index in the layout.

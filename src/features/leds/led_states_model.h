@@ -45,7 +45,7 @@ class LEDStatesModel final : public LEDConditionTable {
     quor::Variant getRowHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
-    /// Clears the rows whose cells are all selected. They can't be removed, as they are the display's.
+    /// Clears the rows whose cells are all selected, since the display's LEDs can't be removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:

@@ -8,7 +8,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// Searches for no problems itself. Lists the repairs that AlarmTriggerModel makes.
+/// Lists the repairs that AlarmTriggerModel makes. Searches for no problems itself.
 class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

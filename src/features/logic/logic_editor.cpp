@@ -30,9 +30,9 @@
 
 namespace {
 
-/// Reads a sensor from the clipboard. Other types are refused with a message: with one of them, the channel
-/// would disappear from this list, and from everything that uses it for warnings. Returns nothing if there is
-/// no text or no such sensor.
+/// Reads a sensor of this type from the clipboard. Returns nothing if there is none. Refuses other types with
+/// a message: a channel with such a sensor would disappear from this list, and from everything that uses it
+/// for warnings.
 std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
     if (!qwx::clipboardText()) return std::nullopt;
     try {

@@ -23,7 +23,7 @@ class LogicEditor final : public qwx::Panel {
     explicit LogicEditor(wxWindow* parent);
     ~LogicEditor() override;
 
-    /// Stops showing a channel of another setup. Null if no setup is open.
+    /// Sets the open setup, or null. A channel of another setup is no longer shown.
     void setSetup(const std::shared_ptr<Setup>& setup);
     /// Shows a channel, or none if it is null. The setup is that of the channel.
     void setChannel(Channel* newChannel);

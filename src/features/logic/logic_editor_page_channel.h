@@ -38,8 +38,8 @@ class LogicEditorPageChannel final : public LogicEditorPage {
     void refresh() override;
     void followSetup() override;
     void showWhatTheDisplayHas();
-    /// Returns the channel's settings; empty ones if the channel is of another kind, until the editor shows
-    /// another page.
+    /// Returns the channel's settings. They are empty for a channel of another kind, which the page may have
+    /// until the editor shows another one.
     LogicChannelInfo info() const;
     /// Returns null if the display has no alarm LEDs.
     LEDSetup* ledSetup() const;

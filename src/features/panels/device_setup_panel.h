@@ -34,8 +34,8 @@ class DeviceSetupPanel : public SetupPanel {
     ChannelPicker* createPicker(const char* key, ChannelFilterWord filter = ChannelFlag::Numeric);
     /// Makes a picker that was created elsewhere offer the channels of the setup that is shown.
     void offerChannels(ChannelPicker* picker, ChannelFilterWord filter);
-    /// Returns the item of a picker's channel, or null. If that is the channel of the present item, returns
-    /// the present item.
+    /// Returns the present item if it belongs to the picker's channel. Otherwise returns the item of that
+    /// channel, or null.
     static quor::RCPtr<SetupItem> chosenItem(const ChannelPicker& picker,
                                              const quor::RCPtr<SetupItem>& present);
 

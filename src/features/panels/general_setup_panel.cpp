@@ -61,7 +61,7 @@ GeneralSetupPanel::GeneralSetupPanel(wxWindow* parent)
 GeneralSetupPanel::Choice* GeneralSetupPanel::createChoice(const char* key, uint16_t vid,
                                                            const char* stepName) {
     auto* const choice = controls.make<Choice>(key);
-    choice->InvalidateBestSize(); // the toolkit has measured it before it had items
+    choice->InvalidateBestSize(); // the toolkit has measured the box without its items
     choice->valueChanged.connect(this, [this, vid, stepName](YesNoDefault answer) {
         write(quor::translate(stepName), [&](Setup& setup) { writeSmoothing(setup, vid, answer); });
     });

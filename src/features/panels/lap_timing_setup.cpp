@@ -105,13 +105,13 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
             return found->setReference(RID_SENSOR, lapTimeItem());
         displaceChannel(found, name);
     }
-    // In a damaged file, several channels may have the name. It must still be possible to open it.
+    // A damaged file, in which several channels have the name, must still open.
     if (!findChannel(name)) addLapChannel(name, type);
 }
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
-    // The monitor entry refers to the name, which a companion in other units may have.
+    // The monitor entry refers to the item with this name, even if that is a companion in other units.
     const RCPtr<SetupItem> found = findChannel(collatorName);
     addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
     for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);

@@ -23,8 +23,8 @@ class LapTimingSetup {
     /// the start line of a track.
     bool canKeepTracks() const;
 
-    /// Makes or repairs the collator, its monitor entry and the five predefined outputs. If a user's channel
-    /// has the name of an output, it is renamed.
+    /// Makes or repairs the collator, its monitor entry and the five predefined outputs. Renames a user's
+    /// channel that has the name of an output.
     void ensureItems() const;
     /// Connects the display's own speed and GPS channels, unless an input is connected already.
     void applyDefaultInputs() const;

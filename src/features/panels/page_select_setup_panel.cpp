@@ -138,7 +138,7 @@ void PageSelectSetupPanel::showValues(Setup& setup) {
     showNumbering(setup.getDisplayType(), isPageSelectOneBased(manager.item()));
     for (RadioButton* const numbering : {zeroBased, oneBased}) numbering->Enable(bool(selector));
 
-    // If the first radio button is hidden, none would be visibly selected.
+    // `byCan` isn't selected while it is hidden, since no visible radio button would be selected then.
     const std::optional<quor::CanId> pages = byCan->IsShown() ? manager.canId(pageSelectCanId) : std::nullopt;
     if (pages) pageId->setValue(*pages);
     shownPageId = pageId->value();

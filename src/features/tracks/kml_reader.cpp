@@ -174,7 +174,7 @@ std::string unpackKml(const String& path) {
 
 TrackDefinition readKmlTrack(const String& path) {
     const String stem = quor::fileStemAll(path);
-    TrackDefinition track{.name = stem.substr(0, stem.find('.', 1)), // "Spa.2024.kml" also shows Spa
+    TrackDefinition track{.name = stem.substr(0, stem.find('.', 1)), // "Spa.2024.kml" becomes "Spa"
                           .sourcePath = path,
                           .fileTime = quor::readFileModifiedTime(path)};
     const std::string file = quor::hasExtension(path, "kmz") ? unpackKml(path) : quor::readFileBytes(path);

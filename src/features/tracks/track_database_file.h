@@ -10,8 +10,8 @@ namespace quor {
 class Stream;
 }
 
-/// The tracks that a display uses for lap timing. It stores the name of each, and the line at which laps
-/// begin.
+/// The tracks that a display uses for lap timing. The display only stores the name of each track, and the
+/// line at which laps begin.
 struct TrackDatabase {
     quor::String name; ///< stored by displays, but never shown to users
     std::vector<TrackPtr> tracks;
@@ -27,7 +27,7 @@ std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const Trac
 //     28  "01V00", 6 bytes
 //     34  how many tracks follow, 32 bits
 //
-// and has 64 more for each track:
+// and has 64 more bytes for each track:
 //
 //      0  the name in UTF-8, at most 35 of 36 bytes
 //     36  the line's width in metres, 32 bits

@@ -28,7 +28,7 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
     void followFolder(const quor::String& folder);
     /// Reads the folder again, which emits `loadingFailed` again if files can't be read.
     void readFolderAgain() const { loader->requestScan(); }
-    /// Emitted with the files that can't be read, as by `TrackLoader`.
+    /// Emitted with the files that can't be read, like `TrackLoader::loadingFailed`.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
     wxCheckBoxState checkState() const;

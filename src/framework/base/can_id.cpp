@@ -14,8 +14,8 @@ int registerShift(bool isExtended) {
     return isExtended ? 3 : 5;
 }
 
-/// Returns nothing if the text has anything but digits: with a sign, or with a letter at the end, it would
-/// mean something else.
+/// Reads a number. Returns nothing if the text has anything but digits, such as a sign or a letter at the
+/// end.
 std::optional<uint32_t> readDigits(std::string_view digits, int base) {
     const char* const end = digits.data() + digits.size();
     uint32_t value = 0;

@@ -9,7 +9,7 @@
 namespace quor {
 
 /// Identifies a frame on a CAN bus: a standard identifier of 11 bits or an extended one of 29, with the flags
-/// of its frame. It may also be none. Setups and files store its bits.
+/// of its frame. `none` identifies no frame. Setups and files store the identifier's bits.
 class CanId {
   public:
     static constexpr uint32_t extendedFlag = 1u << 29;
@@ -47,8 +47,9 @@ class CanId {
 /// Returns the text for files: "#" and hexadecimal digits, 3 for a standard identifier and 8 for an extended
 /// one.
 String formatCanIdText(CanId id);
-/// Reads such a text, with white space around it. "0x" may stand in place of the "#". The identifier is
-/// extended if there are more than three characters after that, or if its number needs more than 11 bits.
+/// Reads a text that `formatCanIdText` has written, also with white space around it. "0x" may stand in place
+/// of the "#". The identifier is extended if more than three digits follow, or if its number needs more than
+/// 11 bits.
 std::optional<CanId> parseCanIdText(const String& text);
 
 /// How identifiers are shown to users.

@@ -42,7 +42,8 @@ String colourToText(ColourRgba colour);
 
 /// Reads a text that `colourToString` has written. Ignores further characters after the digits.
 std::optional<ColourRgba> colourFromString(const String& text);
-/// Reads both forms. A list of three numbers gets the given alpha. Only the low byte of each number counts.
+/// Reads a text that `colourToString` or `colourToText` has written. A list of three numbers gets the given
+/// alpha. Only the low byte of each number counts.
 std::optional<ColourRgba> colourFromText(const String& text, uint8_t alpha = 255);
 
 } // namespace quor

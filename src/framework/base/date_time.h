@@ -17,13 +17,13 @@ struct DateTime {
     /// Nanoseconds since midnight.
     int64_t timeOfDay = 0;
 
-    /// Throws std::out_of_range unless the date exists and its year lies between 1400 and 9999. The time
-    /// isn't checked.
+    /// Creates a value from its parts. Throws std::out_of_range unless the date exists and its year lies
+    /// between 1400 and 9999. The time isn't checked.
     static DateTime fromCivil(int year, int month, int day, int hour = 0, int minute = 0, int second = 0,
                               int millisecond = 0);
-    /// Takes the microseconds since 1970-01-01.
+    /// Converts microseconds since 1970-01-01.
     static DateTime fromUnixMicroseconds(int64_t count);
-    /// Takes steps of 100 nanoseconds since 1601-01-01. 0 gives a value that is not set.
+    /// Converts steps of 100 nanoseconds since 1601-01-01. 0 gives a value that is not set.
     static DateTime fromFileTime(uint64_t steps);
     /// Returns the present second in UTC.
     static DateTime now();
@@ -39,7 +39,8 @@ constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
 /// Returns the present, in steps of 100 nanoseconds since 1601-01-01 UTC.
 uint64_t fileTimeNow();
 
-/// Both throw std::out_of_range if the date doesn't exist, or lies outside of the calendar's range.
+/// These convert a date to its Julian day, and back. They throw std::out_of_range if the date doesn't exist,
+/// or lies outside of the calendar's range.
 int64_t julianDayFromCivil(std::chrono::year_month_day date);
 std::chrono::year_month_day civilFromJulianDay(int64_t julianDay);
 
@@ -67,7 +68,7 @@ String formatCompactTimestamp(const DateTime& value);
 DateTime parseIsoTimestamp(const String& text);
 std::optional<DateTime> tryParseIsoTimestamp(const String& text);
 /// Reads a date such as "16 Dec 2026, 19:05:09", with or without a time. Months have English names. Commas,
-/// points, hyphens, slashes or blanks separate the parts. Hours beyond a day lead into the next one.
+/// points, hyphens, slashes or blanks separate the parts. Hours from 24 on lead into the next day.
 std::optional<DateTime> parseDayMonthYear(const String& text);
 /// Reads a date such as "December 16 2026" in the same way.
 std::optional<DateTime> parseMonthDayYear(const String& text);

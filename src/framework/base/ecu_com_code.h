@@ -15,7 +15,7 @@ struct EcuComCode {
     /// Sets the size, which may be 0 to 4, 8, 16 or 32 bytes. For any other size, changes nothing and returns
     /// false.
     bool setSize(unsigned bytes);
-    /// True for a code of one byte in a range of its own, which only the form of 16 bits can hold.
+    /// True for a short code, which has one byte. Only the form of 16 bits can mark a code as short.
     bool isShort() const { return (flags & shortFlag) != 0; }
 
     // The packed forms hold the low 13, 16 and 24 bits of the code.

@@ -7,7 +7,7 @@
 namespace quor {
 
 int editDistance(std::wstring_view from, std::wstring_view to) {
-    // The distances from the characters that were read so far to each beginning of the other text.
+    // The distances between the part of `from` that was read so far and each beginning of `to`.
     std::vector<int> distances(to.size() + 1);
     std::iota(distances.begin(), distances.end(), 0);
     for (const wchar_t character : from) {

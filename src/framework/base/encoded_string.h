@@ -13,8 +13,8 @@ namespace quor {
 /// Returns the bytes of a text with a zero character at their end, which archives include in the length. An
 /// empty text has no bytes, in any code page.
 std::string EncodeString(const String& text, unsigned codePage);
-/// Returns the text of such bytes. It ends at the first zero character. In UTF-16, all characters belong to
-/// it.
+/// Returns the text for bytes in a code page. It ends before the first zero character, except in UTF-16,
+/// where all characters are kept.
 String DecodeString(std::string_view bytes, unsigned codePage);
 
 } // namespace quor

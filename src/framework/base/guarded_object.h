@@ -28,7 +28,7 @@ class GuardedObject {
 
   protected:
     /// Exists as long as the object or one of its guards. The highest bit is set while the object is alive.
-    /// The others count the pointers.
+    /// The other bits count the guards.
     using GuardWord = std::atomic<std::uint32_t>;
     static constexpr std::uint32_t aliveBit = 0x80000000;
 

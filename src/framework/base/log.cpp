@@ -13,7 +13,7 @@ namespace quor::logging {
 namespace {
 
 // A sink may log its own errors. If that causes further errors, these are dropped, since logging would never
-// end.
+// end otherwise.
 constexpr int deepestLine = 2;
 
 struct State {

@@ -19,8 +19,8 @@ class MessageDelegate {
 
 /// Runs work on the UI thread. Any thread may post work. The toolkit's event loop runs it, one piece at a
 /// time, in the order of posting. Work must use a GuardedPtr or another weak pointer for objects that may be
-/// destroyed meanwhile. If work posts itself again, this waits until input has been handled and windows have
-/// been painted. So does all work that is posted after it.
+/// destroyed meanwhile. If work posts itself again, it runs only after input has been handled and windows
+/// have been painted, and so does all work that is posted later.
 class MessageDelegateServer {
   public:
     /// Identifies posted work. No two posts get the same ticket.

@@ -32,7 +32,7 @@ NumberText detectNumberBase(std::string_view text);
 ///
 /// The base is 2, 8, 10, 16 or `detectedBase`. Returns nothing for any other base, and for numbers beyond the
 /// type's range. Binary numbers have no sign, and only as many digits are read as the type has. Floating
-/// types accept decimal numbers, and texts like "nan" and "inf" if there is nothing else. Truth values are
+/// types accept decimal numbers, and texts that consist only of a word like "nan" or "inf". Truth values are
 /// "true", "t", "yes", "y", "false", "f", "no", "n" in any case, or a number.
 template <typename Number>
 std::optional<Number> parseNumber(std::string_view utf8, int base = 10);

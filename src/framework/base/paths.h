@@ -10,7 +10,8 @@ namespace quor {
 // may begin with a drive ("C:\") or a server ("\\server\"). In a path that begins at this system's root, "\"
 // is part of a name. No function here accesses the disk.
 
-/// Returns the path for the system. If a name had bytes that aren't UTF-8, it gets them back.
+/// Returns the path for the system. Restores the bytes that `fromSystemPath` has replaced since they aren't
+/// UTF-8.
 std::filesystem::path toSystemPath(const String& path);
 /// Returns the text for a path of the system. Every file can be opened again with it.
 String fromSystemPath(const std::filesystem::path& path);
@@ -27,7 +28,7 @@ String fileStemAll(const String& path);
 String fileExtension(const String& path);
 String fileExtensionNoDot(const String& path);
 String lowerExtensionNoDot(const String& path);
-/// True if this is the last extension, ignoring case. It is given without a dot.
+/// True if the path's last extension is this one, which is given without a dot. Case is ignored.
 bool hasExtension(const String& path, const String& extension);
 /// Returns the path without its last extension.
 String removeExtension(const String& path);

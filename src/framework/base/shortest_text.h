@@ -16,8 +16,8 @@ std::string shortestText(std::floating_point auto number, std::same_as<std::char
     return {text, std::to_chars(text, std::end(text), number, format...).ptr};
 }
 
-/// Returns a number with all the digits that a user may have typed, up to 13. If it has more, it was
-/// computed, and gets six.
+/// Returns the text of a number with all its digits if there are at most 13, since a user may have typed
+/// them. A number with more digits was computed, and gets six.
 inline String typedNumberText(double number) {
     const String typed = formatDouble(number, 'g', 13);
     return stringToDouble(typed) == number ? typed : toString(number);

@@ -265,8 +265,8 @@ class Signal : public BasicSignal {
     }
 };
 
-/// Blocks a signal as long as it exists. Whatever is emitted meanwhile is lost. Several objects may block one
-/// signal. The signal may be destroyed first.
+/// Blocks a signal as long as this object exists. Whatever is emitted meanwhile is lost. Several objects may
+/// block one signal. The signal may be destroyed first.
 class SignalBlocker {
   public:
     explicit SignalBlocker(const BasicSignal& signal);

@@ -44,7 +44,8 @@ std::vector<Placeholder> findPlaceholders(std::wstring_view format) {
     return found;
 }
 
-// The distinct numbers, in ascending order, get the arguments 0, 1, 2 and so on.
+// Gives the placeholders the numbers of their arguments: the lowest number becomes 0, the next one 1, and so
+// on.
 void renumber(std::vector<Placeholder>& placeholders, int argumentCount) {
     for (int argument = 0; argument < argumentCount; ++argument) {
         int lowest = std::numeric_limits<int>::max();

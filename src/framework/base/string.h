@@ -174,7 +174,7 @@ String toString(Number value) {
 /// Returns a number with six significant digits. For other forms, use `formatDouble`.
 String toString(double value);
 
-/// For hashed containers only. Don't store the result.
+/// Returns a hash for containers. Don't store it.
 uint64_t hashString(std::wstring_view text);
 
 } // namespace quor

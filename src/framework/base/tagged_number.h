@@ -124,7 +124,7 @@ TaggedNumber operator>>(const TaggedNumber& number, unsigned count);
 /// Returns the value at a fraction of the way from one number to another. If the numbers are integers and one
 /// has 64 bits, the result is an integer of 64 bits. Otherwise it is a double.
 TaggedNumber lerp(const TaggedNumber& from, const TaggedNumber& to, double fraction);
-/// Returns the fraction of this way at which a value lies; 0 if both ends are the same.
+/// Returns at which fraction of the way from one number to another a value lies; 0 if both numbers are equal.
 double inverseLerp(const TaggedNumber& value, const TaggedNumber& from, const TaggedNumber& to);
 
 } // namespace quor

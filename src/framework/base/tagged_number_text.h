@@ -36,7 +36,7 @@ struct RawDataType {
 
 // Stores and calibrations contain the type of a raw value as a code.
 
-/// Returns no type for an unknown code.
+/// Returns the type for a code. An unknown code gives no type.
 RawDataType fromRawDataType(uint8_t code);
 /// Returns the code for the little-endian form of a type; 255 if it has none.
 uint8_t toRawDataType(TaggedNumber::Tag tag);

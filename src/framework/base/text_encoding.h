@@ -48,7 +48,7 @@ inline std::string toLatin1(std::wstring_view text) {
 
 /// Decodes UTF-8 into whole characters. Each byte that belongs to no character becomes U+FFFD.
 std::wstring decodeUtf8(std::string_view utf8);
-/// Does the same into a buffer, which must have room for as many characters as there are bytes. Returns the
+/// Decodes UTF-8 into a buffer, which must have room for as many characters as there are bytes. Returns the
 /// end of the text.
 wchar_t* decodeUtf8(std::string_view utf8, wchar_t* to);
 std::string encodeUtf8(std::wstring_view text);

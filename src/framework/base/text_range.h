@@ -17,8 +17,8 @@ std::string_view trimmedLeft(std::string_view text);
 std::string_view trimmed(std::string_view text);
 std::wstring_view trimmed(std::wstring_view text);
 
-/// Removes the part before the first separator from the beginning of a text, together with that separator,
-/// and returns it. Without a separator, this is the whole text.
+/// Returns the part of a text before the first separator, and removes this part and the separator from the
+/// text. Without a separator, the part is the whole text.
 std::string_view nextToken(std::string_view& text, char separator);
 std::wstring_view nextToken(std::wstring_view& text, wchar_t separator);
 

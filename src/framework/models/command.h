@@ -35,7 +35,8 @@ class MacroCommand : public Command {
     explicit MacroCommand(String name = {}) : name(std::move(name)) {}
     ~MacroCommand() override;
 
-    /// If one of the commands throws, both functions reverse those that they have already run, and throw.
+    /// These run all commands. If one throws, they reverse the commands that they have already run, and pass
+    /// the exception on.
     void redo() override;
     void undo() override;
     /// Takes over only a plain MacroCommand: a derived class may do more than run its commands.

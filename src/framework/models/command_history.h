@@ -68,8 +68,8 @@ class CommandHistory : public Model, public UndoHandler {
     void cancelMacro() override;
     bool isMacroOpen() const override { return !macros.empty(); }
     bool isExecuting() const override { return executing; }
-    /// Keeps the steps that can be redone until the macro ends. They are then removed if one of the added
-    /// commands changes positions.
+    /// Undone steps are kept until the macro ends. They are removed then if one of the added commands changes
+    /// positions.
     bool openPriorUndoMacro() override;
     unsigned position() const override { return doneCount; }
     /// A target beyond the last step means the last step.

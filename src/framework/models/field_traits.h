@@ -49,9 +49,9 @@ struct FieldTraitsColumn {
     /// Returns the title, in place of `text`.
     std::function<String()> headerTextGetter;
 
-    /// Returns the cell's text. If empty, the cell shows its value as text.
+    /// Returns the cell's text. Without this function, the cell shows its value as text.
     TextFunction textGetter;
-    /// Returns the cell's tool tip. If empty, the tool tip is the cell's text.
+    /// Returns the cell's tool tip. Without this function, the tool tip is the cell's text.
     TextFunction secondTextGetter;
     std::function<int(const Item&)> flagsGetter;
     std::map<ValueRole, TextFunction> textRoleGetters;
@@ -66,7 +66,7 @@ struct FieldTraitsColumn {
     std::map<ValueRole, SetDataRoleFunction> roleSetters;
     std::map<ValueRole, std::function<std::optional<ColourRgba>(const Item&)>> colourGetters;
 
-    /// How the editors align their text. If empty, they do as the view does.
+    /// How the editors align their text. If empty, they align it like the view.
     std::optional<Alignment> alignment;
     bool showsIcon = false;
     /// Creates the editor of a cell. Returns null if the column can't be edited in this row.

@@ -380,8 +380,8 @@ void Model::tellMovedRows(const ModelIndex& parent, const std::function<int(int 
 }
 
 void Model::announceRowsInserted(const ModelIndex& parent, int first, int last) {
-    // An index right behind the last row stands for a row to be added. It then belongs to the first added
-    // one.
+    // An index right behind the last row stands for a row to be added. After the insertion, it stands for the
+    // first added row.
     const bool isAtEnd = last + 1 >= rowCount(parent);
     tellMovedRows(parent, [&](int row) { return row < first || isAtEnd ? row : row + last - first + 1; });
     rowsInserted.emit(parent, first, last);

@@ -135,7 +135,7 @@ class Model : public RefCountedGuardedObject {
     virtual ModelIndex parent(const ModelIndex& index) const;
     /// True if the cell exists.
     virtual bool isValid(const ModelIndex& index) const;
-    /// True if a view expands the row when it first shows it. Always true for the root.
+    /// True if a view shows the row expanded at first. Always true for the root.
     virtual bool isExpanded(const ModelIndex& index) const;
     virtual void setExpanded(const ModelIndex& index, bool expanded);
     /// True if the row is expanded at present.

@@ -31,8 +31,8 @@ class ModelEditorFactory {
   public:
     virtual ~ModelEditorFactory() = default;
 
-    /// True if the view passes the root model, and the root model's index of the cell. False if it passes the
-    /// model that it shows.
+    /// True if the view calls the functions below with the root model and its index of the cell. False if it
+    /// passes the model that it shows.
     virtual bool usesSourceIndexes() const { return true; }
     /// Creates the editor of a cell, or returns null if the cell can't be edited. `model` may also be a proxy
     /// of the edited model, or a model that the edited one presents.

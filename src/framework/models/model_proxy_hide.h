@@ -7,8 +7,8 @@
 
 namespace quor {
 
-/// Hides the top-level rows of its source for which a function returns true. The rows below all others are
-/// shown.
+/// Hides the top-level rows of its source for which a function returns true. All rows below a shown row are
+/// shown, too.
 class ModelProxyHide : public ModelProxy {
   public:
     /// Returns true if a top-level row of the source is to be hidden. It is called for every row after every

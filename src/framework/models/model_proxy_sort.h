@@ -17,7 +17,7 @@ enum class ModelSortMode { None = 0, Ascending = 1, Descending = 2 };
 template <>
 const EnumTraits<ModelSortMode>& EnumTraits<ModelSortMode>::instance();
 
-/// Sorts the rows of a model, in place of the comparison of their cells.
+/// Sorts the rows of a model in another way than by comparing their cells.
 class ModelSortPolicy {
   public:
     virtual ~ModelSortPolicy() = default;
@@ -25,8 +25,8 @@ class ModelSortPolicy {
     virtual void sort(const Model& source, std::vector<int>& rows, int column, ModelSortMode mode) const = 0;
 };
 
-/// A policy with one comparison for each direction. It returns true if the left row comes before the right
-/// one.
+/// A policy with one comparison for each direction. A comparison returns true if the left row comes before
+/// the right one.
 class ModelSortPolicyGeneric final : public ModelSortPolicy {
   public:
     using Comparison = std::function<bool(const Model& source, int column, int left, int right)>;

@@ -286,8 +286,8 @@ void ModelProxyTree::onSourceRowsInserted(const ModelIndex& parent, int first, i
     Node* const node = isUpdating ? nullptr : findNode(parent);
     if (!node) return;
     const Model* const source = delegateFor();
-    // If rows are inserted together with their parent, the source announces them after it. They have been
-    // counted with the parent already.
+    // If rows are inserted together with their parent, the source announces the parent first, and these rows
+    // have already been counted with it.
     const int count = source->rowCount(parent);
     if (std::exchange(node->sourceRows, count) == count) return;
     {

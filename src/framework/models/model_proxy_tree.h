@@ -9,8 +9,8 @@ namespace quor {
 /// Shows a tree as a list: an expanded row is followed by the rows below it.
 ///
 /// When a row is collapsed, the proxy remembers which rows below it are expanded. It also reports each change
-/// to the source by `setExpanded`. If the source remembers that, its rows are expanded again after a reset,
-/// and after they were moved.
+/// to the source by `setExpanded`. If the source remembers these changes, its rows are expanded again after a
+/// reset, and after they were moved.
 class ModelProxyTree : public ModelProxy {
   public:
     ModelProxyTree();

@@ -30,7 +30,7 @@ ISettings& unsavedSettings() {
     return *settings;
 }
 
-/// Leaves out values without a JSON form: pictures and fonts.
+/// Returns the values as JSON, without pictures and fonts, which have no JSON form.
 String toJson(VariantMap values) {
     std::erase_if(values, [](const auto& entry) { return !entry.second.toJson(); });
     return Variant(std::move(values)).toJson().value();

@@ -23,8 +23,8 @@ class ISettings {
 
 /// The settings of the running program.
 ISettings& appSettings();
-/// Sets the settings that `appSettings` returns. They stay the caller's, who removes them with null before
-/// destroying them. Without them, `appSettings` returns settings that are never saved.
+/// Sets the settings that `appSettings` returns. They belong to the caller, who has to call this function
+/// with null before destroying them. Without settings, `appSettings` returns settings that are never saved.
 void setAppSettings(ISettings* settings);
 
 /// Settings in an XML file. Soon after a change, a worker thread saves the file, once for many changes.
@@ -46,7 +46,7 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     Variant getValue(const String& key, const Variant& defaultValue) const override;
     void removeValue(const String& key) override;
 
-    /// If the file can't be read, passes on the archive's exception, and keeps all values.
+    /// Loads a file. If it can't be read, passes on the archive's exception, and keeps all values.
     virtual void load(const String& path);
     /// Loads the current file if it exists. If it can't be read, all values stay, and `readOptionalFile`
     /// renames the file.

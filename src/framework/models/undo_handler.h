@@ -54,7 +54,8 @@ class UndoHandler {
     /// Opens the last step again, so that more commands can join it. Returns false if that step is no macro.
     virtual bool openPriorUndoMacro();
 
-    /// The number of steps that are done. Moving undoes or redoes steps until there are that many.
+    /// Returns the number of steps that are done. `moveTo` undoes or redoes steps until `target` steps are
+    /// done.
     virtual unsigned position() const;
     virtual void moveTo(unsigned target);
     /// Forgets the steps that were undone.

@@ -14,7 +14,7 @@ class UndoStep {
     UndoStep& operator=(const UndoStep&) = delete;
     virtual ~UndoStep() = default;
 
-    /// The text that the undo history will show. It may be known only at the end of the edit.
+    /// Sets the text that the undo history will show. It may be known only at the end of the edit.
     virtual void setName(const String& name) = 0;
 };
 

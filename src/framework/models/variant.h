@@ -76,9 +76,9 @@ class Variant {
     Variant() = default;
     static Variant null() { return Variant(Type::Null, uint64_t{0}); }
     static Variant identifier(uint32_t value) { return Variant(Type::Identifier, uint64_t{value}); }
-    /// One of the three raw types.
+    /// `type` is one of the three raw types.
     static Variant raw(Type type, uint64_t bits) { return Variant(type, bits); }
-    /// A Bitmap, Font or Icon.
+    /// `type` is Bitmap, Font or Icon.
     static Variant object(Type type, std::shared_ptr<const VariantObject> object) {
         return Variant(type, std::move(object));
     }
@@ -130,11 +130,11 @@ class Variant {
     /// for types without a text.
     String toString() const { return tryString().value_or(String()); }
     std::optional<String> tryString() const;
-    /// Returns the bytes that the store keeps of the value: a text with a zero byte at its end, or a byte
-    /// array as it is. Numbers keep their exact value.
+    /// Returns a byte array as it is, and any other value as text with a zero byte at its end. Numbers keep
+    /// their exact value.
     std::optional<std::vector<char>> toBytes() const;
-    /// Returns JSON in ASCII, without blanks. Numbers keep their exact value. Those of 64 bits, infinities
-    /// and NaN are written as texts. Returns nothing if some value has no JSON form.
+    /// Returns JSON in ASCII, without blanks. Numbers keep their exact value. Whole numbers of 64 bits,
+    /// infinities and NaN are written as texts. Returns nothing if some value has no JSON form.
     std::optional<String> toJson() const;
 
     /// These return the value, or null if the Variant has another type.

@@ -16,7 +16,7 @@ class AsyncService;
 class Exception;
 
 /// Notified on a worker thread when results are waiting. Its owner then has to call `processResults`. Without
-/// a listener, the UI thread does that.
+/// a listener, the service itself calls it on the UI thread.
 class AsyncServiceListener {
   public:
     virtual ~AsyncServiceListener() = default;
@@ -36,7 +36,7 @@ class AsyncService : public GuardedObject {
     /// Waits for the running jobs. Jobs that haven't begun are dropped.
     ~AsyncService() override;
 
-    /// Throws an Exception once the service is stopped.
+    /// Adds a job. Throws an Exception once the service is stopped.
     void post(Job job);
     /// Runs `work` on a worker thread. Then `processResults` calls `handler` with the result, or `failed`
     /// with the exception that `work` has thrown. None of them runs once the owner is destroyed.

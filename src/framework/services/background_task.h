@@ -60,7 +60,7 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
     void cancel();
     /// The work reports its progress here, and checks here whether it was cancelled.
     WorkProgress& workProgress() { return shared; }
-    /// Both also write to the log.
+    /// These emit `message` and `heading` on the UI thread, and write the text to the log.
     void postMessage(logging::Level level, const String& text);
     void postHeading(const String& text);
 

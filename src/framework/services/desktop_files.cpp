@@ -150,7 +150,7 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
     const String from = absolutePath(source), to = absolutePath(target);
     if (isFolder(toSystemPath(from)) && isSameOrAncestorPath(from, parentPath(to)))
         throw Exception(message + "\r\n\r\n" + translate("A folder can't be put into itself."));
-    // Otherwise the link would replace the only file that it leads to.
+    // A link must not replace the file that it leads to, since that file would be lost.
     std::error_code unknown;
     if (fs::is_symlink(toSystemPath(from), unknown) && !fs::is_symlink(toSystemPath(to), unknown) &&
         isSameFile(from, to))

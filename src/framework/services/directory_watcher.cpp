@@ -17,7 +17,7 @@ namespace {
 /// changes at once.
 class Changes {
   public:
-    /// Returns true if these are the first changes since then.
+    /// Returns true if these are the first changes since the last `takeAll`.
     bool add(const std::vector<int>& changed) {
         const std::scoped_lock guard(lock);
         const bool isFirst = numbers.empty();

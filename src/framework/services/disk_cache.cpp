@@ -88,7 +88,7 @@ DiskCache::DiskCache(const String& folder)
 
 DiskCache::~DiskCache() = default;
 
-/// Programs that share the cache create, empty and repair it one after another. So none of them sees it half
+/// Runs `use` while no other program creates, empties or repairs the cache, so that none of them sees it half
 /// done.
 template <class Use>
 void DiskCache::inTurn(Use use) {

@@ -31,7 +31,7 @@ constexpr bool has(FileHandlingFlags flags, FileHandlingFlags wanted) {
 /// only.
 FileHandlingFlags activeFileHandlingFlags();
 
-/// Sets other flags as long as it exists.
+/// Sets other flags as long as this object exists.
 class FileHandlingScope {
   public:
     explicit FileHandlingScope(FileHandlingFlags flags);

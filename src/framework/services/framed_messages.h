@@ -77,8 +77,8 @@ class RecordWriter {
 class Handler {
   public:
     virtual ~Handler() = default;
-    /// If this throws, no further message is read, and the code that runs the connection's context gets the
-    /// exception.
+    /// Called for each message. If this throws, no further message is read, and the code that runs the
+    /// connection's context gets the exception.
     virtual void handleMessage(Record& record) = 0;
 };
 

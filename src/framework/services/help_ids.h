@@ -37,10 +37,11 @@ class HelpIdRegistry {
     /// Throws a HelpIdNotFoundException if there is none.
     const HelpIdData& get(std::string_view key) const;
 
-    /// Adds a record. If there is one with its key, that gets all texts of the new record that aren't empty.
+    /// Adds a record. If a record has the same key already, it takes over all texts of the new one that
+    /// aren't empty.
     void merge(const HelpIdData& record);
     /// Merges the records of an XML document in UTF-8. Throws an Exception if the document is faulty. The
-    /// records before the fault are merged in spite of that.
+    /// records before the fault are merged even then.
     void readXml(std::string_view document);
     /// Like `readXml`, for a file that may be missing. If the file can't be read, the error is logged, and
     /// the file is renamed, so that the program can start without it.

@@ -44,8 +44,8 @@ struct Progress {
     bool isDone = false;
 };
 
-/// An HTTP or HTTPS request. All requests run on one common thread. Use them on the UI thread only.
-/// Destroying a request cancels it, and then no signal is emitted.
+/// An HTTP or HTTPS request. All requests run on one common thread, but use these objects on the UI thread
+/// only. Destroying a request cancels it, and then no signal is emitted.
 class Request : public GuardedObject {
   public:
     explicit Request(String url, RequestOptions options = {});
@@ -54,7 +54,8 @@ class Request : public GuardedObject {
     /// Emitted once, on the UI thread, when the exchange has ended.
     const Signal<Error, Request&> finished;
 
-    /// Throws an Exception if the URL doesn't begin with "http://" or "https://". Call this only once.
+    /// Starts the request. Throws an Exception if the URL doesn't begin with "http://" or "https://". Call
+    /// this only once.
     void start();
     Progress progress() const;
     /// Returns the content type of the server's answer; empty if there is none. It is known once the request

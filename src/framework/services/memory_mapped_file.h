@@ -19,10 +19,10 @@ class MemoryMappedFile {
     /// Throws if the file can't be opened.
     MemoryMappedFile(const String& path, FileMode mode);
 
-    /// Closes the present file before.
+    /// Opens a file, after closing the present one.
     void open(const String& path, FileMode mode);
     bool isOpen() const { return file.isOpen(); }
-    /// Also removes all views. Does nothing if no file is open.
+    /// Closes the file, and removes all views. Does nothing if no file is open.
     void close();
 
     int64_t size() const { return length; }

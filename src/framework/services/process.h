@@ -28,8 +28,9 @@ enum class ProcessStatus {
     Ended = 10,
 };
 
-/// A child program. Use it on one thread. Signals are emitted only if that is the UI thread; on another
-/// thread, call `pollExit`. The destructor ends a child that still runs.
+/// A child program. Use it on one thread. If that isn't the UI thread, pass `WhenPolled` and call `pollExit`,
+/// which then emits `finished`. The other signals aren't emitted there. The destructor ends a child that
+/// still runs.
 class Process : public GuardedObject {
   public:
     enum class Notify { OnUiThread, WhenPolled };

@@ -19,7 +19,7 @@ class RegistryValue {
     RegistryValue(const String& text) : content(text) {}
     RegistryValue(uint32_t number) : content(number) {}
 
-    /// Both throw a RegistryException if the value has the other type.
+    /// These return the content, and throw a RegistryException if it has the other type.
     String toString() const;
     uint32_t toNumber() const;
     bool isText() const { return std::holds_alternative<String>(content); }
@@ -34,7 +34,7 @@ class RegistryValue {
 /// programs share. The parts of a key's path are separated by "\". All failures throw RegistryException.
 class RegistryKey {
   public:
-    /// The key must exist.
+    /// Opens a key, which must exist.
     static RegistryKey open(const String& path);
     /// Opens the key. Creates it if it is missing.
     static RegistryKey create(const String& path);

@@ -51,7 +51,7 @@ std::string SharedFile::mergedWith(const std::string& stored) const {
             archive.parseBytes(stored);
             owner.takeOverStored(archive);
         } catch (const std::exception&) {
-            readOptionalFile(path, [] { throw; }); // sets it aside
+            readOptionalFile(path, [] { throw; }); // renames the damaged file
         }
     return toText();
 }

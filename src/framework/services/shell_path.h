@@ -43,13 +43,13 @@ class ShellPath {
 
     /// Returns an item in this folder. Invalid if there is none with this name.
     ShellPath child(const String& name) const;
-    /// If one of both items lies in the other, returns this item as a part of the other's place. Otherwise
-    /// returns it unchanged.
+    /// Returns this item as a part of the other item's place, if one of the two lies in the other. Otherwise
+    /// returns this item unchanged.
     ShellPath rebase(const ShellPath& other) const;
     /// Returns the places in the top item. For a folder, returns its sub-folders without the hidden ones,
     /// sorted by name; none if it can't be read. Thread-safe. Ends early when `isCancelled` returns true.
     std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;
-    /// Quicker than `getSubFolders`, since it stops at the first one.
+    /// True if `getSubFolders` would find any. Quicker, since it stops at the first one.
     bool hasSubFolders() const;
     /// Returns the top item for a place, and for the top item itself.
     ShellPath parent() const;

@@ -21,7 +21,8 @@ class ShutdownChecker {
     /// Removes the instance's line, since the program ends normally.
     ~ShutdownChecker() { unregisterInstance(); }
 
-    /// Both do nothing if the file stays locked for two seconds, or can't be written.
+    /// These add and remove this instance's line. They do nothing if the file stays locked for two seconds,
+    /// or can't be written.
     void registerInstance();
     void unregisterInstance();
 

@@ -10,8 +10,9 @@ namespace quor {
 /// interrupted.
 class WorkPauses {
   public:
-    /// As long as this object exists, `pause` calls `rest` on this thread. Exceptions of `rest` are ignored.
-    /// To cancel the work, its caller has to throw between two of its own steps.
+    /// As long as this object exists, `pause` calls `rest` on this thread. Exceptions of `rest` are ignored,
+    /// so it can't cancel the work. The code that calls the work can, by throwing between two steps of its
+    /// own.
     explicit WorkPauses(std::function<void()> rest)
         : rest(std::move(rest)), former(std::exchange(current, this)) {}
     WorkPauses(const WorkPauses&) = delete;

@@ -10,7 +10,8 @@ namespace quor {
 /// Connects long work with the code that waits for it. Thread-safe.
 class WorkProgress {
   public:
-    /// A value from 0 to 1. It is negative at first, and as long as the end isn't known.
+    /// Sets how much is done, from 0 to 1. The value is negative at first, and as long as the end isn't
+    /// known.
     void setFraction(double done) { share = done; }
     double fraction() const { return share; }
     /// Sets a text that tells what is being done.
@@ -18,7 +19,7 @@ class WorkProgress {
     String message() const;
 
     void cancel() { cancelled = true; }
-    /// The work has to check this many times a second.
+    /// True once `cancel` was called. The work has to check this many times a second.
     bool isCancelled() const { return cancelled; }
     /// Throws an OperationAbortedException if the work was cancelled.
     void throwIfCancelled() const;

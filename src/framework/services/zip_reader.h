@@ -9,8 +9,8 @@
 
 namespace quor {
 
-/// Reads the entries of a ZIP file. This is quickest in the order of its directory. Entries are unpacked only
-/// on request, so that the caller can check their sizes before.
+/// Reads the entries of a ZIP file. Reading is quickest in the order of the file's directory. Entries are
+/// unpacked only on request, so that the caller can check their sizes before.
 class ZipReader {
   public:
     /// An entry of the ZIP file's directory. Its values aren't checked.

@@ -13,8 +13,8 @@ struct UnitID {
     /// Additional information, which searches ignore.
     String qualifier{};
 
-    /// A text without a colon is the unit alone. Only the first two colons separate parts. Further ones
-    /// belong to the qualifier.
+    /// Reads a stored id. A text without a colon is the unit alone. Only the first two colons separate parts.
+    /// Further ones belong to the qualifier.
     static UnitID fromText(const String& text);
     String toText() const;
 

@@ -23,7 +23,7 @@ bool isResolved(const Unit& unit) {
 }
 
 /// True if both are the same unit, read from the same text. The id isn't enough, since it may occur twice in
-/// a quantity. The text has one of the scalings, which resolving leaves as it is.
+/// a quantity. The text contains one of the two scalings, and resolving keeps that one.
 bool isResolvedFrom(const Unit& resolved, const Unit& unit) {
     return resolved.id.unit == unit.id.unit && resolved.relativeTo == unit.relativeTo &&
            (resolved.scaling == unit.scaling || resolved.relativeScaling == unit.relativeScaling);

@@ -14,8 +14,8 @@ struct UnitQuantityData {
     String id;
     /// May be empty.
     String name;
-    /// For a user's quantity: if true, it replaces the program's quantity with the same id. If false, its
-    /// units are added to that.
+    /// For a user's quantity: true if it replaces the program's quantity with the same id, false if it only
+    /// adds units to it.
     bool override = false;
     /// The order decides which unit is the root, and which one is found first.
     std::vector<Unit> units;

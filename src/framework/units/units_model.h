@@ -38,8 +38,8 @@ class UnitsModel : public VectorModel<std::unique_ptr<UnitQuantity>, UnitQuantit
     /// Returns the unit for a stored id: the one with that id in its quantity. If the id has no quantity,
     /// returns the first unit with that id, or else with that name.
     const Unit* findUnit(const UnitID& id) const;
-    /// Returns the unit that a user means. It may also be given by its abbreviation or an alias. If there is
-    /// no quantity, these are searched first.
+    /// Returns the unit that a user means. It may also be given by its abbreviation or an alias. If the id
+    /// has no quantity, abbreviations and aliases are searched first.
     const Unit* lookupUnit(const UnitID& id) const;
 
     /// Returns the stored form of an id that a user has typed. The qualifier stays, and so do unknown ids.

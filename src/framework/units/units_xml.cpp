@@ -24,8 +24,8 @@ void serializeDescription(Archive& archive, Described& object) {
     archive.serializeElementUnlessDefault("attributes", object.attributes, std::map<String, String>());
 }
 
-/// Returns the id of the unit to which this one is relative, without its quantity. That has to be the unit's
-/// own.
+/// Returns the id of the unit to which this one is relative, without the quantity. Throws an Exception if the
+/// two units have different quantities.
 String relativeUnitId(const Unit& unit) {
     if (unit.relativeTo.find(':') == String::npos) return unit.relativeTo;
     const UnitID base = UnitID::fromText(unit.relativeTo);

@@ -34,6 +34,6 @@ class AnimationGauge final : public Gauge {
     GifFrames animation;
     bool isDamaged = false; ///< true if the item has bytes that are no GIF
     PlaceholderIcon placeholder{*this};
-    VidProperty<VID_COUNT, uint16_t> repeatCount{0}; ///< how often the display plays it; 0 means endlessly
+    VidProperty<VID_COUNT, uint16_t> repeatCount{0}; ///< how often the display plays the GIF; 0: endlessly
     bool isPlaying = false;
 };

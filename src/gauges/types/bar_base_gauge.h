@@ -14,8 +14,8 @@ class BarBaseGauge : public Gauge {
     /// Returns the scale as it is stored. Draw with `scale().drawable()`, since a stored scale may be
     /// unusable.
     BarScale scale() const { return {start.value(), end.value(), segmentSize.value()}; }
-    /// If the start would no longer be below the end, these two move the other end, too. They also adapt the
-    /// size of the segments.
+    /// These two also adapt the size of the segments, and move the other end if the start would no longer be
+    /// below the end.
     void setStart(double value);
     void setEnd(double value);
     /// Throws quor::PropertyError if the size isn't positive, or leads to too many segments.

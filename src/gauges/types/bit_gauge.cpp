@@ -102,8 +102,8 @@ void BitGauge::loadMasks() {
 
 // ---- Size and drawing
 
-/// Returns the length of all elements in a row or column. Without elements, returns that of one, so that the
-/// user can still select the gauge.
+/// Returns the length of all elements in a row or column. Without elements, returns the length of one, so
+/// that the user can still select the gauge.
 int BitGauge::lengthOfElements(int side, int gap) const {
     const int64_t length = int64_t(side + gap) * std::max<int>(1, bitCount()) - gap;
     return static_cast<int>(std::min<int64_t>(length, INT16_MAX));

@@ -11,7 +11,7 @@ class CameraGauge final : public Gauge {
 
     using Gauge::Gauge;
 
-    /// If the display has no such modes, this is always the first one. If the display can't mirror pictures,
+    /// Returns the first mode if the display has no such modes. If the display can't mirror pictures,
     /// `isMirrored` is always false.
     DisplayMode displayMode() const;
     void setDisplayMode(DisplayMode mode);

@@ -15,7 +15,7 @@ class ItemFollower final : private SetupNodeListener {
     ItemFollower& operator=(const ItemFollower&) = delete;
     ~ItemFollower() override { follow(nullptr); }
 
-    /// Watches this item instead of the former one. Null stops that.
+    /// Watches this item instead of the former one. Null ends the watching.
     void follow(const quor::RCPtr<SetupItem>& item) {
         if (item == followed) return;
         if (followed) followed->removeListener(this);

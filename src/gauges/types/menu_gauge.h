@@ -38,7 +38,7 @@ class MenuGauge : public Gauge {
     void onPageSettingsChanged() override;
 
     void defineEventProperties(GaugeProperties& rows);
-    /// Links the item to the setup's menu channel, unless it has a link. Returns true if it did that.
+    /// Links the item to the setup's menu channel, unless it has a link. Returns true if the link is new.
     bool ensureControlOutput();
     /// `pitch` is the height of one entry.
     int mostShownEntries(int pitch) const;

@@ -15,7 +15,7 @@ class NeedleGauge : public Gauge {
     /// Changes between the two types. All values stay. Does nothing for any other code.
     void setGaugeType(uint16_t code);
 
-    /// The geometry of a needle turns with the picture, that of an arc doesn't.
+    /// Returns the geometry. For a needle, it turns with the picture; for an arc, it doesn't.
     NeedleGeometry geometry() const;
     /// Moves the inner edge. The arc stays at least one pixel thick.
     void setArcThickness(uint16_t thickness);

@@ -9,7 +9,7 @@
 
 wxRealPoint pointAround(wxRealPoint centre, double radius, double radians);
 wxPoint truncateToPixels(wxRealPoint point);
-/// Limits an angle that the user has entered for an end of a scale to 360 degrees.
+/// Limits to 360 degrees an angle that the user has entered for an end of a scale.
 uint16_t withinOneTurn(uint16_t degrees);
 
 /// The position of a needle or an arc in its gauge, in pixels and degrees. Any numbers are allowed.
@@ -28,7 +28,7 @@ struct NeedleGeometry {
         double from; ///< the angle of the lower end of the scale
         double to;   ///< the angle of the value, after the value is rounded to steps of one degree
     };
-    /// The scale runs from the start angle to the end angle. Its values may rise or fall.
+    /// Returns the angles on a scale from the start angle to the end angle. Its values may rise or fall.
     Sweep sweepTo(double value, double startValue, double endValue) const;
     /// Returns one corner of the base, the tip, and the other corner.
     std::array<wxPoint, 3> needleAt(double radians) const;

@@ -40,7 +40,7 @@ struct RoundTachoDial {
     quor::ColourRgba fillColour; ///< the colour of needle and hub
     bool isSmooth;               ///< true if the needle also shows values between two ticks
     bool isTransparent;
-    ColourGradient backgroundGradient; ///< both gradients have the style None if there is none
+    ColourGradient backgroundGradient; ///< a gradient that the gauge lacks has the style None
     ColourGradient fillGradient;
 
     bool operator==(const RoundTachoDial&) const = default;
@@ -64,10 +64,10 @@ struct RoundTachoDial {
     // These two return pictures of the face, with plain colours that aren't multiplied by the alpha. If the
     // dial has no size, or is too large, the picture is invalid.
 
-    /// Without the rotation. The background also fills the corners. A transparent face has an alpha channel
-    /// instead.
+    /// Returns the face without the rotation. The background also fills the corners. A transparent face has
+    /// an alpha channel instead.
     wxImage renderFaceBitmap(FontManager& fonts) const;
-    /// With the rotation. Everything outside of the rim is transparent.
+    /// Returns the face with the rotation. Everything outside of the rim is transparent.
     wxImage renderRotated(FontManager& fonts) const;
 };
 

@@ -32,8 +32,8 @@ class ShapeGauge : public Gauge {
 
     void defineFigureProperties(GaugeProperties& rows);
     void defineGradientProperties(GaugeProperties& rows);
-    /// Both use the renderer's pen and brush. The first returns false, and draws nothing, if the shape can
-    /// only be drawn as a path.
+    /// These two draw with the renderer's pen and brush. The first returns false, and draws nothing, if the
+    /// shape can only be drawn as a path.
     bool drawInWholePixels(GaugeRenderer& renderer, Fill fill) const;
     void drawAsPath(GaugeRenderer& renderer, Fill fill) const;
     void fillWithTwoColours(qwx::AggSurface& canvas, const wxRect& box) const;

@@ -17,7 +17,7 @@ enum class ColourMode {
     Direct ///< the colour input's value, as a colour or through a colour map
 };
 
-/// The base of gauges that show a text in a font, and are as large as that. The text is justified at the
+/// The base of gauges that show a text in a font, and are as large as the text. It is justified at the
 /// point `x`. Derived classes set `text` in their `add` and `load`, after calling those of this class.
 class TextBaseGauge : public Gauge {
   public:
@@ -30,7 +30,7 @@ class TextBaseGauge : public Gauge {
     void setJustify(GaugeJustify wanted);
     void setDirection(GaugeDirection wanted);
 
-    /// The mode isn't stored. It follows from the colour input, the alarm limit and the display.
+    /// Returns the mode. It isn't stored, but follows from the colour input, the alarm limit and the display.
     ColourMode colourMode() const;
     /// The user has to choose the colour input separately. Throws quor::PropertyError if the display has no
     /// direct colours.
@@ -93,7 +93,7 @@ class TextBaseGauge : public Gauge {
     bool hasDirectColours() const;
     TextMeasures measures(FontManager& fonts) const;
     bool needsColourInput() const;
-    /// Adds a reference to no channel yet, since the reference tells the mode.
+    /// Adds the colour input's reference, still without a channel, since `colourMode` looks for it.
     void keepPlaceOfColourInput();
     void removeColourInput();
     void validateAlarmColour();

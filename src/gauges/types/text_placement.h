@@ -25,7 +25,7 @@ enum class GaugeDirection : uint8_t {
     Rotate180
 };
 
-/// Returns the distance from the point at which a text of this width is justified to its left edge.
+/// Returns the distance from the point at which a text is justified to the left edge of the text.
 int justificationOffset(GaugeJustify justify, int width);
 
 /// The measures of a font that are needed to place a text.
@@ -46,7 +46,7 @@ struct TextRun {
 
 /// Returns the size of the box around a text. An invalid direction counts as the first one.
 wxSize placedTextSize(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
-/// Returns the characters with their positions, relative to the top left corner of that box.
+/// Returns the characters with their positions, relative to the top left corner of the text's box.
 std::vector<TextRun> placeText(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
 
 template <>

@@ -4,7 +4,7 @@
 #include "gauges/types/text_base_gauge.h"
 #include "setup/channels/gauge_format_text.h"
 
-/// Shows the value of its input in a format, the name or the units of that channel, or a fact about the
+/// Shows the value of its input in a format, the name or the units of the input, or a fact about the
 /// display such as its serial number. The gauge is as large as a sample of the format. It shows this sample
 /// until a value is previewed.
 class ValueGauge final : public TextBaseGauge {

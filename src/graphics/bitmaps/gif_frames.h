@@ -35,7 +35,7 @@ class GifFrames {
     int frameAt(std::chrono::milliseconds time) const;
 
     /// Returns a frame without alpha channel: transparent pixels are black. The image is invalid if there is
-    /// no such frame, or if it or one before it is damaged.
+    /// no such frame, or if that frame or an earlier one is damaged.
     wxImage frame(int index);
 
   private:

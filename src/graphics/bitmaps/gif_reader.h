@@ -30,10 +30,11 @@ class GifReader {
     bool hasFailed() const { return failed; }
     wxSize screenSize() const;
 
-    /// Returns nothing at the end of the file. After each frame, call either `readPixels` or `skipPixels`.
+    /// Returns the next frame, or nothing at the end of the file. After each frame, call either `readPixels`
+    /// or `skipPixels`.
     std::optional<Frame> nextFrame();
-    /// Returns the frame's pixels, with an alpha channel if the frame has a transparent colour. Invalid if
-    /// they are damaged.
+    /// Returns the frame's pixels, with an alpha channel if the frame has a transparent colour. The image is
+    /// invalid if the pixels are damaged.
     wxImage readPixels();
     void skipPixels();
 

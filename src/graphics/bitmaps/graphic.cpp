@@ -252,7 +252,7 @@ std::function<Graphic::Decoded()> Graphic::decoder() const {
     constexpr uint64_t quicklyDecoded = 1 << 20;
     const uint32_t length = isInSetup() && !loaded ? imageDataSize(streamItem()) : 0;
     if (length == 0) return nullptr;
-    const wxSize pixels = storedPixelSize(*bitmapItem); // many pixels of one colour take few bytes
+    const wxSize pixels = storedPixelSize(*bitmapItem); // counts too: a large plain picture takes few bytes
     if (std::max<uint64_t>(length, uint64_t(pixels.x) * pixels.y / 4) <= quicklyDecoded) return nullptr;
     const auto stored = std::make_shared<const Velmora5::StoredBytes>(streamItem()->getBytes(VID_DATA));
     return [stored, length, fingerprint = fingerprint()] {
@@ -362,7 +362,7 @@ void Graphic::replaceFile(const String& newPath, const EncodedPicture& picture) 
         return mergeInto(*holder);
     }
 
-    // They are found by the old name, so before it changes.
+    // The referrers are found by the old name, so they are collected before it changes.
     const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers();
     bitmapItem->deleteItems(TID_TEMPLATE_FILE);
     write(newPath, picture);

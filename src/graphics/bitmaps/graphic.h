@@ -31,11 +31,11 @@ struct PictureSource {
 /// its file name, which is unique in the setup. GraphicModel owns it, and destroys it at the end of the undo
 /// step that removes its item.
 ///
-/// The picture is decoded at its first use, which never changes the setup. Use a graphic and its images only
-/// on the thread of its setup; give other threads copies made by `copyPixels`. Use bitmaps only on the UI
+/// The picture is decoded at its first use, without changing the setup. Use a graphic and its images only on
+/// the thread of its setup; give other threads copies made by `copyPixels`. Use bitmaps only on the UI
 /// thread.
 ///
-/// Each edit is one undo step. If the picture can't be loaded, it throws a quor::Exception and changes
+/// Each edit is one undo step. An edit whose picture can't be loaded throws a quor::Exception and changes
 /// nothing.
 class Graphic final : public quor::GuardedObject {
   public:
@@ -78,7 +78,7 @@ class Graphic final : public quor::GuardedObject {
     /// Returns a function that makes the picture with its PNG bytes. Any thread may call the function, which
     /// throws a quor::Exception if there is no picture.
     std::function<EncodedPicture(quor::WorkProgress*)> encoder() const;
-    /// What the function of `decoder` returns.
+    /// The result of the function that `decoder` returns.
     struct Decoded {
         size_t fingerprint;
         std::string hash;
@@ -98,7 +98,7 @@ class Graphic final : public quor::GuardedObject {
     const std::string& hash() const { return picture().hash; }
     std::string cacheKey(wxSize size) const;
 
-    /// Both return a size in bytes: the stored one, and that in the display's memory. 0 for a temporary
+    /// Return the picture's size in bytes: as it is stored, and in the display's memory. 0 for a temporary
     /// graphic.
     uint32_t storedSize() const;
     uint64_t uncompressedSize() const;
@@ -110,13 +110,14 @@ class Graphic final : public quor::GuardedObject {
     /// Stores the picture in the present format. Returns false for a temporary graphic, and without a
     /// picture.
     bool store();
-    /// Stores the picture if the setup holds only the name of its file. Returns true if it did.
+    /// Stores the picture if the setup holds only the name of its file. Returns true if the picture was
+    /// stored.
     bool convertFromFile();
     /// Replaces the picture, and keeps the file name.
     void reloadFrom(const EncodedPicture& picture);
     void reloadFromSource() { reloadFrom(source().load()); }
     /// Replaces the picture and the file name. Gauges and selectors keep using the graphic. If another
-    /// graphic of the setup has that name already, the other one gets the picture, and this one is merged
+    /// graphic of the setup has the new name already, that graphic gets the picture, and this one is merged
     /// into it.
     void replaceFile(const quor::String& path, const EncodedPicture& picture);
     void replaceFile(const quor::String& path) { replaceFile(path, PictureSource{path}.load()); }
@@ -128,8 +129,8 @@ class Graphic final : public quor::GuardedObject {
     /// the setup, the reference is removed.
     void referFrom(SetupItem& user, uint16_t referenceNumber) const;
 
-    /// Call this when the graphic's item may have changed. Returns true and emits `changed` if the picture or
-    /// the file name is a different one.
+    /// Checks whether the graphic's item has changed. Returns true and emits `changed` if the picture or the
+    /// file name is a different one.
     bool reload();
 
   private:

@@ -88,7 +88,7 @@ void GraphicPickerBase::take(GuardedPtr<GraphicSource> picked) {
 void GraphicPickerBase::selectGraphic() {
     if (!model) return;
     const quor::Guard self(this);
-    const std::shared_ptr<Setup> keptSetup = setup; // the dialog shows its list
+    const std::shared_ptr<Setup> keptSetup = setup; // the dialog shows the setup's graphics
     GuardedPtr<GraphicSource> chosen;
     {
         GraphicPickerDialog dialog(wxGetTopLevelParent(this), *model, translate("Select Graphic"),

@@ -21,14 +21,14 @@ class ButtonEdit;
 /// causes.
 class GraphicPickerBase : public qwx::Panel {
   public:
-    /// Emitted when the user has picked a source. It is never an empty pointer.
+    /// Emitted when the user has picked a source, which is never an empty pointer.
     const quor::Signal<quor::GuardedPtr<GraphicSource>> changed;
-    /// Called by a receiver of `changed` that doesn't use the source. If its picture has just been read from
-    /// a file, that is undone.
+    /// Rejects the picked source, and undoes adding it if it was just read from a file. Called by receivers
+    /// of `changed`.
     void refuse() { isRefused = true; }
 
     /// Sets the setup and the list that the user can choose from. Without a list, all graphics of the setup
-    /// are offered. The picker then shows no graphic.
+    /// are offered. At first, the picker shows no graphic.
     void attach(std::shared_ptr<Setup> newSetup, GraphicSourceModel* list = nullptr);
     /// The dialog first offers only graphics of this size.
     void setRequiredSize(wxSize size) { requiredSize = size; }

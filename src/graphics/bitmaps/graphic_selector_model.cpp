@@ -219,8 +219,8 @@ void GraphicSelectorModel::setSelector(const GuardedPtr<GraphicSourceInput>& new
     rebind();
 }
 
-/// Called after all changes of the setup: the graphics are references of the channel, and the group of
-/// entries doesn't notice when they change.
+/// Shows the present entries. Called after all changes of the setup: the graphics are references of the
+/// channel, and the group of entries doesn't notice when they change.
 void GraphicSelectorModel::rebind() {
     const RCPtr<SetupItem> sensor = selector ? selector->selectorItem() : nullptr;
     setGroup(sensor ? sensor->getGroup(TID_GROUP) : nullptr);

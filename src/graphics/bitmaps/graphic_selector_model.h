@@ -17,7 +17,7 @@ class GraphicSelectorModel final : public ItemListModel {
     /// Sets the selector to show. If it is null or has been destroyed, the table has no rows.
     void setSelector(const quor::GuardedPtr<GraphicSourceInput>& newSelector);
     void setAltGraphicsShown(bool isShown);
-    /// Sets the background of cells that don't apply: slightly different from that of the table.
+    /// Takes the table's background, and gives cells that don't apply a slightly different one.
     void updateDisabledColour(quor::ColourRgba background);
 
     /// Returns the graphic in one of the two columns of graphics.

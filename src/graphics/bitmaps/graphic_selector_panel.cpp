@@ -26,7 +26,7 @@ GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, 
     settings.append(mainSplitter->stateSetting("GraphicSelectorPanel/splitter/main"));
     settings.append(editorSplitter->stateSetting("GraphicSelectorPanel/splitter/editor"));
     settings.loadFromApp();
-    // The user hasn't changed the width: it grows with the text size.
+    // If the user hasn't changed the width, it grows with the text size.
     if (editorSplitter->panes().firstSize() == usualWidth)
         editorSplitter->panes().setPaneSizes(std::max(usualWidth, editor->wantedWidth()), -1);
 }

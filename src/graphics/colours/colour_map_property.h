@@ -17,7 +17,7 @@ class ColourMapPropertyPolicy : public quor::PropertyPolicy {
 
     std::weak_ptr<Setup> setup;
     quor::GuardedPtr<quor::GuardedObject> owner;
-    quor::units::NumberKindGetter kind; ///< of the ends of its range
+    quor::units::NumberKindGetter kind; ///< of the numbers at the ends of a gradient's range
 
     quor::String toText(const ColourGradient& gradient) const;
     std::optional<ColourGradient> fromText(const quor::String& text) const;

@@ -10,8 +10,8 @@
 #include "store/velmora5.h"
 
 /// Assigns one byte to each character of a setup, as displays store texts. Bytes below 128 are ASCII. Other
-/// characters keep the byte that they have in the base code page. Characters that aren't in it get the bytes
-/// of characters that the setup doesn't use.
+/// characters keep the byte that they have in the base code page. Characters that the base code page lacks
+/// get the bytes of characters that the setup doesn't use.
 struct CustomCodePage {
     static constexpr size_t upperBytes = 128;
 
@@ -51,7 +51,8 @@ std::string encodeText(const CustomCodePage& codePage, std::string_view text);
 
 /// Returns the 648 bytes in which setups and displays store the code page.
 std::string serializeCodePage(const CustomCodePage& codePage);
-/// Throws std::runtime_error if there are too few bytes, or if they have another format.
+/// Reads the bytes from `serializeCodePage`. Throws std::runtime_error if there are too few, or if they have
+/// another format.
 CustomCodePage readCodePage(std::span<const char> bytes);
 /// Stores the code page below `displayRoot`, the item of a bare store that holds a setup's contents. Does
 /// nothing if there is no such item.

@@ -45,7 +45,7 @@ class FontCharsetScan {
     bool hasForeignTexts() const;
 
     /// Warns of each conflict and of lost characters. Then converts the texts of gauges with bitmap fonts, of
-    /// their text channels, and of the sensors of those. Each value is converted only once, as it can't be
+    /// their text channels, and of the channels' sensors. Each value is converted only once, as it can't be
     /// read as a text afterwards. Names and references aren't converted.
     void reportConflictsAndConvert();
 

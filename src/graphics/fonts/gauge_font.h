@@ -90,8 +90,8 @@ struct GaugeFont {
     bool isEquivalent(const GaugeFont& other) const { return std::is_eq(*this <=> other); }
 };
 
-/// Returns the font of a page. Its `enableAA` is always the default: the page's VID_ENABLE_AA_FONT applies to
-/// all fonts on the page, and not to this one.
+/// Returns the font of a page. Its `enableAA` is always the default, as the page's VID_ENABLE_AA_FONT is a
+/// setting for all fonts on the page.
 GaugeFont fontOfPage(const ValueInterface& page);
 void writeFontOfPage(ValueInterface& page, GaugeFont font);
 

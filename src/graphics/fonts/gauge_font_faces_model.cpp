@@ -22,7 +22,7 @@ void GaugeFontFacesModel::refresh() {
     // Condensed".
     const std::vector<std::string> families = platform::fontFamilies();
     std::deque<quor::String> faces(families.begin(), families.end());
-    // New screens use Arial. If it isn't installed, another font is drawn instead.
+    // Always lists Arial, as new screens use it. If it isn't installed, another font is drawn instead.
     if (const quor::String usual("Arial"); std::ranges::find(faces, usual) == faces.end())
         faces.push_back(usual);
     replaceRows(std::move(faces));

@@ -6,7 +6,8 @@
 /// files.
 class GaugeFontFacesModel : public FontFacesModel {
   public:
-    /// Filled on first use. Throws quor::InternalException on any thread but the main one.
+    /// Returns the only list, which is filled on first use. Throws quor::InternalException on any thread but
+    /// the main one.
     static GaugeFontFacesModel& instance();
 
     /// Reads the faces again. Call this before offering them, and after embedding a font.

@@ -21,7 +21,7 @@ class GaugeFontModel : public quor::DequeModel<GaugeFont, GaugeFontModelTraits> 
   public:
     /// Reads the fonts of a setup. Emits no signal if they are the same as before.
     void rebuild(const Setup& setup);
-    /// Returns a font that isn't valid if there is no such row.
+    /// Returns the font of a row, or one that isn't valid if there is no such row.
     GaugeFont fontAt(int row) const;
     /// Appends a menu item for each font. Fonts that differ only in their anti-aliasing share an item, and
     /// `onChosen` gets the font with the default anti-aliasing. The menu may outlive the model.

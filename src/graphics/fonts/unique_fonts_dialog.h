@@ -11,19 +11,20 @@ class AbstractModelGrid;
 }
 
 /// Lists the distinct fonts of the open setup. An edit changes a font everywhere in the setup. The dialog
-/// isn't modal. It stays open when another setup is opened, and destroys itself when it is closed.
+/// isn't modal. It stays open when another setup is opened. When the user closes the dialog, it destroys
+/// itself.
 class UniqueFontsDialog final : public qwx::Dialog {
   public:
     explicit UniqueFontsDialog(wxWindow* parent);
 
-    /// Returns a font that isn't valid if no row is selected.
+    /// Returns the font of the selected row, or one that isn't valid if none is selected.
     GaugeFont selectedFont() const;
 
     // The commands for the selected font. In a locked setup, those that would change it do nothing.
     void editFont();
     void copyFont();
-    /// Throws a quor::Exception if the copied font isn't valid, or if it is a vector font that the setup
-    /// doesn't have.
+    /// Replaces the selected font by the copied one. Throws a quor::Exception if the copied font isn't valid,
+    /// or if it is a vector font that the setup doesn't have.
     void pasteFont();
     void findFontUse();
     void listAssociatedGauges();

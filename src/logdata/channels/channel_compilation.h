@@ -19,8 +19,8 @@ class ChannelCompilation {
     virtual void finish(int changes, bool isMadeOfItself) = 0;
 };
 
-/// Brings channels up to date, each after the channels of its log that it is computed from. If a channel
-/// needs an outdated channel of another log, it stays out of date, and its host is notified when the other
+/// Brings channels up to date, each after the channels of its log that it is computed from. A channel that
+/// needs an outdated channel of another log stays out of date, and its host is notified when the other
 /// channel is ready. Call this on the log's own thread.
 void compileInOrder(const ChannelLinks::Channels& channels);
 

@@ -12,7 +12,7 @@
 namespace qtr {
 
 /// Finds the limits of channels in background threads, which are started as needed. While a channel with
-/// `wantsLimitsFirst` is being read, no channel without it is started. Thread-safe. The caller may hold any
+/// `wantsLimitsFirst` is being read, only such channels are started. Thread-safe. The caller may hold any
 /// lock.
 class LimitsScheduler {
   public:
@@ -24,8 +24,8 @@ class LimitsScheduler {
     /// Queues the channel. Cancels an earlier task for the same channel.
     void enqueue(LogChannel& channel);
     void withdraw(const LogChannel& channel);
-    /// Also waits until no thread reads the channel. The caller must not hold any lock, and must not be one
-    /// of the scheduler's threads.
+    /// Withdraws the channel, and waits until no thread reads it. The caller must not hold any lock, and must
+    /// not be one of the scheduler's threads.
     void withdrawAndWait(const LogChannel& channel);
     /// Moves the channel to the front of the queue, if it is queued.
     void prioritise(const LogChannel& channel);
@@ -37,7 +37,7 @@ class LimitsScheduler {
 
   private:
     /// Destroy tasks only while the mutex isn't locked: they may hold the last reference to a channel, and
-    /// that may hold the last one to a data source.
+    /// the channel may hold the last one to a data source.
     using Tasks = std::list<LimitThreadTask>;
 
     Tasks takeAndCancel(const LogChannel& channel);

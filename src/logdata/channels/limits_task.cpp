@@ -10,7 +10,7 @@ LimitThreadTask::LimitThreadTask(LogChannel& channel)
     : channel(&channel), progress(quor::translate("Calculate Limits: %0").arg(channel.name())) {}
 
 void LimitThreadTask::run(const Clock& now) {
-    if (isCancelled() || channel->needsCompile()) return; // compiling it queues it again
+    if (isCancelled() || channel->needsCompile()) return; // compiling queues the channel again
     if (!channel->loadCache()) scan(now);
     if (!isCancelled()) progress.setProgress(1);
 }

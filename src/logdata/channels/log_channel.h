@@ -145,8 +145,8 @@ class LogChannel : public LogChannelBase {
         const LogChannel& channel;
         std::thread::id outerHolder;
     };
-    /// Call before taking a lock that comes earlier in the order. Throws a quor::Exception if the calling
-    /// thread holds this channel's lock.
+    /// Throws a quor::Exception if the calling thread holds this channel's lock. Call this before taking a
+    /// lock that comes earlier in the order.
     void requireUnlocked() const;
 
     void beforeDelete() override { links.unlink(); }

@@ -84,7 +84,7 @@ struct LoggerInput {
     std::weak_ptr<LogChannelInfo> loggingGroup;
 };
 
-/// The fields of a LogChannelInfo that every copy has, too.
+/// The fields that a LogChannelInfo passes on to all of its copies.
 struct LogChannelFields {
     quor::String name;
     quor::Uuid guid = quor::Uuid::create();
@@ -128,7 +128,8 @@ struct LogChannelFields {
     double minimum = 0, maximum = 0; ///< the range that the user has set, if `autoRange` is false
     ChannelLimits limits;            ///< with the range that is shown to the user
     ChannelRange dataRange;          ///< the range of all samples; empty until they have been read
-    /// A file time. Cached data with another time is ignored.
+    /// The time by which cached data is recognised, counted like `quor::fileTimeNow`. Data with another time
+    /// is ignored.
     int64_t cacheTime = int64_t(quor::fileTimeNow());
 
     /// Stores or loads the user's settings in the archive's current element, and swaps the ends of a range

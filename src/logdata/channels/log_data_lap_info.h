@@ -42,7 +42,7 @@ struct LogDataLapInfo {
         return lap >= 0 && lap < std::ssize(laps) ? &laps[size_t(lap)] : nullptr;
     }
     /// Returns the range of a lap, or of the log for `wholeLog`, with the earlier time first. Both times are
-    /// 0 for any other number.
+    /// 0 if there is no such lap.
     LogTimeRange lapRange(int lap) const;
 };
 

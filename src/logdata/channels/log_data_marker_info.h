@@ -35,8 +35,7 @@ using LogDataMarkerInfo = std::vector<LogMarker>;
 
 /// Sorts markers by time, and those with the same time by their other fields.
 void sortMarkers(LogDataMarkerInfo& markers);
-/// Sets the markers' split and lap times. They are 0 up to the first marker that ends a lap, and for that
-/// marker.
+/// Sets the markers' split and lap times. They are 0 up to and including the first marker that ends a lap.
 void timeMarkers(LogDataMarkerInfo& markers, uint8_t lapBeacon);
 
 } // namespace qtr

@@ -17,7 +17,7 @@ using quorcom::RationalFunction;
 
 namespace {
 
-/// The scaling type of items whose own type is the kind of the sensor.
+/// Stands for the item's own type in VID_SCALING_TYPE.
 constexpr uint16_t ownScalingType = 252;
 
 constexpr std::pair<uint16_t, LogSensorInfo::Kind> sensorKinds[] = {

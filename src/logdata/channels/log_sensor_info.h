@@ -63,7 +63,7 @@ class LogSensorInfo : public quor::RCObject {
     quor::RCPtr<const Formatter> formatter;
 
     uint16_t tid = 0;        ///< the item type in stores that determines the sensor's `kind`
-    int32_t groupIndex = -1; ///< among the items of that type; -1 if the sensor's item has another type
+    int32_t groupIndex = -1; ///< the item's place among those of type `tid`; -1 if it has another type
     Bookmark bookmark;
 
     quor::TaggedNumber::Tag dataType = quor::TaggedNumber::None;

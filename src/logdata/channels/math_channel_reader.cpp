@@ -81,7 +81,8 @@ bool MathChannelReader::moveTo(uint64_t index) {
     if (index >= current().sampleCount) return leave();
     if (spare.holds(index) && !window.holds(index)) std::swap(window, spare);
     if (!window.holds(index)) {
-        // After a step back, more of them are likely. So the new window ends where the present one begins.
+        // After a step back, further steps back are likely. So the new window ends where the present one
+        // begins.
         const uint64_t earliest = known.hasLeadingSample && index != 0 ? 1 : 0;
         const bool stepsBack = hasSample() && index < window.start && window.start - index <= windowSize;
         const uint64_t start = stepsBack ? std::max(window.start, windowSize + earliest) - windowSize : index;

@@ -36,7 +36,7 @@ class MathChannelReader {
     LogRate rate() { return current().rate; }
     /// 0 unless the rate is fixed.
     LogTime fixedPeriod() { return current().fixedPeriod; }
-    /// Returns 0 for channels that are constant or off, and -1 for other channels without a period.
+    /// Returns the frequency; 0 for channels that are constant or off, and -1 for others without a period.
     double rateHz();
     LogTime timeOfIndex(uint64_t index);
     /// Returns the last sample at or before the time. For a fixed rate, that may be past the channel's end.

@@ -60,8 +60,8 @@ struct RawLayout : ValueLayout {
     uint32_t rawSize = 2; ///< bytes of a sample or record
 
     void setPackedRawType() { rawType = packedRawType(rawSize); }
-    /// Call this for samples that contain only the message's bytes in this mask; a mask of 0 stands for all
-    /// bytes. Without a given swizzle, decoding puts the bytes back to their places in the message.
+    /// Sets the layout of samples that contain only the message's bytes in this mask; a mask of 0 stands for
+    /// all bytes. Without a given swizzle, decoding puts the bytes back to their places in the message.
     void setByteSelect(uint8_t mask, uint64_t givenSwizzle = noSwizzle);
 
     bool operator==(const RawLayout&) const = default;

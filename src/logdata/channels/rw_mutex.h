@@ -11,7 +11,7 @@ class RwMutexRecursiveLockException : public Exception {
     using Exception::Exception;
 };
 
-/// A mutex for many readers or one writer. New readers wait while a writer waits, so that they can't lock it
+/// A mutex for many readers or one writer. New readers wait behind a waiting writer, so that it isn't locked
 /// out. If a thread locks the mutex again, it gets an RwMutexRecursiveLockException and keeps its first lock.
 class RwMutex {
   public:

@@ -15,7 +15,7 @@ TaggedNumber::Tag tagOfStorage(RawType type) {
     return TaggedNumber::Tag((type & TaggedNumber::sizeMask) == 3 ? type + 1 : type);
 }
 
-/// The compiler knows the size, so that it can load each sample at once.
+/// Fetches raw samples. The compiler knows their size, so that it can load each of them at once.
 template <size_t size>
 void fetchWords(const uint8_t* bytes, size_t stride, RawType type, std::span<TaggedNumber> cells) {
     const TaggedNumber::Tag tag = tagOfStorage(type);

@@ -18,8 +18,8 @@ struct ValueIndex {
 
     std::vector<Entry> entries;
 
-    /// Returns the sample of the first entry with this value. Without such an entry, returns that of the last
-    /// entry below the value or, if there is none, of the first entry.
+    /// Returns the sample of the first entry with this value. Without such an entry, returns the sample of
+    /// the last entry below the value or, if there is none, of the first entry.
     std::optional<uint64_t> find(const quor::TaggedNumber& value) const;
 };
 

@@ -64,8 +64,8 @@ class MathCall {
     /// have `MathFunction::Order`.
     void visit(uint64_t first, uint64_t end, const std::function<void(MathCall& there)>& look,
                size_t lane = 0) const;
-    /// Returns the first argument's values at these samples. Each is computed only once, and the values of
-    /// the present lanes are used.
+    /// Returns the first argument's values at these samples. Each value is computed only once, and those of
+    /// the present lanes are known already.
     std::vector<double> lookAround(uint64_t first, uint64_t end) const;
     /// Returns the result of the whole script at a sample.
     double ownValueAt(uint64_t index) const;

@@ -135,7 +135,7 @@ std::unique_ptr<ChannelCompilation> MathChannel::beginCompilation() {
 MathChannel::Compilation::Compilation(MathChannel& channel) : channel(channel) {
     {
         const Lock lock(channel);
-        // If the channel is up to date by now, the queued limits are for the new script.
+        // Keeps the limits queued if the channel is up to date by now: they are for the new script.
         if (channel.needsCompile()) channel.withdrawLimits();
         settings = channel.info();
         context = channel.context;

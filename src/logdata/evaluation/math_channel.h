@@ -5,9 +5,9 @@
 
 namespace qtr {
 
-/// A channel that a script computes from others. One of them is mostly its time base: the channel has a
+/// A channel that a script computes from others. One of them is usually its time base: the channel has a
 /// sample for each sample of the time base. After any change, the channel has no samples until it is compiled
-/// again. The host is notified when that has to be done.
+/// again. The host is notified when compiling is needed.
 ///
 /// If compiling fails for another reason than the syntax, the error has the offset -1. If the error has no
 /// message, a channel that the script reads has failed.
@@ -46,7 +46,7 @@ class MathChannel final : public LogChannel {
     void setLayers(const MathLayers& next) override;
     void releaseEvaluation() override { evaluatorInOrder().releaseEvaluation(); }
     void resetEvaluation() override;
-    /// `name` must be that of a function.
+    /// `name` must be the name of a function.
     bool onChannelNameChanged(const quor::String& name) override;
     bool onLapsChanged() override;
     bool onDistanceChanged() override;

@@ -37,7 +37,7 @@ struct MathLayers {
 struct MathLayerState : MathLayer {
     explicit MathLayerState(const MathLayer& layer) : MathLayer(layer) {}
 
-    /// The index of the program's reader for each of its channel names.
+    /// For each channel name in the program, the index of the reader for this layer's channel.
     std::vector<std::optional<size_t>> readers;
     DistanceLookup distanceLookup;
     /// The distance and the time at which the layer begins, including its shifts. `timeOffset` is the time

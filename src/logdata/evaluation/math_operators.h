@@ -9,9 +9,9 @@
 namespace qtr {
 
 void applyUnary(MathOp op, MathValueBlock& operand);
-/// From `Add` to `LessEqual`.
+/// Takes the operators from `Add` to `LessEqual`.
 void applyBinary(MathOp op, MathValueBlock& left, MathValueBlock& right);
-/// From `MultiplyConst` to `DivideConst`.
+/// Takes the operators from `MultiplyConst` to `DivideConst`.
 void applyWithConstant(MathOp op, MathValueBlock& operand, double constant);
 /// Applies a compound assignment to the value of its variable.
 void applyCompound(MathOp op, MathValueBlock& variable, MathValueBlock& right);

@@ -53,7 +53,7 @@ const quor::units::Unit* MathProgram::findUnit(const quor::String& text) const {
 }
 
 void MathProgram::emitUnits(const quor::String& units, ScriptRange place) {
-    // The error comes first, so that `prepare` throws the same message.
+    // The error comes before the conversion, so that `prepare` throws the error's message.
     if (info && !findUnit(units)) emitError(quor::translate("Undefined units: '%0'.").arg(units), place);
     instructions.push_back({MathOp::ConvertUnitsUnresolved, unitTexts.size()});
     unitTexts.push_back(units);

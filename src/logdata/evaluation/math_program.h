@@ -17,7 +17,7 @@ namespace qtr {
 /// it once, then run it in a MathVM. Only one thread may use it at a time; other threads use clones.
 class MathProgram final : public IMathProgramBuilder {
   public:
-    /// Without an info it knows no functions and no units.
+    /// Without an info, the program knows no functions and no units.
     MathProgram(std::shared_ptr<const MathInfo> info, quor::String script)
         : info(std::move(info)), script(std::move(script)) {}
     /// Returns a copy that reads the same channels, but has no data of earlier runs.

@@ -15,8 +15,7 @@ enum class MathValueKind : uint8_t {
     Int, ///< also truth values, as 0 and 1
     UInt,
     F64,
-    // References. The machine replaces them by values when it needs these. Their payload is an index in the
-    // program.
+    // References, which the machine replaces by values when needed. Their payload is an index in the program.
     ChannelName,
     Channel,
     Variable,
@@ -108,7 +107,7 @@ struct MathValueBlock {
     MathValueBlock& castUInt();
     /// A real number is true if its magnitude is at least 1.
     MathValueBlock& castBool();
-    /// Integers stay as they are, real numbers become signed ones.
+    /// Integers stay as they are, real numbers become signed integers.
     MathValueBlock& castRaw();
 };
 

@@ -16,8 +16,8 @@ bool asksForOwnValue(const MathInstruction& instruction) {
            instruction.argumentCount == 0;
 }
 
-/// Keeps a result if the script asks for its own earlier values. It couldn't be computed again later, since
-/// the script's variables will have changed.
+/// Keeps a result if the script asks for its own earlier values. The result couldn't be computed again later,
+/// since the script's variables will have changed.
 void keepOwnValue(MathProgram& program, uint64_t index, MathValue value) {
     ValueSequence& known = program.ownValues();
     if (known.size() == index && std::ranges::any_of(program.code(), asksForOwnValue))
@@ -114,7 +114,7 @@ void MathVM::assign(MathOp op) {
                                   ? quor::translate("operator=: assignment to a non-variable is not allowed.")
                                   : quor::String("Internal error: assigning to non-variable."));
     if (op == MathOp::Assign) {
-        // If a channel is assigned, the variable refers to it. The channel is read when the variable is.
+        // If a channel is assigned, the variable refers to it. The channel is read when the variable is read.
         value.generate([&](size_t lane) {
             return value.kinds[lane] == MathValueKind::Variable
                        ? valueOf(value[lane], lane, Reading::Physical)

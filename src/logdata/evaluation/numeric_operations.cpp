@@ -89,7 +89,8 @@ void castAllToReals(MathCall& call) {
     for (size_t index = call.argumentCount(); index-- > 0;) call.reals(index);
 }
 
-/// Goes from the last argument to the first, so that the earlier of two is kept if one of them is NaN.
+/// Finds the smallest or the largest argument. Goes from the last to the first, so that the earlier of two
+/// arguments is kept if one of them is NaN.
 template <class Beats>
 void extremeOf(MathCall& call) {
     castAllToReals(call);

@@ -61,7 +61,7 @@ void UnitTracker::leaveLayer() {
     const std::optional<size_t> index = enteredLayers.back();
     enteredLayers.pop_back();
     if (!index) return;
-    // Outside of the layer, the value keeps the unit that it had there.
+    // Outside of the layer, the value keeps the unit that it had inside.
     const Units units = pop();
     stack.push_back(units.empty() || !units[*index] ? Units() : Units(layerCount, units[*index]));
 }

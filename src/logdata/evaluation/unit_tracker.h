@@ -18,8 +18,8 @@ class UnitTracker {
         : model(model), layerCount(layerCount) {}
 
     void pushChannel(std::span<const quor::units::UnitID> unitsInLayers);
-    /// Converts the last value to this unit. Returns the scaling for each layer. Returns none if the value
-    /// had no unit: then it is only labelled with the new one.
+    /// Converts the last value to this unit. Returns the scaling for each layer. Returns no scalings if the
+    /// value had no unit: it then only gets the new unit.
     std::vector<quor::units::UnitScaling> convertTo(const quor::units::Unit& target);
     /// Enters a layer. `number` is the last instruction that computes the number of the layer.
     void enterLayer(const MathInstruction& number);

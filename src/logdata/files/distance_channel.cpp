@@ -59,7 +59,7 @@ DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSetting
         if (found && found != channels->calculatedDistance) {
             found->setDefaultUnits({settings.distanceUnits, "distance"});
             found->markAsDistanceChannel();
-            // A maths channel is accepted without samples: it may need this choice to get them.
+            // A maths channel is accepted without samples: it may get them only after it has been chosen.
             return {found->hasData() || found->isCalculated() ? found : nullptr};
         }
     }

@@ -6,7 +6,7 @@ namespace qtr {
 
 class LogDataSource;
 
-/// How to find or calculate a log's distance. The first name in each list that the log has is used. Case is
+/// How to find or calculate a log's distance. Of each list, the first name that the log has is used. Case is
 /// ignored.
 struct DistanceSettings {
     bool usesDistance = true;

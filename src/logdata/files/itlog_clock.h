@@ -17,7 +17,7 @@ class ITLogClock {
     /// Returns a record's time. The first record has the time 0.
     LogTime timeOf(uint64_t record, uint64_t stamp) const;
     /// Returns the number of records. Several records at the end whose stamps fit no clock aren't counted, as
-    /// they are garbage. But if that is true of the whole file, all records are counted.
+    /// they are garbage. But if only the first record would be left, all are counted.
     uint64_t recordCount() const {
         return count - (strayCount > 1 && strayCount + 1 < count ? strayCount : 0);
     }

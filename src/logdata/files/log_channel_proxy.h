@@ -6,9 +6,9 @@ namespace qtr {
 
 class MathChannel;
 
-/// Stands for a channel that can be zeroed. If the log also has a channel with "~Z:" before the name, the
-/// proxy has the samples of a maths channel that subtracts this zero from the channel. That maths channel is
-/// called the override.
+/// Stands for a channel that can be zeroed. If the log also has a channel with its zero, which has "~Z:"
+/// before the same name, the proxy has the samples of a maths channel that subtracts the zero. That maths
+/// channel is called the override.
 class LogChannelProxy final : public LogChannel {
   public:
     explicit LogChannelProxy(const quor::RCPtr<LogChannel>& proxied);

@@ -62,7 +62,7 @@ class LogDataSource : public ILogDataSource {
     explicit LogDataSource(LogDataSourceHost* host);
     ~LogDataSource() override;
 
-    /// Null after `forgetHost`, too. Without a host, `path` and `mathInfo` return nothing.
+    /// Null without a host, and after `forgetHost`. `path` and `mathInfo` then return nothing.
     LogDataSourceHost* host() const override { return owner; }
     /// Call this when the host is destroyed, after `close`: others may still hold the source.
     void forgetHost() { owner = nullptr; }
@@ -164,7 +164,7 @@ class LogDataSource : public ILogDataSource {
     virtual quor::String fileExtension() const { return {}; }
     virtual quor::String notesText() const { return {}; }
     virtual quor::String notesXml() const { return {}; }
-    /// Returns the date of logging in the notes, which may not be set.
+    /// Returns the date of logging in the notes; not set if they have none.
     quor::DateTime loggedDate() const;
     /// Returns the date of logging in the notes, or else the date of creation in the notes, or else the date
     /// of the file. Not set if the log has no notes.

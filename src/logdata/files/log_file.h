@@ -62,7 +62,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     bool isLoaded() const { return isReady; }
     /// Returns why the log couldn't be loaded, or why the definition of its ECU wasn't found.
     quor::String errorMessage() const;
-    /// True while it loads or computes.
+    /// True while the log loads or computes.
     bool isBusy() const;
     /// Null until the log is loaded.
     quor::RCPtr<LogDataSource> dataSource() const;
@@ -82,8 +82,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
 
     void setSuspended(bool isSuspended);
     void setCursors(LogCursors cursors);
-    /// Returns the data at the cursors. After `setCursors`, it is still the old data until
-    /// `cursorDataChanged` is emitted.
+    /// Returns the data at the cursors: after `setCursors`, the old data until `cursorDataChanged` is
+    /// emitted.
     std::vector<CursorData> cursorData() const { return follower.cursorData(); }
     void setMarkers(LogDataMarkerInfo markers, MarkerEdit edit = MarkerEdit::Replace);
     /// Sets the reference points, in metres from the start of each lap.

@@ -19,7 +19,7 @@ class StfChannelReader {
     /// Reads samples into the block, beginning with sample `first`, and returns how many. Throws a
     /// quor::Exception if the block has another layout, or if the file can't be read.
     size_t readSamples(const stf::Source& source, SampleBlock& block, uint64_t first);
-    /// Returns the last sample at or before the time. Before the first sample, returns that one if the
+    /// Returns the last sample at or before the time. Without such a sample, returns the first one if the
     /// samples have their own times, and nothing otherwise.
     std::optional<uint64_t> findSample(const stf::Source& source, LogTime time);
     /// Returns a sample's time. If samples have their own times, an index after the end gives the last

@@ -14,7 +14,7 @@ enum class CanLogging : uint8_t {
     Messages ///< the bytes of each frame that contain logged signals, at the highest rate of these signals
 };
 
-/// The number of buses that can be logged by messages. They are the first ones.
+/// How many buses, from the first on, can be logged by messages.
 inline constexpr uint16_t loggedCanBusCount = 2;
 
 /// Returns the frame of a logged source, with that source as its only signal. Returns nothing for a source

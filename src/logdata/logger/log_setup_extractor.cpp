@@ -83,8 +83,8 @@ void LogSetupExtractor::mergeCanMessages() {
             if (auto message = readLoggedCanMessage(source); message && fitsIntoRecord(*message))
                 groups[index].merge(std::move(*message));
 
-    // Outputs without a source are removed after the loop. Within it, outputs further on that read a removed
-    // one would lose their source, and be removed as well.
+    // Outputs without a source are removed after the loop. Otherwise, later outputs that read them would lose
+    // their source, and be removed as well.
     std::vector<SetupItemAdaptor> withoutSource;
     for (const SetupItemAdaptor& output : display.childRange(TID_OUTPUT)) {
         const SetupItemAdaptor source = output.getReference(RID_INPUT);

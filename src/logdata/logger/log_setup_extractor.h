@@ -8,8 +8,8 @@
 class LogSetupExtractor {
   public:
     /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written, with the same
-    /// `canLogging`. The byte masks that it has written determine which sources are kept. That setup isn't
-    /// changed. Throws a quor::Exception.
+    /// `canLogging`. The builder's byte masks determine which sources are kept. The setup isn't changed.
+    /// Throws a quor::Exception.
     LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging);
 
     const Velmora5::Session& session() const { return logSetup; }

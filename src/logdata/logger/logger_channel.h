@@ -12,8 +12,8 @@ class RecordTable;
 
 /// A channel, and how often the display logs it. Only sources have a rate: values that are measured or
 /// received. A channel that is scaled or computed from sources has their rate, and shares it with all other
-/// channels that read them. If a channel reads anything else, the LoggerChannel is empty: it isn't logged,
-/// and can't get a rate. Filtered channels are logged without their filter.
+/// channels that read these sources. If a channel reads anything else, the LoggerChannel is empty: it isn't
+/// logged, and can't get a rate. Filtered channels are logged without their filter.
 class LoggerChannel {
   public:
     /// The code for no rate. For all others, a larger code is a slower rate.

@@ -20,7 +20,7 @@ struct LoggerDefaults {
     static LoggerDefaults of(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                              const quorcom::Qin* definition = nullptr);
 
-    uint16_t loggerType = 0; ///< that of a JW24 for an FZ10, which has the same setup
+    uint16_t loggerType = 0; ///< the type of a JW24 for an FZ10, which has the same setup
     stf::LoggerOptions options;
     /// All channels have different names.
     std::vector<std::shared_ptr<LogChannelInfo>> channels;

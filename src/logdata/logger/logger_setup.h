@@ -33,8 +33,8 @@ class LoggerSetup {
 
     /// Returns the gauge that contains these settings. Null if there is none, as only edits make it.
     Item loggerItem() const;
-    /// Returns the same gauge. Makes it if it is missing, and corrects its type, as part of the caller's undo
-    /// step. Null if the display has no logger.
+    /// Returns the gauge of `loggerItem`. Makes it if it is missing, and corrects its type, as part of the
+    /// caller's undo step. Null if the display has no logger.
     Item makeLoggerItem() const;
 
     bool isLogAlways() const;

@@ -299,8 +299,8 @@ void LoggerTab::onKeyDown(wxKeyEvent& event) {
     editor.grid().setSelection(quor::ModelSelection(first));
 }
 
-/// Opens the menu when Enter is released. If it opened while Enter is down, it would take that as the choice
-/// of its first rate.
+/// Opens the menu when Enter is released. A menu that opened while Enter is down would take the key as the
+/// choice of its first rate.
 void LoggerTab::onKeyUp(wxKeyEvent& event) {
     if (!isRateMenuKey(event)) return event.Skip();
     const quor::ModelIndex first = editor.selection().first();

@@ -40,7 +40,8 @@ class LoggerSetupXcpGroupList {
     LoggerSetupXcpGroupList(XcpKind kind, int bus) : kind(kind), bus(bus) {}
 
     /// Adds a channel to the first group that it matches, or to a new one. All channels of the list must be
-    /// requested with the same CAN identifier: for another one, throws a quor::Exception and changes nothing.
+    /// requested with the same CAN identifier: for another identifier, throws a quor::Exception and changes
+    /// nothing.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
     /// The CAN identifier of the requests; 0 if there are no channels.
     quor::CanId masterId() const { return master; }

@@ -60,8 +60,8 @@ class File final : public LogFacts, public MathInfoProvider {
     /// If set, replaces the process's own provider.
     quorcom::DefinitionProvider definitionProvider;
 
-    // Files. `open`, `readSetup` and `load` throw a quor::Exception with the reason if they fail. What they
-    // have read before that stays.
+    // Files. `open`, `readSetup` and `load` throw a quor::Exception with the reason if they fail. Data that
+    // was read before the failure stays.
 
     void open(const quor::String& path, Velmora5::FileReading reading);
     /// Opens only the store, which may be enciphered. Returns its error code; 0 for success.
@@ -107,7 +107,7 @@ class File final : public LogFacts, public MathInfoProvider {
     void addOutput(const std::shared_ptr<LogChannelInfo>& info);
     void addSensor(const quor::RCPtr<LogSensorInfo>& sensor);
     void addMathChannel(const std::shared_ptr<LogChannelInfo>& info);
-    /// Outputs that are derived from the source then have none.
+    /// Outputs that are derived from the source then have no source.
     void removeSource(const LogChannelInfo& info);
     void removeOutput(const LogChannelInfo& info);
     void removeMathChannel(const std::shared_ptr<LogChannelInfo>& info);

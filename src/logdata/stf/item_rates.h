@@ -10,8 +10,8 @@ namespace qtr::stf {
 // Items store a period in up to three ways: in the base unit of their log, in microseconds, and as one of the
 // 17 codes that older programs know.
 
-/// Returns the first of these that the item has, or `Off` without any. Throws a quor::Exception for a number
-/// that stands for no rate.
+/// Returns the first of these periods that the item has, or `Off` if it has none. Throws a quor::Exception
+/// for a number that stands for no rate.
 LogRate readRate(const SetupItemAdaptor& item, const quor::Rational& baseUnit);
 /// Throws a quor::Exception, and changes nothing, for rates that items can't store, such as bursts.
 void writeRate(SetupItemAdaptor item, const LogRate& rate, const quor::Rational& baseUnit);

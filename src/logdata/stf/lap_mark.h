@@ -11,8 +11,8 @@ namespace qtr::stf {
 class LapMarks {
   public:
     LapMarks() = default;
-    /// Reads the markers of a log's item. Markers of old loggers are changed to the form that newer ones
-    /// have.
+    /// Reads the markers of a log's item. Markers of old loggers are changed to the form that newer loggers
+    /// use.
     explicit LapMarks(Velmora5::ItemHandle logItem);
 
     /// Sorted.

@@ -16,8 +16,8 @@ class Output final : public Channel {
     /// one.
     void setUpstream(quor::RCPtr<Channel> channel);
 
-    /// True if the item has a sensor, but `info` has none, because other outputs show these samples. Saving
-    /// then keeps the item's sensor.
+    /// True if the item has a sensor, but `info` has none, because other outputs show this output's samples.
+    /// Saving then keeps the item's sensor.
     bool keepsStoredSensor = false;
 
     Source* source() override { return feeding ? feeding->source() : nullptr; }

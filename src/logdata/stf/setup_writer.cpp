@@ -39,8 +39,8 @@ void changeReference(SetupItemAdaptor item, uint16_t number, const SetupItemAdap
     if (target && item.getReference(number) != target) item.createReference(number, VID_NAME, target);
 }
 
-/// True if the item already has this sensor. It isn't written then, since the item may contain more than the
-/// sensor does.
+/// True if the item already has this sensor. The sensor isn't written then, since the item may contain more
+/// than the sensor does.
 bool isStored(const LogSensorInfo& sensor, const SetupItemAdaptor& item) {
     LogSensorInfo stored;
     const bool isSensor = stored.load(item);
@@ -185,7 +185,7 @@ class SetupWriter {
         if (info.sensor())
             changeReference(item, sensorReference, itemOf(info.sensor()->bookmark.number));
         else if (info.message.empty() && sensorItems.contains(item.getReference(sensorReference).storeItem()))
-            item.removeReference(sensorReference); // otherwise the sensor couldn't be read, and stays
+            item.removeReference(sensorReference); // a sensor that couldn't be read stays
         if (!output.upstream()) return;
         changeReference(item, sourceReference, itemOf(output.upstream()->info->place.bookmark));
         if (const auto record = records.find(output.upstream()->info->name);

@@ -37,7 +37,7 @@ class ScreenEditor final : public qwx::Panel {
     void stepPage(int distance);
 
     void setSnapEnabled(bool isEnabled);
-    /// 0 stands for the usual 5 pixels.
+    /// Sets the size of the grid in pixels of the display; 0 stands for the usual 5.
     void setSnapSize(uint32_t size);
 
   private:

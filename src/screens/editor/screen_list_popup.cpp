@@ -49,7 +49,7 @@ void ScreenListPopup::showWithPage(uint16_t id) {
     library->selectPageIds({id});
 }
 
-// The editor below keeps the focus. Its gauges must not get the keys.
+// Receives the keys for the tiles: the editor below keeps the focus, but its gauges must not get them.
 int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (event.HasModifiers() || qwx::TransientFilter::isCancelKey(event)) return qwx::App::Event_Skip;
@@ -58,7 +58,7 @@ int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
         choose();
     } else {
         wxKeyEvent down(wxEVT_KEY_DOWN, event);
-        down.StopPropagation(); // the window around an open list would return it to the list, and so on
+        down.StopPropagation(); // else the window around an open list would pass the key back endlessly
         wxWindow& receiver = openList ? *openList : library->grid().viewport();
         receiver.GetEventHandler()->ProcessEventLocally(down);
     }

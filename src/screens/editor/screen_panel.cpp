@@ -33,7 +33,7 @@ namespace {
 
 constexpr double leastCanvasZoom = 0.1, greatestCanvasZoom = 16;
 constexpr std::chrono::milliseconds animationInterval{100}, outlineInterval{150};
-// With more, the program would be busy with painting, so they stand still.
+// If there are more outlines, they stand still, as moving them would keep the program busy with painting.
 constexpr size_t mostMovingOutlines = 20;
 
 std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
@@ -236,7 +236,7 @@ void ScreenPanel::refreshProperties() {
                                 propertySetsOf(selection().gauges()));
 }
 
-// Posted, as the editor that has made the change may still be running.
+// Checks the properties later, as the editor that has made the change may still be running.
 void ScreenPanel::checkPropertiesSoon() {
     if (std::exchange(isPropertyCheckPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {

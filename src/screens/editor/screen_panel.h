@@ -69,8 +69,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     // The view
     const CanvasView& view() const { return canvasView; }
     double zoom() const override { return canvasView.scale(); }
-    /// Both functions limit the zoom to 0.1 to 16. `setZoom` keeps the middle of the window in place, and
-    /// `zoomAt` the anchor.
+    /// Both functions keep the zoom between 0.1 and 16. `setZoom` keeps the middle of the window in place,
+    /// and `zoomAt` the anchor.
     void setZoom(double newZoom) override;
     void zoomAt(double newZoom, wxPoint anchor);
     bool isFit() const override { return canvasView.isFit(); }

@@ -59,9 +59,9 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 }
 
 void ScreensTabPanel::connectParts() {
-    // If the focus was in a field that the newly selected gauge doesn't have, the form itself has it now.
-    // Then the canvas takes it over. But after an undo, the form keeps it: otherwise, keys would change the
-    // gauge that the undo has selected.
+    // If the focus was in a field that the newly selected gauge doesn't have, the form itself gets the focus,
+    // and passes it on to the canvas. But after an undo, the form keeps the focus: otherwise, keys would
+    // change the gauge that the undo has selected.
     const auto endInput = [this] {
         qwx::cancelPress(*form);
         if (canvas().isReplaying()) return;
@@ -88,7 +88,8 @@ void ScreensTabPanel::connectParts() {
     strip->Bind(wxEVT_SIZE, [this](wxSizeEvent&) { layoutPaletteStrip(); });
 }
 
-/// A property may bring in the next one, as the mode of a limit does, once the setup tells of it.
+/// Pastes properties one after the other: setting one, such as the mode of a limit, may add the next one to
+/// the form.
 void ScreensTabPanel::pasteProperties(const quor::String& text) {
     quor::PropertyModel& shown = canvas().properties().tree();
     const bool areSeveral = qwx::pastableProperties(text, form->clipboardId, shown).size() > 1;
@@ -113,8 +114,8 @@ void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     applyLayoutLock();
 }
 
-// Uses a minimum size: GTK logs warnings for controls without room, which happens until the main window has
-// its size.
+// Uses a minimum size: until the main window has its size, controls would have no room, and GTK would log
+// warnings.
 bool ScreensTabPanel::Layout() {
     wxSize room = GetClientSize();
     room.IncTo({640, 240});

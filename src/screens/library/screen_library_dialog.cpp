@@ -117,7 +117,7 @@ void ScreenLibraryDialog::clearCache() {
     if (!cache) return;
     const wxBusyCursor busy;
     cache->clear();
-    picker->updateFileList(); // clearing the cache may have discarded its scan
+    picker->updateFileList(); // clearing the cache may have discarded the picker's scan
     panel->reload();
 }
 

@@ -30,7 +30,7 @@ class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextLi
     /// True if an earlier row has the same stored picture.
     bool isDuplicate(int row) const;
 
-    /// Returns the page's name. The second text is the tool tip.
+    /// Returns the page's name, or its tool tip for `ValueRole::SecondText`.
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;

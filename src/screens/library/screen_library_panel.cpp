@@ -164,8 +164,8 @@ void ScreenLibraryPanel::makeGrid() {
     updateTileLayout();
 }
 
-// Uses a minimum size: GTK logs warnings for controls without room, which happens until their window has its
-// size.
+// Uses a minimum size: until the window has its size, controls would have no room, and GTK would log
+// warnings.
 bool ScreenLibraryPanel::Layout() {
     wxSize room = GetClientSize();
     if (sortingSelector) room.IncTo({280, 240});

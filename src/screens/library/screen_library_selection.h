@@ -30,8 +30,8 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     /// Selects rows of the model, and scrolls to the first. Rows that don't exist are ignored. Emits no
     /// signal.
     void selectRows(std::span<const int> rows);
-    /// Does the same by page numbers. The source must not be a folder, as several files may have a page with
-    /// the same number.
+    /// Selects pages by their numbers, like `selectRows`. The source must not be a folder, as several files
+    /// may have a page with the same number.
     void selectPageIds(std::span<const uint16_t> ids);
 
   private:

@@ -6,8 +6,8 @@
 #include "screens/library/library_file_reader.h"
 #include "screens/library/screen_library_source.h"
 
-/// The pages of one setup file or package, as the disk cache describes them. There are none until it is
-/// loaded. The file isn't kept open.
+/// The pages of one setup file or package, as the disk cache describes them. The source has no pages until it
+/// is loaded. The file isn't kept open.
 class ScreenLibrarySourceFile final : public ScreenLibrarySource {
   public:
     ScreenLibrarySourceFile(qwx::CacheContext& cache, quor::String path);

@@ -17,7 +17,8 @@ ScreenLibrarySourceSetupBase::ScreenLibrarySourceSetupBase(qwx::CacheContext* ca
 }
 
 ScreenLibrarySourceSetupBase::~ScreenLibrarySourceSetupBase() {
-    // If this source is the setup's last owner, the setup is destroyed with it, and must not notify it then.
+    // If this source is the setup's last owner, the setup is destroyed too, and must not notify the source
+    // then.
     if (!screen) return;
     screen->pageChanged.disconnect(this);
     screen->pageListChanged.disconnect(this);

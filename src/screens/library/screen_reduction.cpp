@@ -105,7 +105,7 @@ class UnneededItems {
         return candidates;
     }
 
-    /// True if a gauge shows the channel, or an entry of a gauge, such as a line of a graph.
+    /// True if the channel is shown by a gauge, or by an entry of a gauge, such as a line of a graph.
     bool isShownByGauge(const SetupItem& channel) const {
         return channel.hasReferrer([this](SetupItem& reference) {
             const ReducedItem gauge = reference.findAncestorOfTid(TID_GAUGE);

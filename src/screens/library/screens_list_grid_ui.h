@@ -35,7 +35,7 @@ class ScreensListGridUI final : public quor::GuardedObject {
     wxSizer* create(wxWindow* parent);
     /// Sets the setup, and selects "All Screens". Without a setup, there are no rows.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Shows these pages from then on, even if they are unused.
+    /// Shows these pages from now on, even if they are unused.
     void listAlways(const std::vector<uint16_t>& ids);
 
     /// The numbers of the selected pages that aren't hidden, in ascending order. 0 stands for "All Screens".

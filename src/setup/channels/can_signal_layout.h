@@ -23,7 +23,7 @@ struct CanDbcData {
     /// Returns nothing if the source isn't received by CAN. Older sources only store which bytes they use.
     static std::optional<CanDbcData> read(const SetupItemAdaptor& source);
     /// Stores in a source which bytes the signal uses. Displays need this if they can't read single bits.
-    /// They can't use bytes after the eighth. Changes belong to the caller's undo step. Throws a
+    /// Such displays can't use bytes after the eighth. Changes belong to the caller's undo step. Throws a
     /// quor::InternalException for an unknown data type, before anything is written.
     void insertCompatibleCanMask(SetupItemAdaptor target) const;
 };

@@ -178,7 +178,7 @@ void showHiddenConversion(SetupItem& reader) {
 
 // ---- The value in the units that the user wants
 
-/// These units aren't suitable for short distances, such as the travel of a damper.
+/// True for units that aren't suitable for short distances, such as the travel of a damper.
 bool isLengthOfRoads(const UnitID& units) {
     return units.quantity == "distance" && (units.unit == "km" || units.unit == "mi" || units.unit == "nmi");
 }
@@ -243,7 +243,7 @@ void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
     input.setSource(channel.item());
 }
 
-/// True if the value passes through one of these sensors. In older programs, their results had no units.
+/// True if the value passes through a sensor whose results had no units in older programs.
 bool passesValueUnnamed(RCPtr<SetupItem> item) {
     constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; item && isUnitsTransparent(*item) && count < mostChannels; ++count) {

@@ -10,7 +10,7 @@ class InputModifierChain;
 class UnifiedChannel;
 
 /// Returns the item with the settings of a channel that was found by its name. If the channel is shown in
-/// other units, the item with this name is a companion. Other items and null are returned unchanged.
+/// other units, its companion has this name. Other items and null are returned unchanged.
 quor::RCPtr<SetupItem> primaryChannelItem(const quor::RCPtr<SetupItem>& named);
 
 /// Returns the primary item of the channel that a companion belongs to. Other items are returned unchanged.
@@ -25,9 +25,9 @@ void updateCompanions(UnifiedChannel& channel);
 /// Returns the units of the chain's source as the owner gets them.
 quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 
-// A channel continues to read an input in the same units when the input is shown in other units. A hidden
-// stage then converts the value. For most channels, these units are the Input Units of the first input. For
-// all other inputs, such as those of a formula, only the stage knows them.
+// When an input gets other display units, its reader continues to read it in the former units: a hidden stage
+// converts the value. For the first input of most channels, the former units are stored as Input Units. For
+// all other inputs, such as those of a formula, only the stage stores them.
 
 /// True if the reader has Input Units for this input.
 bool hasInputUnits(const SetupItem& reader, uint16_t number);

@@ -90,7 +90,7 @@ const Type& turned(const Type& type, const UnitScaling& scaling) {
     return type;
 }
 
-/// The scaling applies only to the filter's own input. Another input is compared as it is shown.
+/// Returns the scaling for the compared input. Another input than the filter's own isn't scaled.
 UnitScaling scalingOfError(const Params& params) {
     return params.errorInput ? UnitScaling() : params.scaling;
 }

@@ -277,7 +277,7 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {
         return number == RID_INPUT && (message == TID_CAN_TRANSMIT || message == TID_CAN_OUTPUT_SSR);
     const SetupItemAdaptor sensor = reader.getReference(RID_SENSOR);
     const SensorTypeInfo& type = sensorTypeInfoOf(sensor);
-    // These have limits or checks of their own, or only notice changes.
+    // These sensors have limits or checks of their own, or only notice changes.
     constexpr uint16_t others[] = {0,
                                    TID_EVENT_MGR,
                                    TID_ALARM,

@@ -40,8 +40,8 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel);
 /// Returns the units of the values that the channel's sensor gets: the input units if they are set, otherwise
 /// those of the input.
 quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel);
-/// Stores these units in the channel's sensor, or in a copy of it. If another channel gets the sensor, its
-/// input is then converted to them. Formulas, and sensors that don't change values, don't need that.
+/// Stores the input units of a channel in its sensor, or in a copy of the sensor. Another channel that gets
+/// the sensor then converts its input to these units. Does nothing for formulas and some other sensors.
 void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 /// Returns the units of the sensor's results, before they are converted for the display.
 quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel);
@@ -59,12 +59,12 @@ double convertLimit(double limit, const quor::units::UnitScaling& scaling);
 double convertDistance(double distance, const quor::units::UnitScaling& scaling);
 
 /// True if a channel, or a signal that is sent, calculates with the numbers of this input, by a formula or
-/// another conversion. It then continues to read the input in the same units. Items that only have limits, or
-/// that pass on their input, use the new units instead.
+/// another conversion. When the units of the input change, such a reader still gets the former ones. Items
+/// that only have limits, or that pass on their input, use the new units.
 bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
 
-// A copied item may find other channels with the same names, which have other units. So the references of the
-// copy store the units of the original as a label, until a check has converted the numbers.
+// In another setup, a copied item may find channels with the same names, but with other units. So the
+// references of the copy store the units of the original as a label, until a check has converted the numbers.
 
 /// Adds the labels to a copy, where it has limits or calculates with the input. The copy may be the original
 /// itself.

@@ -73,8 +73,7 @@ void removeAllStages(SetupItem& item) {
     for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
 }
 
-/// Called before a channel is removed. If predefined channels read it instead of their own source, connects
-/// them to this source again.
+/// Connects predefined channels to their own source again if they read a channel that is about to be removed.
 void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     for (const RCPtr<SetupItem>& shown :
          {RCPtr<SetupItem>(&channel), getXref(channel, RID_UNITS_COMPANION)}) {

@@ -51,7 +51,7 @@ std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<S
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
 /// Removes the filters and conversions of an input, so that it reads its source directly. If the channel is a
-/// stage itself, the ones before it stay.
+/// stage itself, the stages before it stay.
 void removeStages(SetupItem& channel, uint16_t number);
 /// Removes an input with its filters and conversions. The following inputs move up by one.
 void removeInput(SetupItem& channel, uint16_t number);

@@ -96,7 +96,7 @@ void removeRevertCompanion(SetupItem& channel) {
 // ---- Changing the sensor
 
 /// Removes a conversion of the input, and keeps the user's filters. For the text of an ECU, filters are
-/// removed too, as it can't pass them.
+/// removed too, as a text can't pass them.
 void leaveInput(SetupItem& channel, uint16_t newSensorTid) {
     if (newSensorTid == 0 || newSensorTid == TID_COMSTR) return removeStages(channel, RID_INPUT);
     if (InputModifierChain::kindOf(channel) != InputModifierChain::Kind::None) return;

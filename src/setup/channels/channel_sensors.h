@@ -29,8 +29,8 @@ quor::RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid);
 void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor);
 /// Makes the channel use the sensor of another channel.
 void setSharedSensor(SetupItem& channel, SetupItem& sensor);
-/// If other channels use the sensor too, gives the channel a copy, unless a setup can have only one of this
-/// kind. Returns the channel's sensor, or null if it has none.
+/// Gives the channel its own copy of a sensor that other channels use too, unless a setup can have only one
+/// sensor of this kind. Returns the channel's sensor, or null if it has none.
 quor::RCPtr<SetupItem> unshareSensor(SetupItem& channel);
 /// Copies the settings of a sensor from any store to the channel's sensor.
 void pasteSensor(SetupItem& channel, const ValueInterface& copied);

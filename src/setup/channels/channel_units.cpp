@@ -90,7 +90,7 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
         throw quor::Exception("Can't set sensor units on channel with library sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set units on channel '%0'", channel));
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    // The value can only be converted before it reaches such a sensor.
+    // If the sensor keeps the units, only its input can be converted.
     if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
     const String text = units.toText();
     channel.changeString(VID_UNITS, text);

@@ -89,7 +89,7 @@ Variant limit(const SetupItem& filter, const Variant& value) {
     return value;
 }
 
-/// Returns the bits of its input that a channel uses.
+/// Returns the bits that a channel uses of its input.
 uint64_t maskOf(const SetupChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     const uint64_t mask = sensor ? getSensorBitmask(*sensor) : 0;
@@ -360,7 +360,7 @@ Variant getCurrentValue(SetupChannel& channel) {
     return Evaluation().valueOf(channel);
 }
 
-/// If a channel has only the value 0 and one other, any number except 0 stands for the other value.
+/// If a channel has only 0 and one other value, returns the other value for any number except 0.
 static Variant switchedOn(SetupChannel& channel, const Variant& value) {
     if (getValueCount(channel) != 2 || value.toDouble() == 0) return value;
     const auto [low, high] = getValueRange(channel);

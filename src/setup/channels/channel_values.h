@@ -21,8 +21,8 @@ void setEditorRange(SetupItem& channel, const EditorRange& range);
 // During a simulation, measured and received channels have values that the user has set. All other channels
 // are computed from them. Filters pass on their input within their limits.
 
-/// Returns an empty value if an input has none. Also empty for timers and other channels that only a display
-/// can compute.
+/// Returns the channel's value. Empty if an input has no value, and for timers and other channels that only a
+/// display can compute.
 quor::Variant getCurrentValue(SetupChannel& channel);
 /// Sets the input from which the channel is computed, so that the channel gets this value. Only the bits in
 /// the mask are changed. Does nothing if `takesValue` is false.

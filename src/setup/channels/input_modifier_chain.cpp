@@ -303,7 +303,7 @@ void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
 bool InputModifierChain::unshare() {
     bool isAnyShared = false;
     InputModifierChain user = *this;
-    // If a stage is copied, the copy also reads the previous stage. So that one is shared as well.
+    // If a stage is copied, the copy also reads the previous stage. So the previous stage is shared as well.
     for (const Stage& stage : findWay(head()).stages) {
         Stage own = stage;
         if (isShared(*stage)) {

@@ -296,8 +296,8 @@ void MathsChannel::store(const String& text, Sources chosen, std::optional<unsig
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
             if (input.name.empty() && input.channel) chosen[index] = input.channel;
-    // The program searches the sensor of a predefined channel when it opens the setup, so it isn't replaced
-    // by a copy.
+    // The sensor of a predefined channel isn't replaced by a copy, as opening the setup searches for this
+    // sensor.
     if (!channel.isPredefined()) sensor = unshareSensor(channel);
     storeTexts(text, chosen);
     if (check.isOk()) setMathScript(sensor.get(), text);
@@ -335,8 +335,8 @@ RCPtr<SetupItem> MathsChannel::itemOfInput(unsigned input) {
     return channel.itemAt(TID_CHANNEL, input);
 }
 
-/// Creates the references for the inputs. Each input keeps the filters that it had in the previous script. If
-/// it is new, it gets the filters that its channel had there.
+/// Creates the references for the inputs. Each input keeps the filters that it had in the previous script. A
+/// new input gets the filters that its channel had there.
 void MathsChannel::storeReferences(const MathScriptCheck& check) {
     const std::vector<Read> former = std::exchange(reads, {});
     std::map<const Read*, uint16_t> places; // the new places of the former references

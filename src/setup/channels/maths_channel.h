@@ -94,7 +94,7 @@ class MathsChannel {
     MathScriptCheck checkWith(const Script& script, const Sources& chosen) const;
     bool isComputed(const Script& script, const MathScriptCheck& check) const;
 
-    /// If only one input is new, the others keep their units.
+    /// Stores a script and the channels of its inputs. If only one input is new, the others keep their units.
     void store(const quor::String& text, Sources chosen, std::optional<unsigned> newInput = {});
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);

@@ -8,11 +8,12 @@
 #include "setup/model/setup_item.h"
 
 // The filters of a received or measured signal, and its initial value, are applied before the channel's
-// conversion. So files store their numbers as in the CAN frame, or as the converter measures them. Users see
-// and enter them as values of the channel.
+// conversion. So files store their numbers as in the CAN frame, or as the analogue input measures them. Users
+// see and enter them as values of the channel.
 
-/// Returns the conversion from these numbers to values of the channel. Nothing for other channels, and if the
-/// conversion isn't just a factor and an offset. For a channel with texts, the numbers aren't converted.
+/// Returns the conversion from these numbers to values of the channel. Nothing if the channel isn't received
+/// directly, or if the conversion isn't just a factor and an offset. For a channel with texts, the numbers
+/// aren't converted.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
 /// Returns the conversion to the units in which the channel is shown.
 std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);
@@ -35,12 +36,12 @@ struct SignalScaling {
 /// Returns nothing if users see and enter the numbers as they are in the frame.
 std::optional<SignalScaling> signalScaling(const SetupItem& channel);
 
-/// Returns the conversion to the units in which the channel is shown. For other channels, the numbers aren't
-/// converted.
+/// Returns the conversion to the units in which the channel is shown. The numbers aren't converted if
+/// `signalScaling` returns nothing.
 SignalScaling shownSignalScaling(const quor::RCPtr<SetupItem>& channel);
 
 /// Returns the items that store such numbers for a channel: its filters, and its source if no other channel
-/// reads that.
+/// reads the source.
 std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
 /// Converts the numbers of an item after the channel's conversion has changed, so that they keep their
 /// meaning.

@@ -245,7 +245,7 @@ bool UnifiedChannel::inheritsFromItself() const {
 }
 
 UnitID UnifiedChannel::inheritedUnits() const {
-    // If the channel's own units came back to it in a loop, its companion would be removed.
+    // In a loop, the channel would inherit its own units, and its units companion would be removed.
     if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
     std::unordered_set<const UnifiedChannel*> known; // channels in a damaged file may form a loop
     const UnifiedChannel* channel = this;

@@ -394,8 +394,8 @@ String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
     };
     const String name = defaultNames.firstFree(kind, isTaken);
     if (!isChannelAwaited(setup, name)) return name;
-    // `defaultNames` only remembers names that are taken. These ones may become free later, so another object
-    // is used.
+    // `defaultNames` must only remember names that are taken. Names that references look for may become free
+    // later, so another object is used.
     return DefaultChannelNames().firstFree(
         kind, [&](const String& tried) { return isTaken(tried) || isChannelAwaited(setup, tried); });
 }

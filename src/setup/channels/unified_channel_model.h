@@ -106,7 +106,7 @@ class UnifiedChannelModel final
     bool isModelPortProtected = false;
 
     uint64_t knownChangeCount = 0;
-    int round = 0; // writing to the setup causes another update within the first one
+    int round = 0; // the depth of nested updates: writing to the setup causes another one
     bool isUpdating = false;
     bool hasNews = false; // true if `changed` has to be emitted
 };

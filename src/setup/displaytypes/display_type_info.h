@@ -54,7 +54,7 @@ struct DisplayTypeInfo {
     bool hasPageSelectLegacyCAN = false;
     bool hasZeroBasedPageSelect = false;
     bool hasFirmwareDependentPageSelect = true;
-    bool hasSelectablePageNumbering = false; ///< the user can choose; the event manager has only one input
+    bool hasSelectablePageNumbering = false; ///< the user can choose; only one input may be used
 
     // Gauges
     bool hasGraphGauge = true;

@@ -16,9 +16,9 @@ enum class SetupActivity : uint8_t {
     Checking    ///< the setup is checked and repaired after an edit
 };
 
-/// Counts all activities that are in progress in a setup. An edit goes through them in this order. When the
-/// outermost `endInsert` is called, the events are delivered, in several rounds if listeners make more
-/// changes. Then the setup is checked; the repairs are edits of the same kind.
+/// Counts all activities that are in progress in a setup. An edit ends with the outermost `endInsert`. Then
+/// the events are delivered, in several rounds if listeners make more changes. At last, the setup is checked;
+/// the repairs are edits of the same kind.
 class EditState {
   public:
     /// Marks an activity as in progress during the lifetime of this object.

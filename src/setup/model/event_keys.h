@@ -11,7 +11,7 @@ class SetupItemAdaptor;
 struct DisplayTypeInfo;
 
 // A channel raises events through a gauge on the page PAGE_ALL_SCREENS. The gauge and the events have the
-// same key. In each setup, the same key may belong to another channel.
+// same key. The same key may belong to different channels in different setups.
 
 using EventKeys = std::bitset<256>;
 

@@ -22,7 +22,7 @@ class ReferenceIndex {
 
     /// Returns the references that lead to an item, in the order in which they were added.
     std::vector<quor::RCPtr<SetupItem>> findReferencesTo(const SetupItem& target) const;
-    /// True if one of these references is accepted. Calls `accepts` in that order until it returns true.
+    /// True if one of these references is accepted. Calls `accepts` in the same order until it returns true.
     bool hasReferenceTo(const SetupItem& target, const std::function<bool(SetupItem&)>& accepts) const;
 
   private:

@@ -553,7 +553,7 @@ void Setup::beginInsert() {
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
     const bool isOutermost = edit.depth(SetupActivity::Changing) == 1;
-    // Repairs references before listeners are notified, so that they find none to removed items.
+    // Repairs references before listeners are notified, so that listeners find none to removed items.
     if (isOutermost && initialized && !isReplaying() && checkModel->isLive() && events.hasItemRemoval())
         runSetupCheck(*checkModel, SetupCheckKind::References);
     if (!edit.end(SetupActivity::Changing)) return;
@@ -564,7 +564,7 @@ void Setup::endInsert() {
     } catch (...) {
         failure = std::current_exception(); // listeners are still notified of the end
     }
-    // If a listener has opened this bracket, the update that is being notified includes its changes.
+    // If a listener has called `beginInsert`, its changes belong to the update that is being notified.
     const bool isChange = !edit.has(SetupActivity::Telling) && std::exchange(hadEvents, false);
     updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
     if (failure) std::rethrow_exception(failure);

@@ -128,7 +128,7 @@ void SetupCheckModel::noteChange(const SetupNodeEvent& event) {
 void SetupCheckModel::followChanges() {
     const SetupItemSet more = concerned.take();
     for (const auto& [type, check] : algorithms) check->due.add(more);
-    // Running checks may already have passed these items, so they look at them again in the next run.
+    // A running check may already have passed these items, so it looks at them again in its next run.
     for (SetupCheckAlgorithm* const check : openUpdates) check->nextDue.add(more);
 }
 

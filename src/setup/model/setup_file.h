@@ -42,7 +42,7 @@ void upgradeGroupReferences(const Setup& setup);
 
 /// True if the path lacks the extension that the setup's files have.
 bool needsFileExtension(const Setup& setup, const quor::String& path);
-/// Returns the path with that extension, which replaces another one.
+/// Returns the path with the extension of the setup's files instead of any other.
 quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
 /// Replaces a file after the new one has been written and can be read. If that fails, throws a

@@ -61,8 +61,8 @@ void SetupUndoScope::cancel() {
 
 namespace {
 
-/// True if the change has a name of its own. The name of a macro without one begins with that of its first
-/// command. The program makes such macros to update other items.
+/// True if the change is a macro with a name of its own. Macros that the program makes to update other items
+/// have names that begin with that of their first command.
 bool hasOwnName(const std::unique_ptr<quor::Command>& change) {
     const auto* const macro = dynamic_cast<const quor::MacroCommand*>(change.get());
     return macro && !macro->commands().empty() &&

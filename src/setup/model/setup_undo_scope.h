@@ -13,7 +13,7 @@ class SetupNode;
 
 /// Combines all changes of a setup during its lifetime into one undo step, and holds back the setup's events
 /// until the end. A scope within another one becomes a part of that step. The scope keeps the setup alive, as
-/// another one may be opened meanwhile.
+/// another setup may be opened meanwhile.
 ///
 /// A scope has no effect while a step is undone or redone, and within a NoUndoScope.
 class SetupUndoScope {

@@ -7,8 +7,8 @@ namespace {
 
 constexpr size_t longestName = 253; // in bytes
 
-/// Cuts a text at the first NUL, as its value does. Otherwise all numbers after a NUL would give the same
-/// name.
+/// Cuts a text at the first NUL, where the stored value ends. Otherwise all numbers after a NUL would give
+/// the same name.
 quor::String upToNul(const quor::String& text) {
     return quor::String(text.view().substr(0, text.view().find(L'\0')));
 }

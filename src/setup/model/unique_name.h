@@ -27,6 +27,6 @@ quor::String makeUniqueName(const Setup& setup, uint16_t tid, const NamePattern&
 std::string storedName(const quor::String& name);
 /// True if any item of this TID has the name.
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name);
-/// True if a reference looks for this name. If no item has it, a new item with the name would get the
-/// references to a removed one. So the program gives such a name only if the user has entered it.
+/// True if a reference looks for this name. If the reference's target was removed, the reference would lead
+/// to a new item with this name. So the program gives such a name only if the user has entered it.
 bool isNameAwaited(const Setup& setup, const quor::String& name);

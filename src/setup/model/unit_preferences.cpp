@@ -56,7 +56,7 @@ UnitPreferences::UnitPreferences(Setup& setup)
       setup(setup),
       list(setup.getInfoItem()->firstItem(TID_UNIT_PREFERENCES)) {
     setGroup(list->getGroup(TID_UNIT_PREFERENCES));
-    // Listens to the list's item instead of the group, as it also gets the events of the group.
+    // Listens to the list's item instead of the group, as the item also gets the events of the group.
     getGroup()->removeListener(this);
     list->addListener(this);
 

@@ -42,8 +42,8 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
     redefine();
 }
 
-/// While the properties are created again, old editors are destroyed. They may then write their text, which
-/// can require another round.
+/// Creates the properties again. This destroys the old editors, which may then write their text. That can
+/// require another round.
 void ItemForm::redefine() {
     isDefinitionWanted = true;
     if (isDefining) return;

@@ -67,7 +67,7 @@ void ItemRows::onNodeEvent(const SetupNodeEvent&) {
         refreshIfStale(); // no `eventsTold` follows this event
 }
 
-/// Posts the update. If the setup is delivering events, the rows are already updated when it has finished.
+/// Posts the update of the rows. If the setup is delivering events, `eventsTold` updates them earlier.
 void ItemRows::onChannelsChanged() {
     if (std::exchange(isStale, true)) return;
     quor::MessageDelegateServer::instance().post([this, guard = quor::Guard(this)] {
@@ -75,7 +75,7 @@ void ItemRows::onChannelsChanged() {
     });
 }
 
-/// Also checks whether the group was removed with its parent item, as it gets no event for that.
+/// Updates the rows after a change, or if the group was removed with its parent item without an event.
 void ItemRows::refreshIfStale() {
     if (!waitsForRefresh && (isStale || (!rows.empty() && !group->isValid()))) refresh();
 }

@@ -22,14 +22,14 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     ItemRows& operator=(const ItemRows&) = delete;
     ~ItemRows() override;
 
-    /// Returns true for items that are rows. Without a filter, all items are. It is called again after
-    /// changes of the group or below it, and after changes of channels. Call `refresh` if it depends on
-    /// anything else that has changed.
+    /// Returns true for items that are rows. Without a filter, all items are. The filter is called again
+    /// after changes of the group or below it, and after changes of channels. Call `refresh` if the filter
+    /// depends on anything else that has changed.
     std::function<bool(const SetupItem& item)> filter;
     /// Sorts the rows. The result must not depend on earlier calls.
     std::function<void(SetupItems& listed)> arrange;
-    /// If true, only `refresh` updates the rows. The owner must then call it after each change, when the
-    /// filter is up to date.
+    /// If true, only `refresh` updates the rows. The owner must then call `refresh` after each change, when
+    /// the filter is up to date.
     bool waitsForRefresh = false;
     // The names of the undo steps
     quor::String eraseOneName;

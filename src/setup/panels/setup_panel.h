@@ -12,8 +12,8 @@
 
 class Setup;
 
-/// The base of panels that edit one feature of the open setup, in pages that other panels hold. It reads the
-/// feature's item again once after all changes that come together.
+/// The base of panels that edit one feature of the open setup, in pages that other panels hold. After changes
+/// that are made together, the panel reads the feature's item again once.
 class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeListener {
   public:
     explicit SetupPanel(wxWindow* parent);

@@ -100,8 +100,8 @@ void ChannelFilterListPanel::add() {
     if (added.isValid()) editor.grid().setSelection(quor::ModelSelection({added.row(), -1}));
 }
 
-/// The form may need another filter for the same row: when the filters of a chain are edited, those that
-/// other chains use are copied first.
+/// Shows the selected filter in the form. The same row may get another filter, as editing a chain first
+/// copies the filters that other chains use.
 void ChannelFilterListPanel::showSelected() {
     const quor::ModelSelection& selection = editor.grid().modelSelection();
     const bool isSingle = filters && selection.count() == 1 && filters->isValid({selection.first().row(), 0});

@@ -18,7 +18,7 @@ ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierCh
     button->clicked.connect(this, &ChannelFilterPicker::configure);
 }
 
-/// While the dialog is open, the table that contains the picker may destroy it.
+/// Opens the dialog. Meanwhile, the table that contains the picker may destroy the picker.
 void ChannelFilterPicker::configure() {
     const quor::Guard self(this);
     ChannelFilterPickerDialog dialog(this, chain, filter);

@@ -44,8 +44,8 @@ void ChannelInputSourcesModel::setChannel(UnifiedChannel* newChannel) {
     notifyChanged();
 }
 
-/// Nothing tells the inputs apart but their places. If undo changes their number, the selected row may be
-/// another input, so views deselect it.
+/// Updates the rows. Inputs are told apart only by their places. If undo changes the number of inputs, the
+/// selected row may be another input, so views deselect it.
 void ChannelInputSourcesModel::onNodeEvent(const SetupNodeEvent&) {
     const int before = std::exchange(count, countInputs(*item));
     const bool isReplaying = item->isValid() && item->getSetup().isReplaying();

@@ -233,7 +233,7 @@ void ChannelPicker::setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t
     setChannelItem(InputModifierChain(owner, number).source(), lost);
 }
 
-/// If a channel was missing, choosing "no channel" is a change too, and must be reported.
+/// Sets the user's choice. Also reports a change if "no channel" replaces a missing channel.
 void ChannelPicker::choose(Channel* channel) {
     const bool drops = isMissing && !channel;
     setChannel(channel);

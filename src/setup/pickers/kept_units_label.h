@@ -6,8 +6,8 @@
 #include "setup/model/setup_item.h"
 #include "widgets/buttons/label.h"
 
-/// A label next to an input that is read in other units than it is shown in. It shows the units that are
-/// read, such as "in kPa".
+/// A label next to an input that is read in other units than those of its channel. The label shows the units
+/// in which the input is read, such as "in kPa".
 class KeptUnitsLabel final : public qwx::Label {
   public:
     explicit KeptUnitsLabel(wxWindow* parent);

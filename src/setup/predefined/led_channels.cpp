@@ -33,8 +33,8 @@ void ensureEventManager(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     createEventManager(builder);
     Item channel = builder.findChannel(eventManager);
-    // If the user can choose how pages are selected, a setup without this code means that the user has chosen
-    // another way. So the code isn't added.
+    // If the user can choose how pages are selected, a setup without the CAN code means that the user has
+    // chosen another way. So the code isn't added.
     const bool mayHaveChosen = type.hasPageSelectLegacyCAN && channel.hasValue(VID_IDNUM);
     builder.setDefault(channel, VID_IDNUM, 1);
     if (!mayHaveChosen) builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);

@@ -26,8 +26,8 @@ Item crossReference(const Item& item, uint16_t number) {
     return item.getItem(TID_XREF, 0).getReference(number);
 }
 
-/// If the item is the companion that has a channel's value in other units, returns this channel. Otherwise
-/// returns the item itself.
+/// Returns the channel of a companion that has the channel's value in other units. Returns any other item
+/// itself.
 Item behindUnitsCompanion(const Item& item) {
     const Item primary = crossReference(item, RID_SENSOR_OUTPUT);
     return primary && crossReference(primary, RID_UNITS_COMPANION) == item ? primary : item;
@@ -65,7 +65,7 @@ void Builder::update() {
     markPredefinedNames();
 }
 
-/// The order matters, as later functions use the items of earlier ones.
+/// Adds the items for the display's features. Later functions use the items of earlier ones.
 void Builder::buildDeviceChannels() {
     ensureAnalogueInputs(*this);
     ensureSpeedInputs(*this);
@@ -242,8 +242,8 @@ Item Builder::identityScalar() {
     return scalar;
 }
 
-/// Older programs made one such sensor for each use, with another spelling of its name. Only the last one is
-/// kept.
+/// Keeps only the last sensor that doesn't change values. Older programs made one for each use, with another
+/// spelling of its name.
 void Builder::tidyIdentityScalars() const {
     rename(TID_SCALAR, "x1 Scalar", identityScalarName);
     std::vector<Item> scalars;

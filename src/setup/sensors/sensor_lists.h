@@ -15,7 +15,7 @@ struct LogicConditionProperties {
     VidProperty<VID_COMPARATOR, Comparator> comparator{Comparator::Less};
     VidProperty<VID_DOUBLE, double> limit;
     VidProperty<VID_LOGIC, LogicOperator> logic;
-    // Only the first condition has these. They apply to all.
+    // Only the first condition has these values, which apply to all conditions.
     VidProperty<VID_TIME_DELAY_MS, uint16_t> preDelay;
     VidProperty<VID_LONG, uint32_t> retriggerTime;
 };
@@ -39,7 +39,7 @@ struct BitmapStateProperties {
     VidProperty<VID_ON_TIME, double> onTime;
     VidProperty<VID_OFF_TIME, double> offTime;
     VidProperty<VID_DURATION, double> maximumDuration;
-    // Only the first state has these. They apply to all.
+    // Only the first state has these values, which apply to all states.
     VidProperty<VID_SELF_TEST_DELAY, double> selfTestDelay;
     VidProperty<VID_SELF_TEST_ICON_INDEX, int32_t> selfTestIconIndex;
 };

@@ -89,8 +89,8 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     return text;
 }
 
-/// All values above the last real number are written as integers. One of them is a real number, and is
-/// written as the integer with the same bytes. Existing files need that.
+/// True for integers, and for all values with a VID above `lastReal`. One of these is a real number, but
+/// existing files need the integer with the same bytes.
 bool isWrittenAsInteger(uint16_t vid) {
     constexpr uint16_t lastReal = 13499;
     return valueKind(vid) == ValueKind::Integer || vid > lastReal;

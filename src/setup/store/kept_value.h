@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// The exact bytes of an item's value and its position among the other values, or the fact that the item
-/// lacks it. Undo commands keep these.
+/// An item's value as undo commands keep it: its exact bytes and its position among the other values, or the
+/// fact that the item lacks the value.
 class KeptValue {
   public:
     /// Copies the item's present value.

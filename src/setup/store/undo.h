@@ -53,8 +53,8 @@ class UndoListener {
 /// Deleted items stay in memory as long as the session.
 class Undo final : public quor::GuardedObject, private IUndoHook {
   public:
-    /// Shares the session and becomes its undo hook. The handler may be null; the caller owns it. Its
-    /// commands can't be undone after this object is destroyed.
+    /// Shares the session and becomes its undo hook. The handler may be null; the caller owns it. The
+    /// handler's commands can't be undone after this object is destroyed.
     Undo(const Session& session, quor::UndoHandler* handler);
     Undo(const Undo&) = delete;
     Undo& operator=(const Undo&) = delete;

@@ -36,8 +36,8 @@ void VelmoraUndoCmd::replay(uint64_t& left, uint64_t& reached) {
     const ItemHandle item = path.find(session().root());
     if (!item) throw VelmoraError(session());
     exchange(item);
-    // If the current revision isn't the expected one, a change in between couldn't be undone. The result is
-    // then a new state, which needs a new number.
+    // If the current revision isn't the expected one, there was a change in between that can't be undone. The
+    // result is then a new state, which needs a new number.
     if (left != proxy.currentRevision) {
         left = proxy.currentRevision;
         reached = ++proxy.lastRevision;

@@ -41,8 +41,8 @@ class VelmoraUndoProxy {
     quor::Signal<> replayStarting;
     quor::Signal<> replayFinished;
 
-    /// Sets the undo handler, which the caller owns. There is none at first. Its commands can't be undone
-    /// after this proxy is destroyed.
+    /// Sets the undo handler, which the caller owns. There is none at first. The handler's commands can't be
+    /// undone after this proxy is destroyed.
     void setUndoHandler(quor::UndoHandler* handler) { undoHandler = handler; }
     /// Turns recording for undo on or off. It is on at first. Changes get a new revision in any case.
     void setRecording(bool enabled) { recording = enabled; }

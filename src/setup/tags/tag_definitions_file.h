@@ -19,7 +19,7 @@ class TagDefinitionsFile {
     const quor::StringList& names() const { return tagNames; }
 
     // These throw a quor::Exception if the file can't be read or written, or isn't a file of tags. The file
-    // then stays unchanged, and the next change tries this one again.
+    // then stays unchanged, and the next change is made together with the failed one.
 
     /// Reads the names. There are none if the file is missing.
     void load();

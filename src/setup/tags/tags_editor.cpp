@@ -84,7 +84,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
     updateButtons();
 }
 
-// The editor and even the item may be destroyed while a message is open.
+// Adds the tag in the field. The editor and even the item may be destroyed while a message is open.
 void TagsEditor::addTypedTag() {
     const String name = String::fromTrimmed(picker->textBox().text());
     picker->clear();

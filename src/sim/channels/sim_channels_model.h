@@ -33,8 +33,8 @@ class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChanne
     /// Sets the values that the waveforms have at a time in milliseconds. Returns true if any value has
     /// changed.
     bool updateWaveforms(uint32_t time);
-    /// Sets values by the exact names of the channels. Names that aren't listed are ignored. A channel is
-    /// also ignored if it is computed from another one of them, such as its maximum.
+    /// Sets values by the exact names of the channels. Names that aren't listed are ignored. So are channels
+    /// that are computed from other channels in `values`, such as a maximum.
     void setChannelValues(const std::map<quor::String, double>& values);
 
   private:

@@ -33,7 +33,7 @@ class SimChannelsPanel final : public qwx::Panel {
 
     /// Lists the channels again. If the panel is hidden, this is delayed until it is shown or gets values.
     void rebuild();
-    /// Call it when the page with the panel has been shown or hidden.
+    /// Starts or stops the waveforms. Call it when the page with the panel has been shown or hidden.
     void updateForVisibility();
 
     /// Sets the value of a channel by its exact name, even if the channel isn't listed. Returns false if

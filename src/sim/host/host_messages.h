@@ -39,7 +39,8 @@ enum class HostMessage : uint16_t {
     CanFdFrame = 12, ///< both ways: u8 bus, u8 length, u8 1 to switch the bit rate, u32 identifier, 64 bytes
 };
 
-/// The codes of `InputEvent`. The code of a beacon is in the host's layout; a is 1 or 0 for it.
+/// The codes of `InputEvent`. The code of a beacon is in the host's layout; a is 1 if the beacon is on,
+/// otherwise 0.
 namespace InputEventCode {
 inline constexpr uint32_t button = 20001; ///< a is the button's index, b its value
 /// If a button's `a2d` lies in this range, a second event is sent, with `a2d` as its code and the button's
@@ -61,5 +62,5 @@ struct HostCanFrame {
     quor::CanFrame frame; ///< as the host has sent it, and perhaps invalid
 };
 
-/// Reads either of these messages. Throws a Message::RecordExceptionRead if it is too short.
+/// Reads a message `CanFrame` or `CanFdFrame`. Throws a Message::RecordExceptionRead if it is too short.
 HostCanFrame readCanMessage(Message::Record& record);

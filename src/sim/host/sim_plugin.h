@@ -42,7 +42,7 @@ struct SimPluginCatalog {
 
     static SimPluginCatalog locate();
 
-    /// Reads such a file. It may be missing, or damaged at its end.
+    /// Reads a file "simulator.override.xml". It may be missing, or damaged at its end.
     void readOverride(const quor::String& path);
     void scan();
     void addPlugin(const quor::String& path);

@@ -149,7 +149,7 @@ Simulator::Simulator(std::shared_ptr<Setup> simulated, CanPortsManager& ports)
       link(std::make_unique<HostLink>(*this)) {
     timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { tick(); });
     process.outputReady.connect(this, &Simulator::takeOutput);
-    process.setMergeErrorOutput(); // the system writes there which library is missing
+    process.setMergeErrorOutput(); // the error output names a missing library
     // The process may also end within `stop`, whose caller expects no signals. So the end is handled later.
     process.finished.connect(this, [this](int exitCode, quor::ProcessStatus status) {
         quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this), exitCode, status] {
@@ -224,7 +224,7 @@ void Simulator::takeOutput() {
 
 void Simulator::onHostStatus(int exitCode, quor::ProcessStatus status) {
     isHostRunning = isLinkActive = false;
-    link->poll(); // receives the last alerts, which tell why it has ended
+    link->poll(); // receives the last alerts, which tell why the host has ended
     stateChanged.emit();
     alerts += describeHostExit(exitCode, status);
     takeOutput();

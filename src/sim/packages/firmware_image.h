@@ -14,8 +14,8 @@ namespace JwModelPackageLocal {
 class Diagnostics;
 struct Package;
 
-/// Returns the version of the manifest that belongs to a version of this description; 0 if that isn't
-/// supported.
+/// Returns the version of the manifest that belongs to a version of the image's description; 0 if that
+/// version of the description isn't supported.
 uint32_t manifestVersionForDescriptor(uint32_t descriptorVersion);
 bool isSupportedDescriptorVersion(uint32_t descriptorVersion);
 

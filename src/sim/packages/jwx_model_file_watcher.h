@@ -33,8 +33,8 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
     /// Installs the model from its package again. If the package is refused, the user sees why. Throws a
     /// quor::Exception if there is no setup.
     void reload();
-    /// Call it after the setup has got its model from the file. `installed` is the state that the file had
-    /// then.
+    /// Watches the package after the setup has got its model from it. `installed` is the state that the file
+    /// had then.
     void restart(const std::optional<FileState>& installed);
 
   private:

@@ -328,7 +328,7 @@ class SetupFitChecker {
 };
 
 /// Returns the name of the frame for which a message was made. The message has another name if a channel has
-/// that of the frame, or if the user has renamed the message.
+/// the frame's name, or if the user has renamed the message.
 String frameNameOf(const CanTransmitMsg& message) {
     const String name = message.item()->getString(VID_IDENTIFIER);
     return name.empty() ? message.name() : name;

@@ -40,7 +40,8 @@ std::vector<quor::RCPtr<SetupItem>> modelSources(const Setup& setup);
 /// Writes the messages that the display sends to the model. Messages and signals of an earlier build stay,
 /// and get the new properties. Throws ValidationStopped if there is no channel for a signal.
 void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
-/// Removes the messages that the new build doesn't have, and those whose names its received signals need.
+/// Removes the messages that the new build doesn't have, and messages whose names are needed for signals that
+/// the display receives.
 void removeModelMessages(Setup& setup, const Databases& receive = {}, const Databases& transmit = {});
 /// Removes the sources on the model's port, and their channels.
 void removeModelSources(Setup& setup);

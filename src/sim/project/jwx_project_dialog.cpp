@@ -94,7 +94,7 @@ void JwxProjectDialog::growOutput() {
 }
 
 JwxProjectDialog::~JwxProjectDialog() {
-    // The edits emit these signals when they are destroyed, which is after the members.
+    // The edits emit these signals when they are destroyed, and the dialog's members are gone by then.
     project->edit->valueChanged.disconnect(this);
     project->edit->textChanged.disconnect(this);
     for (qwx::FileBrowseEdit* const tool : tools) tool->pathChanged.disconnect(this);

@@ -10,7 +10,7 @@ enum class JwxWorkflow : uint32_t {
     Compile = 2,
     Embed = 4,
     Deploy = 8,
-    Build = 32, ///< an incremental build, which replaces the first two
+    Build = 32, ///< an incremental build, which replaces `Matlab` and `Compile`
 
     Doctor = 16,
     Configure = 17,

@@ -29,7 +29,8 @@ class SetupChangeNotice final : public quor::GuardedObject,
 
     /// Reports changes of this setup from then on; null for none.
     void follow(const std::shared_ptr<Setup>& next);
-    /// Call it when the simulator gets the present setup. Earlier changes aren't reported any more.
+    /// Forgets all changes so far, so that they aren't reported. Call it when the simulator gets the present
+    /// setup.
     void forget();
 
   private:

@@ -16,7 +16,7 @@ class SimulatorOptionsDialog final : public qwx::Dialog {
   public:
     SimulatorOptionsDialog(SimulatorTab& tab, const SimulatorOptions& options, bool isModelSupported);
 
-    /// Call it with false while the simulator starts or runs: nothing can be changed then.
+    /// Sets whether the options can be changed. They can't while the simulator starts or runs.
     void setEditable(bool isEditable);
     /// Returns the options that the user has typed. Throws the same exceptions as `parseStartupDelay`.
     SimulatorOptions options() const;

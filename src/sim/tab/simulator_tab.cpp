@@ -116,8 +116,8 @@ void SimulatorTab::addFilters(wxWindow* pane, SizerChain& column) {
         &SimChannelsPanel::setShowWatchedOnly);
 }
 
-/// Adds the box for the connection to the data-analysis program. A translation with an empty text for it
-/// leaves the box out.
+/// Adds the box for the connection to the data-analysis program. If the translation of the box's text is
+/// empty, the box is left out.
 void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
     if (translate("Connect to QTR").empty()) return;
     auto* const box = withHelpId("SimulatorTab/connectToTR", new qwx::CheckBox(pane));

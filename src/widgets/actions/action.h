@@ -49,7 +49,7 @@ class Action : public quor::GuardedObject {
 
     int id() const { return command; }
     wxWindow* owner() const { return window; }
-    /// The key of the action's help record, such as "actions/fileSave". The action is also stored under it.
+    /// The key of the action's help record, such as "actions/fileSave". The shortcut is stored under it.
     const quor::String& name() const { return key; }
     void setName(const quor::String& name) { key = name; }
     /// Sets the label and, after a tab, the default shortcut: "&Save\tCtrl-S".
@@ -87,7 +87,7 @@ class Action : public quor::GuardedObject {
     /// For Undo: while the user is typing, makes the action take back only the typed text.
     void setTakesBackTyping() { takesBackTyping = true; }
     /// For Copy and similar actions: while a text field has the focus, makes the action run this command
-    /// there. It is then enabled if the text field can run it.
+    /// there. The action is then enabled if the text field can run the command.
     void setTextCommand(TextCommand command) { textCommand = command; }
 
     /// Appends an item for the action. `MenuPopup::append` does the same.

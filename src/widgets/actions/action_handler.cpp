@@ -36,8 +36,8 @@ ActionHandler& ActionHandler::instance() {
     return handler;
 }
 
-/// Listens to the keys that no window has used: the application gets the key first, then its character.
-/// Native controls handle keys only after that, so they are followed separately.
+/// Listens to the keys that no window has used. The application gets the pressed key, then its character.
+/// Native controls handle keys only after both, so they are followed separately.
 ActionHandler::ActionHandler() {
     wxTheApp->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         event.Skip();

@@ -103,9 +103,9 @@ class Button : public ButtonBase {
     std::optional<SmartColour> hoverColour;
 };
 
-/// If the key is Alt with a letter, presses the visible and enabled button with that mnemonic. Of several, it
-/// is the one nearest to the focus. Returns false if there is none. `Dialog` and `Frame` call it for every
-/// key.
+/// If the key is Alt with a letter, presses the visible and enabled button with that mnemonic. Of several,
+/// presses the one nearest to the focus. Returns false if there is none. `Dialog` and `Frame` call it for
+/// every key.
 bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key);
 
 } // namespace qwx

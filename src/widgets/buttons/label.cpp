@@ -25,8 +25,8 @@ wxString wrapped(wxWindow* window, const wxString& text, int width) {
     return wrapper.lines;
 }
 
-/// Returns a size that isn't computed from the text if a sizer sets the label's size later, as measuring
-/// texts takes long.
+/// Returns the size of a new label. If a sizer sets the size later, the text isn't measured, as that takes
+/// long.
 wxSize startSize(long style) {
     return style & wxST_NO_AUTORESIZE ? wxSize(1, 1) : wxDefaultSize;
 }

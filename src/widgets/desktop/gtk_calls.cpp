@@ -128,7 +128,7 @@ void showMenuIcons() {
 namespace {
 
 /// Draws a scroll bar once more after its value has changed. GTK moves the thumb only with the next layout,
-/// and may have drawn the bar before.
+/// and may draw the bar before that layout.
 gboolean drawAgain(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
     const auto draw = [](gpointer bar) -> gboolean {
         gtk_widget_queue_draw(GTK_WIDGET(bar));
@@ -362,7 +362,7 @@ struct FormatsRequest {
 
 void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
     const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
-    // The request to a program that hangs ends late, when another one may own the clipboard.
+    // The request to a program that hangs ends late, when another program may own the clipboard.
     if (request->number != request->watch.requests) return;
     request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
 }
@@ -403,7 +403,7 @@ void requestClipboardText(std::function<void(const char*)> received) {
 
 namespace {
 
-/// Tells the owner to the window manager, and not to GTK.
+/// Tells the window manager, but not GTK, which window owns this one.
 void setOwner(GtkWidget* window, GtkWidget* owner) {
     auto* const below = gtk_widget_get_window(owner);
     if (below) gdk_window_set_transient_for(gtk_widget_get_window(window), below);
@@ -535,7 +535,7 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
-// GTK has no other way to see the keys of all windows before they do.
+// GTK has no other way to see keys before the windows get them.
 G_GNUC_BEGIN_IGNORE_DEPRECATIONS
 
 struct UnaskedMessage::Typing {
@@ -555,7 +555,8 @@ struct UnaskedMessage::Typing {
         static_cast<Typing*>(typing)->waitForQuiet();
         return true;
     }
-    /// Keys that are already waiting are handled first, even if the program was busy for long.
+    /// Ends after a pause of the keys. Those that are already waiting are handled first, even if the program
+    /// was busy for long.
     void waitForQuiet() {
         if (timer) g_source_remove(timer);
         const auto onQuiet = [](void* typing) -> gboolean {
@@ -588,8 +589,8 @@ gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*
     return true;
 }
 
-/// True if the newest event is a key or a click. A caller that began with one may have handled other events
-/// since.
+/// True if the newest event is a key or a click. Code that such an event has started may have handled other
+/// events since.
 bool isAnsweringUser() {
     return !g_main_current_source() || turnOfLastInput == platform::loopTurnCount();
 }

@@ -158,7 +158,7 @@ class UnaskedMessage {
 
 /// True if GTK handles the keys of the control itself, after the toolkit's events.
 bool isNative(const wxWindow& control);
-/// Calls back with each key that a native control doesn't use. If the callback returns true, the key is
+/// Calls back for each key that a native control doesn't use. If the callback returns true, the key is
 /// handled; otherwise the menus and the window get it. A second call for the same control changes nothing.
 void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused);
 
@@ -167,8 +167,8 @@ bool hasKeyboard(const wxWindow* topWindow = nullptr);
 
 /// True if the control, or one inside it, has the keyboard whenever its top window is active.
 bool holdsFocus(const wxWindow& control);
-/// Makes the control, or the first one inside it that can, have the keyboard whenever its top window is
-/// active. If another top window has the keyboard, that one keeps it.
+/// Gives the keyboard to the control, or to the first one inside it that can have it, whenever its top window
+/// is active. If another top window has the keyboard, that one keeps it.
 void holdFocus(wxWindow& control);
 
 /// Gives the keyboard to a text field without selecting its text, as a click does.

@@ -21,7 +21,7 @@ void renderWindowToDC(wxWindow& window, wxDC& dc) {
 void copyWindowImageToClipboard(wxWindow& window) {
     const auto picture = renderWindowToBitmap(window);
     if (!picture.IsOk()) return;
-    // Lets other programs paste it as PNG.
+    // Lets other programs paste the picture as PNG.
     if (!wxImage::FindHandler(wxBITMAP_TYPE_PNG)) wxImage::AddHandler(new wxPNGHandler);
     const wxClipboardLocker clipboard;
     if (!!clipboard) wxTheClipboard->SetData(new wxBitmapDataObject(picture));

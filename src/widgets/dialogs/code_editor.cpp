@@ -74,7 +74,7 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetMarginWidth(1, 0);
     SetMouseDwellTime(500);
     for (const int key : {'Y', 'Z'}) CmdKeyAssign(key, wxSTC_KEYMOD_CTRL, 0); // handled by `onKeyDown`
-    // Otherwise each change would be reported several times.
+    // Asks only for these events, as otherwise each change would be reported several times.
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT);
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
@@ -234,8 +234,8 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-/// Updates the suggestions. The caret is still before the typed character, so they are for the word without
-/// it.
+/// Updates the suggestions. The caret is still before the typed character, so the suggestions are for the
+/// word without it.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
     keptAtChange = keptTypings();

@@ -85,7 +85,7 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     /// Offers suggestions for the word from `start` to the caret. The list follows the typed text, and closes
     /// when the caret moves before the word.
     void startSuggestions(int start);
-    /// Replaces that word by a text, and puts the caret after it.
+    /// Replaces the word that has suggestions by a text, and puts the caret after the text.
     void insertSuggestion(const quor::String& text);
 
     /// Shows a call tip, which replaces the last one. It begins at the given position of the text.

@@ -27,8 +27,8 @@ class FadingPopup : public Frame {
 
     void fadeIn(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
     void fadeOut(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
-    /// Sets a time in milliseconds after which the pop-up fades out; 0 for never. It starts now, and again
-    /// when the pop-up has faded in.
+    /// Sets a time in milliseconds after which the pop-up fades out; 0 for never. The time starts now, and
+    /// again when the pop-up has faded in.
     void setAutoHide(int delay);
     /// Decides whether the pop-up is destroyed after fading out. By default it is.
     void setDestroyOnHide(bool destroys) { destroyOnHide = destroys; }

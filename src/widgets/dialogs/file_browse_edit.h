@@ -25,7 +25,7 @@ class FileBrowseEdit : public ButtonEdit {
     /// are typed as a whole aren't checked.
     quor::String requiredExtension;
 
-    /// Emitted when the user has entered a path, even if it is the same.
+    /// Emitted when the user has entered a path, even if it is the same as before.
     const quor::Signal<const quor::String&> pathChanged;
     /// Emitted when a path has another extension than the required one. The edit keeps its path.
     const quor::Signal<const quor::String&> pathRejected;
@@ -43,7 +43,8 @@ class FileBrowseEdit : public ButtonEdit {
     /// Offers the last ten entered paths, which are stored in the settings under this key.
     void setHistoryKey(const quor::String& key);
 
-    /// Return settings that store the path and the dialog's folder. The edit may be destroyed before them.
+    /// Return settings that store the path and the dialog's folder. The edit may be destroyed before the
+    /// settings.
     std::shared_ptr<quor::SettingsProperty> fileNameSetting(const quor::String& key);
     std::shared_ptr<quor::SettingsProperty> directorySetting(const quor::String& key);
 

@@ -60,7 +60,7 @@ class NotificationController {
   public:
     static NotificationController& instance();
 
-    /// Sets the window that shows notifications. Those that are posted before aren't shown. Throws
+    /// Sets the window that shows notifications. Those that are posted before this call aren't shown. Throws
     /// quor::Exception if there is already a main window.
     void setMainWindow(wxWindow* window);
 

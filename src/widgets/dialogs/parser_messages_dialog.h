@@ -12,7 +12,7 @@ namespace qwx {
 /// editor, or else in a `ParserScriptDialog`.
 class ParserMessagesDialog final : public Dialog {
   public:
-    /// Without a title, it is "Errors/Warnings". Without messages, the list is empty.
+    /// An empty title stands for "Errors/Warnings". Without messages, the list is empty.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
 

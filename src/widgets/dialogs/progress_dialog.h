@@ -43,7 +43,7 @@ class ProgressDialog : public Dialog {
     void appendLog(const quor::String& text, const wxRichTextAttr& style);
     void setStatus(const quor::String& text);
 
-    /// Call when the operation has ended, and the user may go on reading.
+    /// Lets the user close the dialog when he has read it. Call when the operation has ended.
     virtual void finish();
     virtual void abort();
     void cancel() override;

@@ -6,8 +6,8 @@
 
 class wxWindow;
 
-/// Long work on the UI thread calls it many times a second with the share that is done. Windows then handle
-/// their events. Throws a quor::OperationAbortedException when the user has aborted the work.
+/// Lets windows handle their events. Long work on the UI thread calls it many times a second, with the share
+/// that is done. Throws a quor::OperationAbortedException when the user has aborted the work.
 using WorkPause = std::function<void(double fraction)>;
 
 /// Runs work that needs the UI thread. The user sees its progress, and can abort it. For work that can run on

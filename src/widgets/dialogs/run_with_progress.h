@@ -14,9 +14,9 @@ class wxWindow;
 /// nothing of the open setup. Returns false if the work has ended with a quor::OperationAbortedException. All
 /// other exceptions are passed on. The window may be destroyed afterwards.
 ///
-/// Keys that are pressed meanwhile reach the window after the work. Once the progress is shown, it gets the
-/// keys that nobody has handled yet. If `unnoticed` is a second or more, the user may still be typing when
-/// the progress appears: then only the button aborts the work, and not Escape.
+/// Keys that are pressed meanwhile reach the window after the work. Once the progress is shown, its dialog
+/// gets the keys that nobody has handled yet. If `unnoticed` is a second or more, the user may still be
+/// typing when the progress appears: then only the button aborts the work, and not Escape.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress& progress)>& work,
                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));

@@ -22,7 +22,7 @@ class TaskProgressPage final : public qwx::Panel {
     explicit TaskProgressPage(wxWindow* parent);
     ~TaskProgressPage() override;
 
-    /// Shows a task until it has finished. It replaces the last one, but texts and counts are kept.
+    /// Shows a task until it has finished. The task replaces the last one, but texts and counts are kept.
     void attachTask(const std::shared_ptr<quor::BackgroundTask>& newTask);
 
     void addMessage(quor::logging::Level level, const quor::String& text);

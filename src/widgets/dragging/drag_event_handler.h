@@ -22,8 +22,8 @@ class DragEventHandler final : public quor::GuardedObject {
   public:
     static DragEventHandler& instance();
 
-    /// Call when a mouse button has been pressed. `button` is a value of `wxMouseButton`, and `position` is
-    /// on the screen. Does nothing during another drag. The source may be null.
+    /// Waits for a drag after a press of a mouse button. `button` is a value of `wxMouseButton`, and
+    /// `position` is on the screen. Does nothing during another drag. The source may be null.
     static void beginDrag(IDragHandler* handler, int button, const wxPoint& position,
                           IDragSource* source = nullptr);
     /// Ends or cancels the drag, if there is one.

@@ -22,8 +22,8 @@ struct DragInfo {
 };
 
 /// Handles a drag with the mouse. It calls `DragEventHandler::beginDrag` when a button is pressed. The
-/// functions are called in the order in which they are declared, and `dragEnd` always is. Destroying the
-/// handler cancels the drag.
+/// functions are called in the order in which they are declared, and `dragEnd` is always called. Destroying
+/// the handler cancels the drag.
 class IDragHandler {
   public:
     virtual ~IDragHandler();

@@ -268,7 +268,7 @@ void FileAddressBar::beginEdit() {
 void FileAddressBar::endEdit() {
     if (!edit->IsShown()) return;
     suggestionList.close();
-    // Otherwise no window would get any keys.
+    // Keeps the focus in the bar, as otherwise no window would get any keys.
     if (edit->HasFocus() || !FindFocus()) SetFocusIgnoringChildren();
     edit->Hide();
     Refresh();

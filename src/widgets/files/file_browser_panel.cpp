@@ -60,7 +60,7 @@ void FileBrowserPanel::connectSignals() {
     list->itemActivated.connect(this, &FileBrowserPanel::onListActivated);
     list->folderEdited.connect(tree, &FileTreeGrid::refresh);
     name->enterPressed.connect(this, [this] { acceptName(); });
-    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter may only have led to another folder
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // the dialog stays: Enter may only have led to a folder
 }
 
 // The current folder.

@@ -55,8 +55,8 @@ class FileBrowserPanel final : public Panel {
     quor::String nameText() const;
     void setNameText(const quor::String& text);
     void focusName();
-    /// For opening files: clears a name that came from the list when the user goes to another folder, as it
-    /// only stood for the file in the list.
+    /// For opening files: when the user goes to another folder, clears a name that came from the list, as it
+    /// only stood for the file there.
     void setForgetsListedNames(bool on) { forgetsListedNames = on; }
     /// Shows only files that match one of the patterns, which are separated by ";".
     void setListFilter(const quor::String& patterns);

@@ -85,7 +85,7 @@ void FileBrowserToolBar::makeActions() {
 }
 
 /// Places the tools and the boxes. The boxes are outside the tool bars, as the Tab key wouldn't reach them
-/// there.
+/// inside.
 void FileBrowserToolBar::addTools() {
     const int line = guiFontLineHeight(), boxHeight = line + 8;
     filters->SetMinSize({14 * line, boxHeight});
@@ -150,8 +150,8 @@ void FileBrowserToolBar::openFavourite() {
     if (index.isValid() && browser) browser->setFolder(ShellPath(favourites.rowAt(index).target));
 }
 
-/// Selects the favourite that leads to the folder. If there are several, the selected one stays, or else it
-/// is the last one.
+/// Selects the favourite that leads to the folder. If there are several, the selected one stays, or else the
+/// last one is selected.
 void FileBrowserToolBar::showFavouriteOf(const ShellPath& folder) {
     const quor::ModelIndex chosen = favouriteBox->selectedIndex();
     int row = favourites.isValid(chosen) && favourites.rowAt(chosen).target == folder

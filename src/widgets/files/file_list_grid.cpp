@@ -266,7 +266,7 @@ void FileListGrid::commitRename(const String& text) {
     const quor::Guard guard(this);
     endEdit(false);
     if (!guard.isAlive() || path.empty() || newName == quor::fileName(path)) return;
-    // Renames the file at once, as the click that has ended the edit may be about to open it, or another one.
+    // Renames the file at once, as the click that has ended the edit may open this file or another one.
     try {
         const String renamed = quor::renameFile(path, newName);
         std::ranges::replace(wantedPaths, path, renamed);

@@ -301,7 +301,7 @@ FileListModel::FileInfos FileListModel::askFiles(const quor::StringList& paths,
 }
 
 void FileListModel::takeInfos(const FileInfos& infos) {
-    if (isHeld) return; // the folder will be read again after that
+    if (isHeld) return; // the folder is read again when the rows are released
     std::unordered_map<String, const quor::FileInfo*> known;
     for (const auto& [path, info] : infos) known.emplace(path, &info);
     for (FileListItem& item : items) {

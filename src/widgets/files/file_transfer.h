@@ -53,7 +53,7 @@ bool pasteFiles(wxWindow* window, const quor::String& folder);
 
 /// Copies or moves files and folders into a folder. Asks the user about each file whose name is taken, and
 /// merges folders with the same name. Returns false if it has failed or was cancelled; the user has been told
-/// the reason then. Shows the progress over the window if it takes longer.
+/// the reason then. Shows the progress over the window if the transfer takes longer.
 bool transferFiles(wxWindow* window, quor::FileTransfer kind, const quor::StringList& paths,
                    const quor::String& folder);
 

@@ -19,8 +19,8 @@ class FileTreeGrid final : public AbstractTreeGrid {
 
     const quor::ShellPath& path() const { return currentPath; }
     /// Makes a folder the current one. The tree reads the folders on the way to it, selects it, and expands
-    /// it if `expandTarget` is true. The tree stops early if the user selects another folder. If it doesn't
-    /// have the folder, it selects the nearest one above.
+    /// it if `expandTarget` is true. The tree stops early if the user selects another folder. If the tree
+    /// doesn't have the folder, it selects the nearest one above.
     void setPath(const quor::ShellPath& path, bool expandTarget);
     void goUp();
     /// Reads all shown folders again.
@@ -47,8 +47,8 @@ class FileTreeGrid final : public AbstractTreeGrid {
 
     FileTreeModel tree;
     quor::ShellPath currentPath;
-    /// The selected folder. It isn't the current folder while the tree still searches for that, or if the
-    /// tree doesn't have it.
+    /// The selected folder. It isn't the current folder while the tree still searches for the current one, or
+    /// if the tree doesn't have that one.
     quor::RCPtr<FileTreeModel::Node> selectedFolder;
     std::optional<Journey> journey;
     std::map<quor::String, int> textWidths; ///< cached, as the tree changes often while it is read

@@ -51,8 +51,8 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
     explicit ReadingQueue(FileTreeModel& model) : model(model) {}
 
     void add(Node* folder) {
-        // A new request for a folder that is just being read means that its content has changed. Only views
-        // request one that was never read, and they do so repeatedly.
+        // A new request for a folder that is just being read means that its content has changed. If the
+        // folder was never read before, the request means nothing, as views repeat theirs until it is read.
         if (folder == reading.get()) isOutdated |= folder->value.isRead;
         if (std::exchange(folder->value.isWaiting, true)) return;
         folders.emplace_back(folder);

@@ -31,7 +31,7 @@ class FileTreeTraits : public quor::FieldTraitsColumns<FileTreeFolder> {
 
 /// The user's folders, from the top item down. A folder is read by a worker when a view first needs its
 /// content. Only one folder is read at a time, and the last requested one comes first. Until a folder has
-/// been read, it counts as having folders in it. Those that have none are found in the background.
+/// been read, it counts as having folders in it. Folders that have none are found in the background.
 class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTraits> {
   public:
     FileTreeModel();

@@ -230,8 +230,8 @@ void Dialog::hangUnder(wxWindow* parent) {
     if (parent) parent->AddChild(this);
 }
 
-/// Ends the dialog when its parent is destroyed. The dialog leaves its parent, which would delete it, as it
-/// belongs to its caller.
+/// Ends the dialog when its parent is destroyed. The dialog belongs to its caller, and so it first leaves the
+/// parent, which would delete it.
 void Dialog::onParentDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != GetParent()) return;
@@ -280,7 +280,7 @@ bool usesEnter(const wxWindow& focus) {
 }
 
 /// Offers the key to the focused control, and returns true if the control uses it. Only the control itself
-/// knows, such as a table with Enter.
+/// knows that: a table may use Enter.
 bool isTaken(const wxWeakRef<wxWindow>& focus, const wxKeyEvent& key) {
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_CHAR}) {
         wxKeyEvent offered(type, key);
@@ -304,7 +304,7 @@ void Dialog::onCharHook(wxKeyEvent& event) {
     event.Skip();
 }
 
-/// Returns false when the key has to be handled in the usual way.
+/// Handles Enter. Returns false when the key has to be handled in the usual way.
 bool Dialog::onEnter(const wxKeyEvent& key) {
     wxWindow* const focus = FindFocus();
     if (!GetDefaultItem() || (focus && usesEnter(*focus))) return false;

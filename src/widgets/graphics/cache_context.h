@@ -33,7 +33,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     /// The oldest living context is the program's own, which `current` returns.
     explicit CacheContext(const quor::String& folder);
     ~CacheContext() override;
-    /// Returns null if there is none.
+    /// Returns the program's own context, or null.
     static CacheContext* current();
 
     BitmapCache& memory() { return pictures; }
@@ -42,7 +42,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     /// Stores the picture on disk, and returns its key there. The key is empty if the picture can't be
     /// written.
     std::string storeImage(const wxImage& image);
-    /// Returns an invalid bitmap if there is none.
+    /// Returns the stored picture, or an invalid bitmap if there is none.
     wxBitmap loadBitmap(std::string_view key);
 
     /// Loads a picture on a worker, and passes it to `loaded` if the owner still lives. The bitmap is invalid

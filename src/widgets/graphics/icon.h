@@ -18,7 +18,7 @@ class IconSource;
 /// A picture for buttons, menus, tabs and cells that is sharp at every display scale. Copies share their
 /// source. An empty icon draws nothing and has no size.
 ///
-/// Functions with a `window` use the scale of its display. Without a window, it is the program's top window.
+/// Functions with a `window` use its display's scale, or without one, that of the program's top window.
 class Icon {
   public:
     Icon() = default;
@@ -52,8 +52,8 @@ class Icon {
     quor::String label;
 };
 
-/// Returns a small icon: an SVG path on 16 x 16 units, filled with one colour. Without a colour, it follows
-/// that of buttons' texts.
+/// Returns a small icon: an SVG path on 16 x 16 units, filled with one colour. Without a colour, the icon
+/// follows the colour of buttons' texts.
 Icon svgIcon(const std::string& pathData, const wxColour& colour);
 Icon svgIcon(const std::string& pathData);
 

@@ -64,7 +64,7 @@ class LastBitmap {
     wxBitmap bitmap;
 };
 
-/// A bitmap as a part of such a key. Two are equal if they share their data.
+/// A bitmap in the key of a `LastBitmap`. Two are equal if they share their data.
 struct SharedBitmap {
     wxBitmap bitmap;
     bool operator==(const SharedBitmap& other) const { return bitmap.IsSameAs(other.bitmap); }
@@ -118,7 +118,7 @@ class IconSourceBitmaps : public IconSource {
 };
 
 /// Has the frames of an ICO file. `baseSize` is the width in pixels of the frame for 100 percent. Without it,
-/// that is the smallest frame.
+/// the smallest frame is used.
 class IconSourceIco final : public IconSourceBitmaps {
   public:
     /// Throws quor::Exception if the file is damaged or incomplete.

@@ -92,8 +92,8 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     void setDefaultSource(IColourSource* source);
     void copyDefault(const SmartColour& other);
     void setCurrentAsDefault();
-    /// Notifies the observers even if the colour stays the same, but does nothing if the default source is
-    /// already followed.
+    /// Returns to the default. Notifies the observers even if the colour stays the same. Does nothing if the
+    /// default source is already followed.
     void resetToDefault();
 
     /// Sets the colour from a text or a reference. Returns false if it can't be read; the colour is unset

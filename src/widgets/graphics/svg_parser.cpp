@@ -275,7 +275,7 @@ double parseLength(std::string_view value) {
 } // namespace
 
 void SvgParser::beginPicture() {
-    // In icon sets, this is the colour of the page that contains them. There is no page here.
+    // "currentColor" is the colour of the page that contains an icon. There is no page here.
     for (Attribute& each : attributes)
         if (each.value == "currentColor") each.value = "black";
     beginGroup();

@@ -37,7 +37,7 @@ struct path_attr {
     trans_affine transform;         ///< from the path's units to those of the picture
     int image_index = -1;           ///< the image that fills the path, or -1
     int clip_index = -1;            ///< the outline that clips the image, or -1
-    trans_affine clip_transform;    ///< the transformation where the clip path was referred to
+    trans_affine clip_transform;    ///< that of the element that refers to the clip path
     std::string stroke_gradient_id; ///< if not empty, this gradient replaces the colour
     std::string fill_gradient_id;
 };

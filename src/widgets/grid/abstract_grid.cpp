@@ -576,7 +576,7 @@ void AbstractGrid::afterScroll() {
 void AbstractGrid::onPaint(wxPaintEvent&) {
     wxPaintDC dc(cells);
     painter.paint(dc);
-    // Shows a frame if no selected cell is visible, as its colour would show the focus otherwise.
+    // Shows the focus by a frame if there is no visible selected cell, whose colour would show it.
     if (!cells->HasFocus() || visibleSelection(*this)) return;
     dc.SetDeviceOrigin(0, 0);
     dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
@@ -669,8 +669,8 @@ void AbstractGrid::onMouse(wxMouseEvent& event) {
     event.Skip();
     const quor::Guard guard(this);
     mouse.handle(event);
-    // The press may have opened an editor. If it was skipped, the toolkit would take the focus from the
-    // editor.
+    // The press may have opened an editor. If the event was skipped, the toolkit would take the focus from
+    // the editor.
     if (guard.isAlive() && event.ButtonDown() && openEditor() &&
         isInside(wxWindow::FindFocus(), openEditor()))
         event.Skip(false);

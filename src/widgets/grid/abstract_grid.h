@@ -65,8 +65,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     const quor::Signal<wxPoint> contextMenuRequested; ///< a position in the grid's client area
     const quor::Signal<int, int> columnResized;       ///< the column and its width
     const quor::Signal<int, int> rowResized;          ///< the row and its height
-    /// Emitted when an editor closes, with the editor, and true if its value is taken. A slot may set the
-    /// last value: then the grid doesn't destroy the editor.
+    /// Emitted when an editor closes, with the editor, and true if its value is taken. If a slot sets the
+    /// third value to true, the grid doesn't destroy the editor.
     const quor::Signal<wxWindow*, bool, bool&> editorClosing;
 
     GridLook look{*this};
@@ -96,7 +96,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     double columnWidth(int column) const override { return columns->itemSize(column); }
     /// Sets the width of a column, which is never less than the least width.
     void setColumnWidth(int column, double width) override;
-    /// Sets the width that the user has chosen. If it is the stretched column, the last column becomes
+    /// Sets the width that the user has chosen. If the column is the stretched one, the last column becomes
     /// narrower or wider in turn.
     void setColumnWidthKeepingStretch(int column, double width);
     void setColumnWidths(std::span<const int> widths);
@@ -138,8 +138,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     wxRect cellClientRect(int row, int column) const;
     /// Returns the part of the client area that the headers leave free.
     wxRect dataAreaRect() const;
-    /// Returns the cell at a position. Its row or column is -1 before the first one, and their number behind
-    /// the last one.
+    /// Returns the cell at a position. Its row or column is -1 before the first one, and the number of rows
+    /// or columns behind the last one.
     GridCell hitTest(wxPoint position) const;
     std::pair<int, int> visibleRowRange() const;
     bool isCellVisible(int row, int column) const;
@@ -248,7 +248,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
 
     bool isRowVisible(int row) const;
-    /// True if a whole row is selected, although single cells can be.
+    /// True if a whole row is selected, although single cells can be selected.
     bool selectsRowOfCells() const;
 
     /// Ends the present press, so that it leads neither to a click nor to a drag.

@@ -44,8 +44,8 @@ enum class BestSuggestion {
 /// Suggestions are the rows of a model, which may be a tree. They are identified by indexes of that model.
 class AutoCompleteHandler : public quor::GuardedObject {
   public:
-    /// The list belongs to `anchorWindow`. Needed if the field is a part of a larger control; by default it
-    /// is the field itself.
+    /// The list belongs to `anchorWindow`: the larger control of which the field is a part, or by default the
+    /// field itself.
     explicit AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorWindow = nullptr);
     ~AutoCompleteHandler() override;
 

@@ -35,7 +35,7 @@ struct LastDoubleClick {
     }
 } lastDoubleClick;
 
-/// Passes a key to the focused editor. The grid gets keys first.
+/// Passes a key to the focused editor, as the grid gets keys first.
 void offerToEditor(const wxKeyEvent& key) {
     wxKeyEvent keyDown(wxEVT_KEY_DOWN, key);
     keyDown.StopPropagation(); // otherwise it would return to the grid

@@ -35,7 +35,7 @@ struct GridCellRenderInfo {
     wxDC* dc;
     /// The whole area of the cell, which the background fills.
     wxRect bounds;
-    /// The area that the grid has passed.
+    /// The area that the grid has passed to the renderer.
     wxRect cell;
     /// The part that is still free. Everything that is drawn reduces it, and the text gets the rest.
     wxRect content;

@@ -10,8 +10,8 @@
 
 namespace qwx {
 
-/// Its parent is the grid, and not the viewport, as the toolkit complains when it scrolls a window with a
-/// hidden child.
+/// The notice's parent is the grid, and not the viewport, as the toolkit complains when it scrolls a window
+/// with a hidden child.
 EmptyNotice::EmptyNotice(AbstractGrid& grid, const quor::String& text)
     : Panel(&grid, wxBORDER_NONE, "emptyNotice"), grid(grid), label(new Label(this)) {
     Hide();

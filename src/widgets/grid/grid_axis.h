@@ -29,8 +29,8 @@ class GridAxis {
 
     /// Returns the item at a position: -1 before the first one, and `count()` after the last one.
     int indexAt(int position) const;
-    /// Returns the item whose end can be dragged at a position. Empty if there is no end nearby. The item may
-    /// be one that can't be resized.
+    /// Returns the item whose end is near a position, even if the item can't be resized. Empty if there is no
+    /// end nearby.
     std::optional<int> gripAt(int position) const;
 
     /// True if all items have the default size.

@@ -29,7 +29,7 @@ bool isChoice(const wxWindow* field) {
     return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
 }
 
-/// Passes the letter to the editor that it has opened, if that is such a box.
+/// Passes the letter to the editor that it has opened, if `isChoice` is true for the editor.
 void typeIntoChoice(const wxKeyEvent& letter) {
     wxWindow* const field = wxWindow::FindFocus();
     wxKeyEvent typed(letter);

@@ -59,7 +59,7 @@ class GridLook : private IColourObserver {
     wxColour backgroundColour() const;
     wxColour textColour() const;
     wxColour gridLineColour() const { return colours.gridLines; }
-    /// Returns the colours of a cell in its state, and in the grid's.
+    /// Returns the colours of a cell, by its own state and the grid's.
     GridCellColours cellColours(const GridCellRenderInfo& info) const;
 
     /// Decides whether a disabled grid is grey. By default it is.

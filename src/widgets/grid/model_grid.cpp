@@ -275,7 +275,7 @@ void AbstractModelGrid::clearSelection() {
     if (!selected.isEmpty() || !rootSelection.isEmpty()) useSelection({}, {});
 }
 
-/// Removes items from the selection that no longer exist after a change of the model.
+/// Removes from the selection what no longer exists after a change of the model.
 void AbstractModelGrid::followSelection() {
     if (!shown) return clearSelection();
     if (behaviour.keepsSelectionByModel) return restoreSelection();
@@ -664,7 +664,7 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
     AbstractGrid::onContextMenu(event);
     if (!guard.isAlive() || (!rightClicked.hasSlots() && !contextMenu.hasSlots())) return;
     event.Skip(false);
-    // A hidden row isn't used.
+    // Uses the shown selection, as the model selection may begin with a hidden row.
     const ModelIndex first = shown ? shown->mapToRoot(selected.first()) : ModelIndex();
     rightClicked.emit(first);
     if (guard.isAlive()) contextMenu.emit(first, event.GetPosition());

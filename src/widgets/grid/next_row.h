@@ -22,12 +22,12 @@ void endEditWhenConfirmed(wxWindow& editor);
 void tellChoice(wxWindow& control);
 
 /// Ends the edit, and selects the cell in the given column of the row below (1) or above (-1). That row is
-/// followed if the end of the edit sorts the rows. Below the last row, it is the row that the edit has added,
-/// if there is one.
+/// followed if the end of the edit sorts the rows. Below the last row, selects the row that the edit has
+/// added, if there is one.
 void goToNextRow(AbstractGrid& table, int step, int column);
 
-/// Call when the whole selection has been removed. Selects the cell that is now in the place of the first
-/// one, or the last row.
+/// Selects the cell that is now in the place of the first removed one, or the last row. Call when the whole
+/// selection has been removed.
 void selectAfterRemoval(AbstractGrid& table, GridCell place);
 
 } // namespace qwx

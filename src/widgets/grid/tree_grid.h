@@ -8,7 +8,7 @@ namespace qwx {
 /// Shows a tree. The first column is indented, and has buttons that expand and collapse the rows.
 ///
 /// The grid has a proxy that turns the tree into a list. Another proxy may be added on top to sort or filter
-/// the rows. Then that one is the grid's model.
+/// the rows. The grid's model is then the upper proxy.
 class AbstractTreeGrid : public AbstractModelGrid {
   public:
     /// Emitted with a row of the grid's model, and true if it is expanded now.

@@ -53,7 +53,7 @@ class WrappedRows {
     std::vector<bool> measured;
     int firstUnmeasured = 0;
     Clock::time_point lastUse;    // the last time when the heights were applied
-    wxPoint placedOrigin{-1, -1}; // the view's origin after that
+    wxPoint placedOrigin{-1, -1}; // the view's origin after the heights were applied
     int topRow = 0;
     int topOffset = 0;
     int measuredRow = -1; // the row that is being measured, or -1

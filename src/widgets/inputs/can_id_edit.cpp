@@ -178,7 +178,7 @@ void CanIdEdit::updateDisplay() {
     edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
     if (multiple) edit->setMultiple();
     kindButton->SetLabel(kindLabel(multiple ? CanId::none() : id));
-    kindButton->Enable(edit->IsEditable() && !multiple); // all would get the number of the first one
+    kindButton->Enable(edit->IsEditable() && !multiple); // or all would get the first identifier's number
 }
 
 CanId CanIdEdit::withOtherKind() const {

@@ -11,7 +11,7 @@ class TextEdit;
 /// Returns how CAN identifiers are shown: with hexadecimal digits, unless the setting "app/hex_can_ids" is
 /// off.
 quor::CanIdFormat canIdDisplayFormat();
-/// Changes that setting, and notifies all windows.
+/// Changes the setting "app/hex_can_ids", and notifies all windows.
 void setHexCanIds(bool isHex);
 
 /// Edits a CAN identifier. The text box has its number, and a button switches between standard and extended

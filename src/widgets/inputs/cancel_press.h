@@ -4,8 +4,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Call when a form is about to show something else. If the user is just pressing a check box there, its
-/// state won't change when the button is released.
+/// Keeps a check box that the user is just pressing from changing its state when the button is released. Call
+/// when the form is about to show something else.
 void cancelPress(const wxWindow& form);
 
 } // namespace qwx

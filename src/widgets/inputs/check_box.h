@@ -39,8 +39,8 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     bool settingState = false;
 };
 
-/// Returns a setting that stores the box's state. If the box is destroyed before, the setting keeps its
-/// default.
+/// Returns a setting that stores the box's state. If the box is destroyed before the setting, the setting
+/// keeps its default.
 std::shared_ptr<quor::SettingsProperty> CheckBoxSetting(CheckBox* box, const quor::String& key);
 
 } // namespace qwx

@@ -20,7 +20,7 @@ class ColourPicker : public Panel {
     /// Emitted when the colour has changed, by the user or the program.
     const quor::Signal<const SmartColour&> colourChanged;
     /// Emitted when the user has chosen "Unset" in the dialog. Typing a text that is no colour also gives an
-    /// unset colour, but doesn't emit this.
+    /// unset colour, but doesn't emit this signal.
     const quor::Signal<> unsetChosen;
 
     const SmartColour& colour() const { return current; }

@@ -117,7 +117,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     /// Returns the row for the typed word. If no row begins with it, returns the row from before the word.
     int rowOfWord(const wxKeyEvent& letter, int current) {
-        // Something else has chosen a row since, such as Undo or an arrow key.
+        // Begins a new word, also if something else has chosen a row since, such as Undo or an arrow key.
         if (word.empty() || isLate(letter) || current != chosen) {
             word.clear();
             former = current;

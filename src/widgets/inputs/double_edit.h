@@ -40,7 +40,7 @@ class DoubleEdit : public TextEdit, public Buddyable {
     /// Sets a function that converts values to texts.
     void setFormat(std::function<quor::String(double value)> textOf);
 
-    /// Returns a setting that stores the text. The edit may be destroyed before it.
+    /// Returns a setting that stores the text. The edit may be destroyed before the setting.
     std::shared_ptr<quor::SettingsProperty> valueSetting(const quor::String& key);
 
     double buddyValue() const override { return number; }

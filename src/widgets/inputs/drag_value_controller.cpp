@@ -14,7 +14,7 @@ namespace qwx {
 
 namespace {
 
-/// Uses the keys that are pressed now, as the drag also uses the pointer's present position.
+/// Returns the steps by the keys that are pressed now, as the drag also uses the pointer's present position.
 double stepsPerPixel() {
     const wxMouseState state = wxGetMouseState();
     if (state.ControlDown()) return state.ShiftDown() ? 100 : 0.1;

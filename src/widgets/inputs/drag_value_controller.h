@@ -23,7 +23,8 @@ class DragValueController : public quor::GuardedObject,
     /// Makes a controller that lives as long as the label. Does nothing unless the editor is `Buddyable`.
     static void create(wxWindow* label, wxWindow* editor);
 
-    /// Emitted for every drag in the program, however it ends. All changes in between count as one.
+    /// Emitted for every drag in the program, however it ends. All changes between the two signals count as
+    /// one.
     static const quor::Signal<>& dragStarted();
     static const quor::Signal<>& dragFinished();
     /// Ends the present drag, if there is one. Call it when the edited object is about to be removed.

@@ -143,7 +143,7 @@ void ItemSelectorStrip::onMove(wxMouseEvent& event) {
     }
 }
 
-/// Also changes the cells that a fast pointer has skipped.
+/// Drags to a cell, and also changes the cells that a fast pointer has skipped.
 void ItemSelectorStrip::dragTo(int index) {
     const quor::Guard self(this);
     while (self.isAlive() && hovered != index) {

@@ -43,8 +43,8 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Decides whether `customMatch` is also used while the text is empty.
     void setAlwaysFilter(bool always);
     void update();
-    /// Selects the row whose name fits the typed text best, unless the selected one fits as well. Without
-    /// `nameAt`, selects the first row that is left. The grid must show the first connected proxy.
+    /// Selects the row whose name fits the typed text best, unless the selected one fits equally well.
+    /// Without `nameAt`, selects the first row that is left. The grid must show the first connected proxy.
     void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt = {});
 
     /// Keeps the text for the next search row; may be null. Set it before `createUI`.

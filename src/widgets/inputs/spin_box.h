@@ -37,7 +37,7 @@ class AbstractSpinBox : public Panel {
     AbstractSpinBox(wxWindow* parent, const quor::String& text, long style,
                     quor::RCPtr<Validator> validator = nullptr);
 
-    /// Shows a text, and ends "?".
+    /// Shows a text, also in place of "?".
     void showText(const quor::String& text);
     bool showsMultiple() const { return multiple; }
 

@@ -120,8 +120,8 @@ wxSize TextEdit::DoGetSizeFromTextSize(int width, int height) const {
 void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
-    // If the text can't be shown, the last committed one is. A form that is being updated may have shown
-    // another item here, whose text must not appear.
+    // If the text can't be shown, the last committed one is shown. A form that is being updated may have
+    // shown another item here, whose text must not appear.
     const auto shown = readable(text).value_or(isRefreshingForm ? quor::String() : committedText);
     const quor::Guard self(this);
     modified = false; // the typed text has been taken or replaced

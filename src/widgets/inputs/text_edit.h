@@ -93,7 +93,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void focusParent();
     virtual void commitOnEnter();
 
-    /// The same height for all fields, as the toolkit makes them lower if texts are larger.
+    /// Gives all fields the same height, as the toolkit makes them lower if texts are larger.
     wxSize DoGetSizeFromTextSize(int width, int height) const override;
 
   private:

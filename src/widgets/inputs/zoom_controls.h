@@ -30,7 +30,7 @@ class ZoomControls final : public Panel {
     /// Sets the view, or null for none. The view isn't owned, and must be removed before it is destroyed.
     /// Without a view, the controls do nothing.
     void setTarget(ZoomControlsTarget* newTarget);
-    /// Shows the view's state. Call it when something else has changed that.
+    /// Shows the view's state. Call it when something else has changed the state.
     void updateControls();
 
     /// Returns 100 without a view.

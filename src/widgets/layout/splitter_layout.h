@@ -47,7 +47,7 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     /// Returns both sizes with a comma between them. `applyState` ignores an empty text.
     quor::String stateText() const;
     void applyState(const quor::String& text);
-    /// Returns a setting that stores the sizes under this key. The layout must outlive it.
+    /// Returns a setting that stores the sizes under this key. The layout must outlive the setting.
     std::shared_ptr<quor::SettingsProperty> stateSetting(const quor::String& key);
 
     wxSize CalcMin() override;
@@ -61,7 +61,7 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     };
 
     void setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection direction);
-    /// Panes aren't kept in members, as a destroyed one leaves the sizer by itself.
+    /// True if there are two panes. Members don't keep them, as a destroyed pane leaves the sizer by itself.
     bool hasBoth() const { return GetItemCount() == 2; }
     wxSizerItem* pane(std::size_t index) const;
     bool isSideBySide() const { return direction == SplitDirection::SideBySide; }

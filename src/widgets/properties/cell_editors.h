@@ -15,7 +15,7 @@ class ComboBox;
 } // namespace qwx
 
 /// Functions that create editors for the cells of tables, one for each control. They are called by a column's
-/// editor factory, with a setter that writes into the row and has a copy of it. The setter gets every value
+/// editor factory, with a setter that has a copy of the row and writes into it. The setter gets every value
 /// that the user enters, but not the same one twice in a row. If it throws, the error is reported. The table
 /// is notified and, if it wants that, the edit ends once the user has confirmed a value. For a row that
 /// doesn't exist yet, the setter has to write into the model, which creates the row.
@@ -47,8 +47,8 @@ wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolic
         [choices = policy.choices, set = std::move(set)](int index) { set(choices[index].second); });
 }
 
-/// Creates the editor of a property, and keeps the property alive as long. Enter and choices end the edit.
-/// Returns null if there is no property.
+/// Creates the editor of a property, and keeps the property alive as long as the editor. Enter and choices
+/// end the edit. Returns null if there is no property.
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent);
 
 /// An edit for all CAN identifiers of a table, which is kept and used again. The table's `keepsEditor` has to
@@ -70,7 +70,7 @@ class EditedCell {
     /// Runs a function that writes into the row, and notifies the table. Returns false if the table has been
     /// destroyed, or if writing has failed.
     bool write(const std::function<void()>& write) const;
-    /// Call when the user has confirmed the value.
+    /// Ends the edit, if the table wants that. Call when the user has confirmed the value.
     void finish() const;
 
   private:

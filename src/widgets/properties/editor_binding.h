@@ -42,8 +42,8 @@ class EditorTie final : public wxClientData, public GuardedObject {
 
 /// Gives an editor a new tie, and so disconnects it from its former property.
 EditorTie* renewTie(wxWindow* editor);
-/// Returns null for an editor that is connected with its property in another way. Such an editor can't be
-/// used for another property.
+/// Returns the editor's tie, or null if the editor is connected with its property in another way. Such an
+/// editor can't be used for another property.
 EditorTie* tieOf(const wxWindow* editor);
 
 /// Returns the editor that another property of the same type has left, or else creates one. The caller must

@@ -11,7 +11,7 @@ namespace quor {
 
 namespace {
 
-/// Reads a number, which may begin with the mark of its base, as where it is shown.
+/// Reads a number, which may begin with the mark of its base, such as "0x".
 int64_t numberOf(const String& text, int base) {
     const std::string utf8 = text.toUtf8();
     const NumberText marked = detectNumberBase(utf8);

@@ -4,8 +4,8 @@
 
 #include "widgets/properties/properties.h"
 
-/// The properties that a window shows for its selection. Each one stands for properties of other sets, and
-/// editing it edits those. The other sets must exist as long as they are shown.
+/// The properties that a window shows for its selection. Each one stands for properties of other sets, which
+/// are edited through it. The other sets must exist as long as they are shown.
 class MultiProperties : public Properties {
   public:
     using Properties::Properties;

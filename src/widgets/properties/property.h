@@ -70,12 +70,12 @@ class Property : public RCObject, public GuardedObject {
     virtual bool isEditable() const { return true; }
     virtual bool isValueGreyed() const { return false; }
     virtual bool isEnabled() const { return enabled; }
-    /// Doesn't emit a signal.
+    /// Enables or disables the property without emitting a signal.
     virtual void setEnabled(bool enable) { enabled = enable; }
     virtual bool isVisible() const { return visible; }
     virtual void setVisible(bool show);
-    /// Set conditions that decide from then on. They may use other properties: all conditions are evaluated
-    /// again after each change.
+    /// Set conditions that decide from then on whether the property is enabled and visible. They may use
+    /// other properties: all conditions are evaluated again after each change.
     void setEnabledWhen(Condition condition);
     void setVisibleWhen(Condition condition);
     /// Evaluate the condition, unless the property has expired. Return true if the result has changed.

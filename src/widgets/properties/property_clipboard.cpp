@@ -15,7 +15,7 @@ using quor::String;
 
 namespace {
 
-const wchar_t* const fontMark = L"GaugeFont"; // the beginning of a copied font, which the document follows
+const wchar_t* const fontMark = L"GaugeFont"; // the beginning of a copied font; the document follows
 const char* const fontProperties[] = {"gauge/font", "screen/defaultFont"};
 
 /// Calls back for each property in the text, with the archive at its element. Does nothing for other texts,

@@ -23,8 +23,8 @@ quor::String copiedProperties(const quor::String& id, std::span<quor::Property* 
 /// another id. The text of a copied font is accepted if the model has a font.
 std::vector<quor::String> pastableProperties(const quor::String& text, const quor::String& id,
                                              const quor::PropertyModel& model);
-/// Sets the properties in the text that the model has. If a value is refused, the error is reported. Calls
-/// `wasSet` after each property, which may add other properties that follow in the text.
+/// Sets those of the model's properties that are in the text. If a value is refused, the error is reported.
+/// Calls `wasSet` after each property, which may add other properties that follow in the text.
 void pasteProperties(
     const quor::String& text, const quor::String& id, quor::PropertyModel& model,
     const std::function<void()>& wasSet = [] {});

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// While it lives, errors of writing values are passed to another handler.
+/// Passes errors of writing values to another handler while it lives.
 class PropertyErrorScope {
   public:
     explicit PropertyErrorScope(PropertyErrorHandler handler);

@@ -16,7 +16,7 @@ class PropertyError : public Exception {
 using PropertyErrorHandler = std::function<void(const std::exception& failure)>;
 void setPropertyErrorHandler(PropertyErrorHandler handler);
 
-/// Call after the property has kept its value or taken what it could, and its editors show that.
+/// Passes an error to the handler. Call it when the property's editors show what has become of the value.
 void handlePropertyError(const std::exception& failure);
 
 } // namespace quor

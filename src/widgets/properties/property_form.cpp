@@ -109,7 +109,7 @@ bool mayWaitForUser(const wxWindow& window) {
     return gtk::openMenuArea() || (!dialogs.empty() && !isInside(&window, dialogs.back()));
 }
 
-/// True if the key would delete or cut, and the focused field can't use it. As a command, it would then
+/// True if the key would delete or cut, and the focused field can't use it. As a command, the key would then
 /// remove the object that the form describes.
 bool wouldRemoveOwner(const wxKeyEvent& key) {
     const int code = key.GetKeyCode();

@@ -37,7 +37,7 @@ class PropertyForm : public ScrolledWindow {
 
     /// Sets the model. With null, the form is empty.
     void setObject(quor::PropertyModel* model);
-    /// Call when the shown object is being closed. Destroys the editors that are kept for other selections,
+    /// Destroys the editors that are kept for other selections. Call when the shown object is being closed,
     /// as they would still refer to it.
     void forgetEditors();
     /// Gives the focus to the first editor that accepts it.

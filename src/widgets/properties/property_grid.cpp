@@ -73,7 +73,7 @@ wxWindow* PropertyGrid::editCell(int row, int, bool focus) {
     return TreeGrid::editCell(row, valueColumn, focus);
 }
 
-/// Uses the width of bold texts for values, as changed ones are bold.
+/// Returns by how much a text is cut off. Values are measured in bold, as changed ones are bold.
 int PropertyGrid::missingWidth(int row, int column) const {
     return missingCellWidth(*this, row, column, column == valueColumn);
 }

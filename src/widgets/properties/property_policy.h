@@ -41,7 +41,7 @@ class PropertyPolicy {
     void destroyEditor(Property& property, wxWindow* editor) const;
 
   protected:
-    /// Does the same with a text that differs from the shown one.
+    /// Does the same as `serialize`, with a text that differs from the shown one.
     static void serializeText(Property& property, Archive& archive, String storedText);
 };
 

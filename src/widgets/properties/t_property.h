@@ -17,7 +17,7 @@ class TProperty final : public TypedProperty<T> {
     T ownValue() const;
     /// Sets the property's own value, which ends following the source.
     void setOwnValue(const T& value);
-    /// Follows another property as long as that lives. Null ends that.
+    /// Follows another property as long as it lives. With null, follows none.
     void attachSource(TProperty* newSource);
 
     T getValue() const override { return effectiveValue(); }

@@ -183,7 +183,7 @@ class MultiProperty final : public PropertyBase2<T, Policy> {
     std::optional<MessageDelegateServer::Ticket> announcement;
 };
 
-/// Copies the policy, and shares the description.
+/// Makes a property with a copy of the policy and the shared description.
 template <class T, class Policy>
 RCPtr<Property2<T, Policy>> makeAccessorProperty(PropertyAccessor<T> accessor,
                                                  std::shared_ptr<const PropertyDescription> description,

@@ -66,7 +66,7 @@ class TabBar : public Panel, public IDragHandler {
     int tabCount() const;
     /// Returns the page of a tab; empty if there is no such tab.
     TabPage pageAt(int index) const;
-    /// Returns the description of a tab. If there is no such tab, it is that of a new tab.
+    /// Returns the description of a tab. If there is no such tab, returns that of a new tab.
     const ClientTabInfo& tabDescription(const TabPage& page) const;
     const ClientTabInfo& tabDescription(int index) const;
     void setTabDescription(int index, const ClientTabInfo& info);

@@ -66,7 +66,7 @@ std::string scrollBarStyleSheet() {
                "scrollbar slider { background-color: %1; }\n"
                "scrollbar slider:hover { background-color: %2; }\n"
                "scrollbar slider:active { background-color: %3; }\n"
-               "overshoot { background: none; }\n") // stays on editors that can't scroll
+               "overshoot { background: none; }\n") // the glow would stay on editors that can't scroll
         .arg(text(colours.track))
         .arg(text(colours.thumb))
         .arg(text(colours.hotThumb))

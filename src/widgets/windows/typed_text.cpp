@@ -11,7 +11,8 @@ namespace {
 unsigned refusals = 0;
 unsigned kept = 0;
 
-/// While a box shows its list, that has the keyboard.
+/// Returns the focused control's unfinished text, or null. While a box shows its list, the list has the
+/// focus.
 TypedText* unfinishedText() {
     wxWindow* focus = wxWindow::FindFocus();
     TypedText* text = nullptr;

@@ -42,8 +42,8 @@ unsigned keptTypings();
 
 /// Runs a function that commits a text. Returns false if the text was refused.
 bool isAccepted(const std::function<void()>& commit);
-/// Call when the user has been told that something isn't possible. If a text is being committed, it counts as
-/// refused.
+/// Makes a text that is being committed count as refused. Call when the user has been told that something
+/// isn't possible.
 void noteRefusal();
 
 } // namespace qwx

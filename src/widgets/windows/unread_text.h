@@ -9,16 +9,16 @@ class wxWindow;
 
 namespace qwx {
 
-/// Call when the user has left a field with a text that it can't read, and the field shows its former value
-/// again. `reason` is a whole sentence, or empty.
+/// Notes a text that its field can't read. Call when the user has left the field, and it shows its former
+/// value again. `reason` is a whole sentence, or empty.
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
 /// Runs a function that commits a text. Returns false if the field couldn't read it.
 bool isRead(const std::function<void()>& commit);
 /// Call when the user has gone on, and so has seen that the field shows its former value.
 void forgetUnreadText();
 
-/// Dialogs call it before they take their fields' values. If the last unread text belongs to the dialog,
-/// tells the user, and puts the text back into its field. Returns false if there is none.
+/// Tells the user if the dialog has the last unread text, and puts the text back into its field. Returns
+/// false if there is none. Dialogs call it before they take their fields' values.
 bool tellUnreadText(wxWindow& dialog);
 
 } // namespace qwx

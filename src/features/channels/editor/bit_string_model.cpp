@@ -49,7 +49,7 @@ void BitStringItem::ensureEntry() {
     if (isSensor()) *this = append();
 }
 
-/// Deletes the former masks of other widths, as `getSensorBitmask` might read them instead of the new value.
+/// Also deletes former masks of other widths, as `getSensorBitmask` might read them instead of the new value.
 void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();

@@ -63,7 +63,7 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
             table.add(edit, 0, wxEXPAND);
             edit->valueCommitted.connect(this, &CalculateScalarDialog::calculate);
             edit->textChanged.connect(this,
-                                      &CalculateScalarDialog::calculate); // also when Escape takes it back
+                                      &CalculateScalarDialog::calculate); // also after Escape
         }
     }
     formula = controls.label("infoLabel");

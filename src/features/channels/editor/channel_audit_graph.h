@@ -17,7 +17,7 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
 
     /// Emitted when the user opens a box by a double click or Enter.
     const quor::Signal<const quor::RCPtr<SetupItem>&> activated;
-    /// Emitted when the zoom may have changed, or whether it follows the window.
+    /// Emitted when `zoom` or `isFit` may have changed.
     const quor::Signal<> viewChanged;
 
     void setData(const ChannelAuditData& data);
@@ -58,8 +58,8 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
     std::optional<int> selected;
     double scale = 1;
     wxPoint pan;
-    /// True until the user moves the view. The audited channel is kept in the middle then, as far as the size
-    /// of the graph permits.
+    /// True until the user moves the view. Until then, the audited channel is kept in the middle, as far as
+    /// the size of the graph permits.
     bool isCentred = true;
     bool fits = false;
     std::optional<wxPoint> draggedFrom;

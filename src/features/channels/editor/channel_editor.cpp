@@ -539,7 +539,7 @@ void ChannelEditor::pasteSensor() {
 
 qwx::Dialog* createChannelScalingDialog(wxWindow* parent, UnifiedChannel& channel,
                                         const quor::String& title) {
-    // The dialog's parent is the top-level window, as the other one may be rebuilt while the user edits.
+    // The dialog's parent is the top-level window, as `parent` may be rebuilt while the user edits.
     auto* const dialog =
         new qwx::Dialog(wxGetTopLevelParent(parent), title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
                         "ChannelScalingPickerDialog");

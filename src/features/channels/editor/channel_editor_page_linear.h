@@ -20,7 +20,7 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
     void layOut();
     void refresh() override;
     /// Changes the sensor. If the channel has the common scalar, gives it its own one first. If the new
-    /// sensor passes on its input, this is converted to the output units.
+    /// sensor passes on its input, the input is converted to the output units.
     void change(const char* stepName, const std::function<void(SetupItem& sensor)>& edit);
     void followSetup() override { showChart(); }
     void showChart();

@@ -32,7 +32,7 @@ template <class Value>
 concept SerializesItself = requires(Value& value, Archive& archive) { value.serialize(archive); };
 
 /// Stores the values of objects in a document, or loads them from it. The same calls do both, so that a class
-/// lists its values only once. Each archive does only one of both.
+/// lists its values only once. Each archive either stores or loads.
 ///
 /// This class is the binary archive. It contains the values in the order of the calls, without names. Derived
 /// classes store them in named elements and attributes. Only there, a value can be missing, and its variable
@@ -82,7 +82,8 @@ class Archive {
     bool serializeElement(std::string_view name, Value& value);
     template <class Value>
     bool serializeAttribute(std::string_view name, Value& value);
-    /// Stores nothing if the value is the default. Before loading, set the value to the default.
+    /// Like `serializeElement`, but stores nothing if the value is the default. Before loading, set the value
+    /// to the default.
     template <class Value, class Default>
     bool serializeElementUnlessDefault(std::string_view name, Value& value, const Default& defaultValue);
 
@@ -107,7 +108,7 @@ class Archive {
     virtual bool enterElement(std::string_view) { return false; }
     virtual void leaveElement() {}
     virtual bool hasElement(std::string_view) const { return true; }
-    /// Everything that is written before `endCData` stands unchanged in the document.
+    /// Begins a CDATA section: what is written before `endCData` stands unchanged in the document.
     virtual bool beginCData() { return false; }
     virtual void endCData() {}
     virtual bool enterAttribute(std::string_view) { return false; }
@@ -142,7 +143,8 @@ class Archive {
     /// Creates a text archive without a stream.
     explicit Archive(ArchiveMode mode, NumberTexts numberTexts = NumberTexts::InAnyBase);
     /// The copy stores or loads in the same way, and notifies the same listeners. It never saves. The copy of
-    /// a text archive has no stream. That of a binary archive has it only if the archive doesn't own it.
+    /// a text archive has no stream. The copy of a binary archive uses the same stream, unless the archive
+    /// owns it.
     Archive(const Archive& other);
 
     /// Opens the file to load from it, or to replace it once `finishStoring` succeeds.
@@ -193,7 +195,7 @@ class ArchiveMemento : public Archive, public RCObject {
 
 namespace detail {
 
-/// Defined outside of the class, since its members would hide the functions.
+/// Calls the function `serialize` for a type. Defined outside of the class, whose members would hide it.
 template <class Value>
 void serializeByFunction(Archive& archive, Value& value) {
     serialize(archive, value);

@@ -20,8 +20,8 @@ class JsonEventReader {
 
     explicit JsonEventReader(Handler handler) : handler(std::move(handler)) {}
 
-    /// Returns false if the character isn't allowed here. After that, all further ones are refused. A zero
-    /// character ends the text.
+    /// Reads the next character. Returns false if it isn't allowed here, and then for all further ones. A
+    /// zero character ends the text.
     bool feed(char character);
     /// Reads a whole text. Throws a JsonParserException if it is no JSON.
     void read(std::string_view utf8);

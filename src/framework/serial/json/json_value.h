@@ -124,7 +124,7 @@ std::optional<Number> JsonNumber::to() const {
         if constexpr (std::integral<decltype(number)> && std::integral<Number>) {
             return std::in_range<Number>(number) ? std::optional(Number(number)) : std::nullopt;
         } else if constexpr (std::integral<Number>) {
-            // The limits of whole numbers are powers of two, or one less. So they are converted exactly.
+            // Both limits are 0 or powers of two, which a double holds exactly.
             const double beyond = std::ldexp(1.0, std::numeric_limits<Number>::digits);
             const bool fits = number >= double(std::numeric_limits<Number>::min()) && number < beyond;
             return fits && std::trunc(number) == number ? std::optional(Number(number)) : std::nullopt;

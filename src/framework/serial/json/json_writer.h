@@ -51,7 +51,7 @@ class JsonWriter {
     JsonWriter& put(std::string_view name, const Value& content) {
         return key(name).value(content);
     }
-    /// Does the same, but writes nothing for an empty text.
+    /// Like `put`, but writes nothing for an empty text.
     JsonWriter& putString(std::string_view name, const String& text) {
         return text.empty() ? *this : put(name, text);
     }

@@ -9,7 +9,7 @@
 
 namespace quor::parsers {
 
-/// The place at which a lexer reads: in a text, or in another one that this includes.
+/// The place at which a lexer reads: in a text, or in one that this text includes.
 class SourceStack {
   public:
     /// Reads from texts that others may share. Begins with the first one, if there is any.

@@ -203,8 +203,8 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
         return {symbol, view, std::string(view)};
     }
 
-    // Reads a text in quotes. A backslash stands before quotes and backslashes. Before any other character,
-    // it removes that.
+    // Reads a text in quotes. After a backslash, a quote or another backslash is a part of the text. Any
+    // other character there is left out.
     parsers::Token<Symbol> readQuoted() {
         const std::string_view rest = source.rest();
         std::string text;

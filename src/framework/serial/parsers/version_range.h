@@ -17,13 +17,13 @@ class VersionRangeExpr {
   public:
     /// Matches no version.
     VersionRangeExpr() = default;
-    /// If the text is no valid expression, this is reported, and no version matches.
+    /// Parses an expression. If it isn't valid, this is reported, and no version matches.
     explicit VersionRangeExpr(std::string_view text, parsers::Reporter* reporter = nullptr);
     /// Returns an expression that matches what both match. An expression without a text is ignored.
     static VersionRangeExpr combine(const VersionRangeExpr& left, const VersionRangeExpr& right);
 
-    /// Ignores white space around the version. Versions are compared part by part, and numbers by their
-    /// value.
+    /// True if the rule applies to the version. Ignores white space around it. Versions are compared part by
+    /// part, and numbers by their value.
     bool matches(std::string_view version) const;
     /// The expression as it was given.
     const std::string& text() const { return source; }

@@ -19,7 +19,7 @@ class FileStream : public Stream {
     FileStream(FileStream&&) = default;
     FileStream& operator=(FileStream&&) = default;
 
-    /// Writing behind the end of the file fills the gap with zeros.
+    /// Can also move behind the end of the file. Writing there fills the gap with zeros.
     bool seek(std::int64_t offset, Origin origin = Origin::Start) override;
     void read(void* bytes, std::int64_t count) override;
     using Stream::write;

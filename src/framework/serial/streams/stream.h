@@ -37,7 +37,7 @@ class Stream {
 
     virtual ~Stream() = default;
 
-    /// Returns false, and doesn't move, if there is no such position.
+    /// Moves to a position. Returns false, and doesn't move, if there is no such position.
     virtual bool seek(std::int64_t offset, Origin origin = Origin::Start) = 0;
     /// Reads exactly this many bytes, or throws EReadError.
     virtual void read(void* bytes, std::int64_t count) = 0;

@@ -85,8 +85,8 @@ class DomComposite : public DomNode {
 
     DomNode& appendChild(std::unique_ptr<DomNode> node);
     DomElement& appendElement(std::string_view name);
-    /// Continues the last child if that is a CDATA section, and otherwise begins one. So a section that was
-    /// written in several pieces becomes one again.
+    /// Appends the text to the last child if that is a CDATA section, and otherwise begins one. So a section
+    /// that was written in several pieces becomes one again.
     void appendCDATA(std::string_view text);
     /// Deletes the child. Does nothing if it is the child of another node.
     void removeChild(DomNode& node);
@@ -136,8 +136,8 @@ class DomElement final : public DomComposite {
 
     std::string elementName;
     std::vector<DomAttribute> values;
-    // The indexes of attributes by their names. The first attributes are missing, since they are found as
-    // quickly without it.
+    // The indexes of attributes by their names. The first attributes are missing, since a plain search finds
+    // them as quickly.
     std::map<std::string, std::size_t, std::less<>> places;
 };
 

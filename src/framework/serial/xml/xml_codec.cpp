@@ -192,8 +192,8 @@ void XmlWriter::indent() {
 }
 
 void XmlWriter::writeText(std::string_view text, bool inAttribute) {
-    // Readers shorten several spaces to one, and some programs remove those at both ends of a text. So these
-    // are written as references.
+    // Readers shorten several spaces to one, and some programs remove those at both ends of a text. So such
+    // spaces are written as references.
     bool spaceIsLost = true;
     while (!text.empty()) {
         size_t length = plainLength(text);

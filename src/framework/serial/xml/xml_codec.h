@@ -37,8 +37,8 @@ struct XmlCodec {
     /// Refuses an end tag whose name isn't that of the open element. If false, any end tag closes the
     /// element.
     bool checkEndTags = false;
-    /// Makes `readStream` throw a DomXmlException if the text is no XML. If false, only the result tells
-    /// that.
+    /// Makes `readStream` throw a DomXmlException if the text is no XML. If false, only the returned result
+    /// reports the error.
     bool throwOnError = true;
 
     /// Replaces the document. Text that consists only of white space is left out. In other text, each run of
@@ -51,7 +51,7 @@ struct XmlCodec {
 
     /// Returns the document as UTF-8.
     std::string writeString(const Dom& dom) const;
-    /// Throws an Exception if `codePage` is none of those above.
+    /// Writes the document in the encoding `codePage`. Throws an Exception for an unsupported one.
     void writeStream(const Dom& dom, Stream& stream) const;
     /// These return one node, or all children of a node, without a declaration.
     std::string writeNode(const DomNode& node) const;
