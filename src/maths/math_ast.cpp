@@ -135,12 +135,23 @@ class Walk {
         std::vector<const AstNode*> arguments;
         for (const AstNode& argument : node.arguments) arguments.push_back(&argument);
         if (Writer::isForDisplay && function.hasNumberFirst) std::ranges::reverse(arguments);
+        const bool isAmbiguous = Writer::isForDisplay && function.hasNumberFirst && arguments.size() == 1 &&
+                                 beginsWithNumber(*arguments.front());
         writer.open();
         for (const AstNode* argument : arguments) {
             if (argument != arguments.front()) writer.comma();
-            write(*argument);
+            if (isAmbiguous)
+                writeEnclosed(*argument);
+            else
+                write(*argument);
         }
         writer.close();
+    }
+
+    /// True if the text of an expression begins with a fixed number. Without parentheses, displays would take
+    /// that for the first of two arguments.
+    static bool beginsWithNumber(const AstNode& node) {
+        return operandCount(node.kind) == 2 ? beginsWithNumber(node.arguments[0]) : node.isConstant();
     }
 
     Writer& writer;

@@ -108,6 +108,8 @@ TEST(SetupScripts, ArePrintedShortAndExact) {
         {"filter_avg($1 + $2, 5)", "filter_avg($1 + $2, 5)"},
         {"filter_avg(2 * 5, $1 + $2)", "filter_avg($1 + $2, 10)"},
         {"integrate(2 * $1) + 1", "integrate(2 * $1) + 1"},
+        {"filter_avg(2 - $1)", "filter_avg(2 - $1)"},
+        {"derivative(-2 + $1)", "derivative(-2 + $1)"},
     };
     for (const auto& [script, printed] : cases) {
         EXPECT_EQ(parseSetupScript(script).formula.toScript(), printed);
