@@ -77,10 +77,10 @@ GuardedPtr<GraphicSource> GraphicModel::sourceAt(int row) const {
 GuardedPtr<GraphicSource> GraphicModel::sourceForItem(const RCPtr<SetupItem>& item) const {
     if (!item || !item->isValid() || item->getTid() != TID_BITMAP) return nullptr;
     const auto known = sources.find(item.get());
-    return known != sources.end() ? known->second.get() : addGraphic(Graphic::fromItem(item));
+    return known != sources.end() ? known->second.get() : makeSource(Graphic::fromItem(item));
 }
 
-bool GraphicModel::isAtHand(Graphic& graphic) {
+bool GraphicModel::prepareToDraw(Graphic& graphic) {
     const SetupItem* const item = graphic.item().get();
     if (decoding.contains(item)) return false;
     const auto decoder = graphic.decoder();
@@ -134,7 +134,8 @@ PictureSource GraphicModel::sourceOf(const String& name) const {
 }
 
 GuardedPtr<Graphic> GraphicModel::findOrCreateGraphic(const String& path) {
-    return addGraphicFromFile(path)->graphicAt(0);
+    const GuardedPtr<Graphic> known = findGraphic(nameOfFile(path));
+    return known ? known : addGraphicFromFile(path)->graphicAt(0);
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addGraphicFromFile(const String& path, const String& displayName) {
@@ -148,14 +149,12 @@ GuardedPtr<GraphicSource> GraphicModel::addPicture(const String& name, const Enc
         return known;
     }
     const SetupUndoScope scope(setup, translate("Add Graphic"));
-    return addGraphic(Graphic::newFromPicture(setup, name, picture));
+    return makeSource(Graphic::newFromPicture(setup, name, picture));
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> temporary) {
-    if (temporary && !temporary->item() && findGraphic(temporary->filePath().path()))
-        return addPicture(temporary->filePath().path(), EncodedPicture(temporary->image()));
     const SetupUndoScope scope(setup, translate("Add Graphic"));
-    return addGraphic(Graphic::newFromTemporary(setup, std::move(temporary)));
+    return makeSource(Graphic::newFromTemporary(setup, std::move(temporary)));
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addRescaledGraphic(const GraphicResizeParams& params,
@@ -172,7 +171,7 @@ GuardedPtr<GraphicSource> GraphicModel::addRescaledGraphic(const GraphicResizePa
     const RCPtr<SetupItem> origin = graphic->item()->appendItem(TID_TEMPLATE_FILE);
     origin->setString(VID_FILE_NAME, original.filePath().path());
     params.saveTo(*origin);
-    return addGraphic(std::move(graphic));
+    return makeSource(std::move(graphic));
 }
 
 String GraphicModel::freeRescaledName(const String& originalName, const GraphicResizeParams& params) const {
@@ -185,7 +184,7 @@ String GraphicModel::freeRescaledName(const String& originalName, const GraphicR
     return name;
 }
 
-GuardedPtr<GraphicSource> GraphicModel::addGraphic(std::unique_ptr<Graphic> graphic) const {
+GuardedPtr<GraphicSource> GraphicModel::makeSource(std::unique_ptr<Graphic> graphic) const {
     std::unique_ptr<GraphicSourceFile>& source = sources[graphic->item().get()];
     source = std::make_unique<GraphicSourceFile>(std::move(graphic));
     return source.get();

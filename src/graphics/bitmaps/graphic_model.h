@@ -57,7 +57,7 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     GraphicModel& graphicModel() override { return *this; }
     /// Returns true if the picture can be drawn at once. For a large picture, it returns false and starts
     /// decoding on a worker thread; the model emits `changed` when that is done.
-    bool isAtHand(Graphic& graphic);
+    bool prepareToDraw(Graphic& graphic);
     /// Returns -1 if the item isn't listed.
     int rowOfItem(const quor::RCPtr<SetupItem>& item) const;
 
@@ -72,14 +72,17 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     PictureSource sourceOf(const quor::String& name) const;
 
     // Each of these functions is one undo step, and throws a quor::Exception if the picture can't be loaded.
-    // Names are unique: if a graphic has the name already, the first four functions replace its picture.
+    // Names are unique: `addGraphicFromFile` and `addPicture` replace the picture of a graphic that has the
+    // name already.
 
+    /// Returns the graphic of a file. Adds it if the setup doesn't have it yet.
     quor::GuardedPtr<Graphic> findOrCreateGraphic(const quor::String& path);
     /// Adds the picture of a file. If a display name is given, the graphic gets that name instead of the
     /// path.
     quor::GuardedPtr<GraphicSource> addGraphicFromFile(const quor::String& path,
                                                        const quor::String& displayName = {});
     quor::GuardedPtr<GraphicSource> addPicture(const quor::String& name, const EncodedPicture& picture);
+    /// Adds a graphic with a new name.
     quor::GuardedPtr<GraphicSource> addTemporary(std::unique_ptr<Graphic> temporary);
     /// Adds a graphic with a name such as "logo-64x32.png", and stores how it was made from the original's
     /// file.
@@ -91,7 +94,7 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;
-    quor::GuardedPtr<GraphicSource> addGraphic(std::unique_ptr<Graphic> graphic) const;
+    quor::GuardedPtr<GraphicSource> makeSource(std::unique_ptr<Graphic> graphic) const;
     quor::String freeRescaledName(const quor::String& originalName, const GraphicResizeParams& params) const;
 
     Setup& setup;

@@ -44,7 +44,7 @@ void GraphicModelRenderer::draw(qwx::GridCellRenderInfo& info) {
         dc.DrawText(name, area.x + (area.width - extent.x) / 2, area.y + area.height);
     }
     Graphic* const graphic = model->graphicAt(index.row()).get();
-    if (graphic && model->graphicModel().isAtHand(*graphic)) drawThumbnail(dc, area, graphic);
+    if (graphic && model->graphicModel().prepareToDraw(*graphic)) drawThumbnail(dc, area, graphic);
     if (model->isSelectorRow(index.row())) {
         // The icon gets a background in the cell's colour, as it could be invisible on a picture.
         dc.DrawRectangle(area.GetPosition(), selectorIcon.bitmapSize(info.grid));

@@ -157,9 +157,9 @@ TEST_F(GraphicPages, DecodeLargePicturesOnAWorker) {
     for (const auto& [name, picture] : {std::pair("photo.png", photo), std::pair("plain.png", plain)}) {
         Graphic& graphic = *shown.findGraphic(name);
         changes = 0;
-        EXPECT_FALSE(shown.isAtHand(graphic)) << name;
+        EXPECT_FALSE(shown.prepareToDraw(graphic)) << name;
         EXPECT_TRUE(runUntil([&] { return changes > 0; }));
-        EXPECT_TRUE(shown.isAtHand(graphic));
+        EXPECT_TRUE(shown.prepareToDraw(graphic));
         EXPECT_EQ(encodePng(graphic.image()), encodePng(picture));
         EXPECT_EQ(graphic.hash(), Graphic::fromItem(graphic.item())->hash());
     }

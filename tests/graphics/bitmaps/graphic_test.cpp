@@ -48,6 +48,7 @@ TEST_F(Graphics, AreImportedOnceAsPngFiles) {
     EXPECT_EQ(pixelOf(logo->image(), 99, 49), (ColourRgba{1, 2, 3, 128}));
     EXPECT_FALSE(logo->displayImage().HasAlpha());
 
+    writePicture("logo.png", {8, 8});
     EXPECT_TRUE(changesNothing(*setup, [&] {
         EXPECT_EQ(graphics.findOrCreateGraphic(path), logo);
         EXPECT_THROW(graphics.addGraphicFromFile(pathOf("missing.png")), quor::Exception);
