@@ -212,8 +212,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual quor::String inputText() const;
     /// Returns the distance from `x` to the left edge.
     virtual int anchorOffsetX(int /*width*/) const { return 0; }
-    /// Applies `pageDefaults`. Called by the `add` and `load` of types that use them.
-    virtual void onPageSettingsChanged() {}
+    /// Takes colours and fonts from `pageDefaults`. Called by the `add` and `load` of types that use them.
+    virtual void takePageDefaults() {}
 
     /// Writes the type and the name.
     void writeIdentity();

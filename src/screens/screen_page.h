@@ -71,7 +71,8 @@ class ScreenPage final : public GaugePage,
     bool isEmpty() const;
     /// True if the page shows nothing, or only its number.
     bool isBlank() const;
-    /// True if the page is unchanged since it was made, or if it is blank and has neither a name nor events.
+    /// True if the page has only the text with its number, whatever its name, colour and events, or if it is
+    /// blank and has neither a name nor events.
     bool isUnused() const;
     bool hasKeypadEvents() const;
     bool isUsed() const;

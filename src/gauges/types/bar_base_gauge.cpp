@@ -87,7 +87,7 @@ void BarBaseGauge::setSingleLineMode(bool isOn) {
 
 // ---- The item
 
-void BarBaseGauge::onPageSettingsChanged() {
+void BarBaseGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
     backgroundColour.resetTo(pageDefaults().background);
     fillColour.resetTo(pageDefaults().fill);
@@ -95,7 +95,7 @@ void BarBaseGauge::onPageSettingsChanged() {
 
 void BarBaseGauge::add(const wxRect& rect) {
     setGeometry(rect);
-    onPageSettingsChanged();
+    takePageDefaults();
     makeUniqueName(barNamePrefix(typeCode));
     writeIdentity();
     writeValues(x, y, lineColour, backgroundColour, fillColour);
@@ -105,7 +105,7 @@ void BarBaseGauge::add(const wxRect& rect) {
 
 void BarBaseGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(lineColour, backgroundColour, fillColour, start, end, segmentSize, hasSeparators, isSquare,
                flips, fillsFromCentre, isSingleLine, cornerRadius, hasTransparentBackground);
     resetUndrawn(*this, flips, hasTransparentBackground);

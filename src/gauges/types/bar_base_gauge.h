@@ -40,7 +40,7 @@ class BarBaseGauge : public Gauge {
     /// Adds the properties of all types: names, input, position, size, visibility, colours, gradients, the
     /// scale and anti-aliasing.
     void defineProperties(GaugeProperties& rows) override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void addInputPreviewProperty(GaugeProperties& rows);
     void addSmoothPositionProperty(GaugeProperties& rows);

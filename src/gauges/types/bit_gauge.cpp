@@ -61,13 +61,13 @@ void BitGauge::setPreviewValue(uint32_t value) {
 
 // ---- The item
 
-void BitGauge::onPageSettingsChanged() {
+void BitGauge::takePageDefaults() {
     offColour.resetTo(pageDefaults().background);
     onColour.resetTo(pageDefaults().fill);
 }
 
 void BitGauge::add(const wxRect& rect) {
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setPosition(rect.GetPosition());
     writeValues(x, y, spacing, offColour, onColour, boxWidth, boxHeight, direction, cornerRadius, hasCircles);
@@ -76,7 +76,7 @@ void BitGauge::add(const wxRect& rect) {
 }
 
 void BitGauge::load() {
-    onPageSettingsChanged();
+    takePageDefaults();
     loadCommon();
     loadMasks();
     loadValues(offColour, onColour, spacing, boxWidth, boxHeight, direction, cornerRadius, hasCircles);

@@ -34,7 +34,7 @@ class BitGauge final : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override;
     SizeValues sizeValues() const override { return SizeValues::None; }
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void loadMasks();
     /// Gives the item this number of children, each with a mask.

@@ -134,12 +134,12 @@ void CrossHairGauge::draw(GaugeRenderer& renderer) {
         .draw(shape.value());
 }
 
-void CrossHairGauge::onPageSettingsChanged() {
+void CrossHairGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
 }
 
 void CrossHairGauge::add(const wxRect& rect) {
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     writeValues(x, y, width, height, lineColour, cursorSize, minimumX, minimumY, maximumX, maximumY, shape,
@@ -149,7 +149,7 @@ void CrossHairGauge::add(const wxRect& rect) {
 
 void CrossHairGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(lineColour, cursorSize, minimumX, minimumY, maximumX, maximumY, shape, thickness);
     background.load();
 }

@@ -41,7 +41,7 @@ class CrossHairGauge final : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {40, 40}; }
     quor::String inputText() const override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     BackgroundGraphic background{*this};
     VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;

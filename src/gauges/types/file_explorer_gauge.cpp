@@ -40,7 +40,7 @@ void FileExplorerGauge::draw(GaugeRenderer& renderer) {
     renderer.drawText(translate("Unsupported Items"), {margin, bar.y + bar.height});
 }
 
-void FileExplorerGauge::onPageSettingsChanged() {
+void FileExplorerGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
     styles[Normal].colour.resetTo(pageDefaults().text);
     styles[Selected].colour.resetTo({255, 255, 255});
@@ -49,7 +49,7 @@ void FileExplorerGauge::onPageSettingsChanged() {
 
 void FileExplorerGauge::add(const wxRect& rect) {
     writeIdentity();
-    onPageSettingsChanged();
+    takePageDefaults();
     setGeometry(rect);
     writeValues(x, y, width, height, caption, repeatInterval, seekInterval, backgroundColour, selectedFill,
                 lineColour, lineSpacing, unsupportedColour);
@@ -58,7 +58,7 @@ void FileExplorerGauge::add(const wxRect& rect) {
 
 void FileExplorerGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(caption, repeatInterval, seekInterval, backgroundColour, selectedFill, lineColour, lineSpacing,
                unsupportedColour);
     for (const StyleIndex index : {Normal, Selected}) {

@@ -25,7 +25,7 @@ class FileExplorerGauge final : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {320, 240}; }
     quor::String inputText() const override { return {}; }
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     /// Adds the children that the item lacks, with the styles that are shown.
     void storeMissingStyles();

@@ -79,12 +79,12 @@ void GraphGauge::setLineColour(uint16_t line, ColourRgba colour) {
 
 // ---- The item
 
-void GraphGauge::onPageSettingsChanged() {
+void GraphGauge::takePageDefaults() {
     backgroundColour.resetTo(pageDefaults().background);
 }
 
 void GraphGauge::add(const wxRect& rect) {
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     writeValues(x, y, width, height, timeBase, backgroundColour);
@@ -93,7 +93,7 @@ void GraphGauge::add(const wxRect& rect) {
 
 void GraphGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(backgroundColour, timeBase);
     bool isListed = listedLines.size() == lineCount();
     for (uint32_t line = 0; isListed && line < listedLines.size(); ++line)

@@ -27,7 +27,7 @@ class GraphGauge : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {200, 100}; }
     quor::String inputText() const override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineLineProperties(GaugeProperties& rows, uint16_t line);
 

@@ -153,7 +153,7 @@ void LimiterGauge::recalculate() {
 
 // ---- The item
 
-void LimiterGauge::onPageSettingsChanged() {
+void LimiterGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
     backgroundColour.resetTo(pageDefaults().background);
     fillColour.resetTo(pageDefaults().fill);
@@ -161,7 +161,7 @@ void LimiterGauge::onPageSettingsChanged() {
 
 void LimiterGauge::add(const wxRect& rect) {
     if (isLed()) ensureRules();
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     writeValues(x, y);
@@ -180,7 +180,7 @@ void LimiterGauge::load() {
         ensureRules();
     }
     if (listsRules != (isLed() && ruleGroup())) queuePropertyRebuild();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadCommon();
     // An item may have only the count of the other type.
     limiterCount.resetTo(item()->getValueOr<uint8_t>(VID_SEGMENT, 5));

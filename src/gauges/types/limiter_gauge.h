@@ -42,7 +42,7 @@ class LimiterGauge : public Gauge {
     SizeValues sizeValues() const override { return SizeValues::Height; }
     wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
     quor::String inputText() const override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineInputProperties(GaugeProperties& rows);
     void defineThresholdProperties(GaugeProperties& rows);

@@ -82,7 +82,7 @@ void MenuGauge::storeItems() {
 
 // ---- The item
 
-void MenuGauge::onPageSettingsChanged() {
+void MenuGauge::takePageDefaults() {
     textColour.resetTo(pageDefaults().text);
     lineColour.resetTo(pageDefaults().line);
     font = pageDefaults().font;
@@ -90,7 +90,7 @@ void MenuGauge::onPageSettingsChanged() {
 
 void MenuGauge::add(const wxRect& rect) {
     writeIdentity();
-    onPageSettingsChanged();
+    takePageDefaults();
     setGeometry(rect);
     writeValues(x, y, width, height, backgroundColour, lineColour, textColour, selectedColour, lineSpacing,
                 justify);
@@ -100,7 +100,7 @@ void MenuGauge::add(const wxRect& rect) {
 
 void MenuGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(backgroundColour, lineColour, textColour, selectedColour, lineSpacing, justify);
     if (GaugeFont stored(*item()); stored.isValid()) font = std::move(stored);
     reloadItems();

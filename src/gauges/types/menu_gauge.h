@@ -35,7 +35,7 @@ class MenuGauge : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {120, 45}; }
     quor::String inputText() const override { return {}; }
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineEventProperties(GaugeProperties& rows);
     /// Links the item to the setup's menu channel, unless it has a link. Returns true if the link is new.

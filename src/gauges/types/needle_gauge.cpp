@@ -94,7 +94,7 @@ void NeedleGauge::setArcThickness(uint16_t thickness) {
 
 // ---- The item
 
-void NeedleGauge::onPageSettingsChanged() {
+void NeedleGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
 }
 
@@ -106,7 +106,7 @@ void NeedleGauge::add(const wxRect& rect) {
     autoSize.assign(true);
     centreOffset.assign(isArc() ? 10 : 0);
     writeValues(autoSize);
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     writeValues(x, y, width, height, lineColour, startValue, endValue, centreX, centreY, centreOffset, length,
@@ -119,7 +119,7 @@ void NeedleGauge::load() {
     const auto code = item()->getValueOr<uint16_t>(VID_GAUGE, typeCode);
     if (isNeedleCode(code) && std::exchange(typeCode, code) != code) queuePropertyRebuild();
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     autoSize.resetTo(!item()->hasValue(VID_SIZE));
     centreOffset.resetTo(isArc() ? 10 : 0);
     loadValues(lineColour, startValue, endValue, centreX, centreY, centreOffset, length, startAngle, endAngle,

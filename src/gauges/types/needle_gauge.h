@@ -42,7 +42,7 @@ class NeedleGauge : public Gauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {40, 40}; }
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineArcProperties(GaugeProperties& rows);
     void defineNeedleProperties(GaugeProperties& rows);

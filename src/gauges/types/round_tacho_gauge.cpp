@@ -66,8 +66,8 @@ void RoundTachoGauge::draw(GaugeRenderer& renderer) {
 
 // ---- The item
 
-void RoundTachoGauge::onPageSettingsChanged() {
-    BarBaseGauge::onPageSettingsChanged();
+void RoundTachoGauge::takePageDefaults() {
+    BarBaseGauge::takePageDefaults();
     labelColour.resetTo(pageDefaults().text);
 }
 

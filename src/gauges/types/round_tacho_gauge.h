@@ -32,7 +32,7 @@ class RoundTachoGauge : public BarBaseGauge {
     wxSize defaultSize() const override { return {200, 200}; }
     SizeValues sizeValues() const override { return SizeValues::Height; }
     wxSize shapedSize(wxSize wanted, wxOrientation leading) const override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     /// Returns the dial with the gradients and colours that are previewed at present.
     RoundTachoDial shownDial();

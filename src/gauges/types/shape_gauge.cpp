@@ -53,13 +53,13 @@ quor::String ShapeGauge::inputText() const {
     return shapeName.empty() ? shapeChoices().textOf(ShapeType::Rectangle) : shapeName;
 }
 
-void ShapeGauge::onPageSettingsChanged() {
+void ShapeGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
     fillColour.resetTo(pageDefaults().fill);
 }
 
 void ShapeGauge::add(const wxRect& rect) {
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     writeValues(x, y, width, height, lineColour, fillColour, transparentBackground, shape, thickness,
@@ -68,7 +68,7 @@ void ShapeGauge::add(const wxRect& rect) {
 }
 
 void ShapeGauge::load() {
-    onPageSettingsChanged();
+    takePageDefaults();
     loadCommon();
     loadValues(lineColour, fillColour, transparentBackground, shape, thickness, cornerRadius, aspectRatio,
                angle, widthPercent, gradientFill, gradientDirection, gradientStart, gradientEnd);

@@ -28,7 +28,7 @@ class ShapeGauge : public Gauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {80, 80}; }
     quor::String inputText() const override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineFigureProperties(GaugeProperties& rows);
     void defineGradientProperties(GaugeProperties& rows);

@@ -201,7 +201,7 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
 
 // ---- The item
 
-void TextBaseGauge::onPageSettingsChanged() {
+void TextBaseGauge::takePageDefaults() {
     textColour.resetTo(pageDefaults().text);
     backgroundColour.resetTo(pageDefaults().background);
     font = pageDefaults().font;
@@ -210,7 +210,7 @@ void TextBaseGauge::onPageSettingsChanged() {
 
 void TextBaseGauge::add(const wxRect& rect) {
     writeIdentity();
-    onPageSettingsChanged();
+    takePageDefaults();
     setPosition(rect.GetPosition());
     writeValues(x, y, textColour);
     font.writeToItem(*item());
@@ -218,7 +218,7 @@ void TextBaseGauge::add(const wxRect& rect) {
 
 void TextBaseGauge::load() {
     loadCommon();
-    onPageSettingsChanged();
+    takePageDefaults();
     loadValues(textColour, direction, justify);
     if (GaugeFont stored(*item()); stored.isValid()) font = std::move(stored);
     validateAlarmColour();

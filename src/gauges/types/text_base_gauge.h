@@ -64,7 +64,7 @@ class TextBaseGauge : public Gauge {
     SizeValues sizeValues() const override { return SizeValues::None; }
     int anchorOffsetX(int boxWidth) const override;
     /// Also makes the gauge's name its text.
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineTextColourProperty(GaugeProperties& rows);
     void defineBackgroundColourProperty(GaugeProperties& rows);

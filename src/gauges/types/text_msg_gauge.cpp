@@ -58,8 +58,8 @@ void TextMsgGauge::validate(SetupCheckModel& checks) {
     validateInput(checks);
 }
 
-void TextMsgGauge::onPageSettingsChanged() {
-    TextBaseGauge::onPageSettingsChanged();
+void TextMsgGauge::takePageDefaults() {
+    TextBaseGauge::takePageDefaults();
     borderColour.resetTo(pageDefaults().line);
     for (MessageFont& entry : messageFonts) {
         entry.font = pageDefaults().font;
@@ -69,7 +69,7 @@ void TextMsgGauge::onPageSettingsChanged() {
 
 void TextMsgGauge::add(const wxRect& rect) {
     writeIdentity();
-    onPageSettingsChanged();
+    takePageDefaults();
     setGeometry(rect);
     writeValues(x, y, borderColour, backgroundColour, justify, urgentOnly, newestOnTop, newestInBold);
     fontItem(Bold);

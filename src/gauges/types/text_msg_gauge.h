@@ -32,7 +32,7 @@ class TextMsgGauge : public TextBaseGauge {
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {150, 80}; }
     SizeValues sizeValues() const override { return SizeValues::WidthAndHeight; }
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     void defineMessageFontProperties(GaugeProperties& rows, Weight weight);
     /// Adds the item if it is missing.

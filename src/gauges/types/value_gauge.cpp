@@ -141,14 +141,14 @@ void ValueGauge::draw(GaugeRenderer& renderer) {
 
 // ---- The item
 
-void ValueGauge::onPageSettingsChanged() {
-    TextBaseGauge::onPageSettingsChanged();
+void ValueGauge::takePageDefaults() {
+    TextBaseGauge::takePageDefaults();
     justify.assign(GaugeJustify::Right);
 }
 
 void ValueGauge::add(const wxRect& rect) {
     writeIdentity();
-    onPageSettingsChanged();
+    takePageDefaults();
     setPosition(rect.GetPosition());
     writeValues(x, y, textColour, backgroundColour, justify);
     font.writeToItem(*item());

@@ -32,7 +32,7 @@ class ValueGauge final : public TextBaseGauge {
     void add(const wxRect& rect) override;
     void load() override;
     void defineProperties(GaugeProperties& rows) override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     /// Sets the text that determines the size.
     void updateText();

@@ -42,14 +42,14 @@ void WarningGauge::draw(GaugeRenderer& renderer) {
     radius == 0 ? renderer.drawRectangle(box) : renderer.drawRoundedRectangle(box, radius);
 }
 
-void WarningGauge::onPageSettingsChanged() {
+void WarningGauge::takePageDefaults() {
     lineColour.resetTo(pageDefaults().line);
     backgroundColour.resetTo(pageDefaults().background);
     fillColour.resetTo(pageDefaults().fill);
 }
 
 void WarningGauge::add(const wxRect& rect) {
-    onPageSettingsChanged();
+    takePageDefaults();
     writeIdentity();
     setGeometry(rect);
     const VidProperty<VID_SIZE, int16_t, uint16_t> side(height.value());
@@ -58,7 +58,7 @@ void WarningGauge::add(const wxRect& rect) {
 }
 
 void WarningGauge::load() {
-    onPageSettingsChanged();
+    takePageDefaults();
     loadCommon();
     loadValues(lineColour, fillColour, backgroundColour, isDirect, isBorderless, cornerRadius, flashes);
 }

@@ -20,7 +20,7 @@ class WarningGauge final : public Gauge {
     void add(const wxRect& rect) override;
     void load() override;
     void defineProperties(GaugeProperties& rows) override;
-    void onPageSettingsChanged() override;
+    void takePageDefaults() override;
 
     VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;
     VidProperty<VID_BK_RGB, quor::ColourRgba> backgroundColour;
