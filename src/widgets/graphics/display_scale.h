@@ -14,7 +14,7 @@ int dpiScalePercent(const wxWindow* window = nullptr);
 int dcScalePercent(const wxDC& dc);
 
 /// The gap around and between the parts of a form.
-constexpr int defaultBorder(const wxWindow* = nullptr) {
+constexpr int defaultBorder() {
     return 5;
 }
 

@@ -364,8 +364,8 @@ bool IconSourceAutoTheme::hasSameContent(const IconSource& other) const {
 }
 
 IconSourceBackground::IconSourceBackground(IconSourcePtr inner, const SmartColour& fill,
-                                           const SmartColour& border, int borderWidth)
-    : inner(std::move(inner)), fill(fill), border(border), borderWidth(borderWidth) {}
+                                           const SmartColour& border, int bandWidth)
+    : inner(std::move(inner)), fill(fill), border(border), bandWidth(bandWidth) {}
 
 wxBitmap IconSourceBackground::bitmap(int percent) const {
     const Look look{{inner->bitmap(percent)}, percent, fill.colour(), border.colour()};
@@ -375,7 +375,7 @@ wxBitmap IconSourceBackground::bitmap(int percent) const {
 wxBitmap IconSourceBackground::draw(const Look& look) const {
     const wxBitmap& picture = look.picture.bitmap;
     if (!picture.IsOk()) return {};
-    const int distance = borderWidth > 0 ? std::max(1, look.percent * borderWidth / 100) : 0;
+    const int distance = bandWidth > 0 ? std::max(1, look.percent * bandWidth / 100) : 0;
     const wxRect rect = wxRect(picture.GetSize()).Deflate(distance / 2);
     const wxBitmap background = drawnOnSurface(picture.GetSize(), [&](AggSurface& surface) {
         if (rect.IsEmpty()) return;
@@ -394,7 +394,7 @@ wxBitmap IconSourceBackground::scaledInside(wxSize) const {
 
 bool IconSourceBackground::hasSameContent(const IconSource& other) const {
     const auto& same = static_cast<const IconSourceBackground&>(other);
-    return borderWidth == same.borderWidth && fill == same.fill && border == same.border &&
+    return bandWidth == same.bandWidth && fill == same.fill && border == same.border &&
            sameSource(inner, same.inner);
 }
 

@@ -313,10 +313,10 @@ class IconSourceAutoTheme final : public IconSource {
 /// Draws another source on a coloured background with a thin border.
 class IconSourceBackground final : public IconSource {
   public:
-    /// `borderWidth` is the width at 100 percent; with 0 there is no border. The line is drawn half of its
-    /// width inside the edge.
+    /// The border is one pixel wide, and lies in the middle of a band along the edge. `bandWidth` is the
+    /// band's width at 100 percent; with 0 there is no border.
     IconSourceBackground(IconSourcePtr inner, const SmartColour& fill, const SmartColour& border,
-                         int borderWidth);
+                         int bandWidth);
 
     wxBitmap bitmap(int percent) const override;
     wxBitmap scaledInside(wxSize pixels) const override;
@@ -337,7 +337,7 @@ class IconSourceBackground final : public IconSource {
     const IconSourcePtr inner;
     const SmartColour fill;
     const SmartColour border;
-    const int borderWidth;
+    const int bandWidth;
     mutable LastBitmap<Look> last;
 };
 

@@ -308,27 +308,21 @@ class flat_path : public conv_curve<path_reader> {
     path_reader reader;
 };
 
-int8u recoloured(int8u channel, double scale, double offset) {
-    return static_cast<int8u>(std::clamp(channel * scale + offset, 0.0, 255.0) + 0.5);
-}
-
 quor::ColourRgba to_colour(const rgba8& colour) {
     return {colour.r, colour.g, colour.b, colour.a};
 }
 
 } // namespace
 
-void path_renderer::render(qwx::AggSurface& target, const trans_affine& matrix, double opacity,
-                           double colour_scale, double colour_offset) const {
+void path_renderer::render(qwx::AggSurface& target, const trans_affine& matrix, double opacity) const {
     const auto& clip = target.renderer().clip_box();
     target.rasterizer().clip_box(clip.x1, clip.y1, clip.x2 + 1, clip.y2 + 1);
     for (const path_attr& attr : paths) {
         if (!attr.visible) continue;
-        const drawing to{target, attr.transform * matrix, opacity * attr.opacity, colour_scale,
-                         colour_offset};
+        const drawing to{target, attr.transform * matrix, opacity * attr.opacity};
         if (!is_within_reach(storage, attr.index, to.matrix)) continue;
         if (attr.image_index >= 0) {
-            render_image({target, matrix, to.opacity, 1, 0}, attr);
+            render_image({target, matrix, to.opacity}, attr);
             continue;
         }
         if (attr.fill_flag) render_fill(to, attr);
@@ -347,11 +341,7 @@ void path_renderer::render_fill(const drawing& to, const path_attr& attr) const 
 
     const double opacity = to.opacity * attr.fill_opacity;
     if (!attr.fill_gradient_id.empty()) return paint_gradient(to, attr.fill_gradient_id, opacity);
-    rgba8 colour = faded(attr.fill_color, opacity);
-    if (to.colour_scale != 1)
-        for (int8u* channel : {&colour.r, &colour.g, &colour.b})
-            *channel = recoloured(*channel, to.colour_scale, to.colour_offset);
-    to.target.fill(to_colour(colour));
+    to.target.fill(to_colour(faded(attr.fill_color, opacity)));
 }
 
 void path_renderer::render_stroke(const drawing& to, const path_attr& attr) const {

@@ -98,10 +98,8 @@ class path_renderer {
     int new_clip_path();
     void add_clip_path(int index, std::string_view path_data, const trans_affine& matrix);
 
-    /// Draws the picture, placed by the matrix. If `colour_scale` isn't 1, the colours of filled paths are
-    /// multiplied by it, and `colour_offset` is added.
-    void render(qwx::AggSurface& target, const trans_affine& matrix, double opacity = 1,
-                double colour_scale = 1, double colour_offset = 0) const;
+    /// Draws the picture, placed by the matrix.
+    void render(qwx::AggSurface& target, const trans_affine& matrix, double opacity) const;
 
     /// Returns the area of all vertices, including those of invisible paths. It is (1, 1, -1, -1) if there
     /// are none.
@@ -116,8 +114,6 @@ class path_renderer {
         qwx::AggSurface& target;
         trans_affine matrix;
         double opacity;
-        double colour_scale;
-        double colour_offset;
     };
 
     /// Returns the first control point of a curve that continues the last one smoothly. Empty if there is no

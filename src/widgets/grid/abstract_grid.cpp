@@ -631,10 +631,6 @@ void AbstractGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
     destroyLater(window);
 }
 
-wxRect AbstractGrid::editorRect(GridCellRenderInfo& info) const {
-    return renderer->cellRect(info.cell, info);
-}
-
 // Focus.
 
 bool AbstractGrid::HasFocus() const {

@@ -223,8 +223,6 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
                  std::unique_ptr<GridAxis> rowAxis = {});
 
     virtual void drawCell(GridCellRenderInfo& info) { renderer->draw(info); }
-    /// Returns the area for the editor of a cell.
-    virtual wxRect editorRect(GridCellRenderInfo& info) const;
     /// Draws over the cells whenever the grid is painted. The coordinates are those of the content.
     virtual void drawOverlay(wxDC&) {}
 

@@ -19,11 +19,11 @@ int AbstractBitmapGridCellRenderer::preferredWidth(GridCellRenderInfo& info) con
     return DefaultGridCellRenderer::preferredWidth(info) + std::max(iconWidth, iconColumnWidth);
 }
 
-wxRect AbstractBitmapGridCellRenderer::cellRect(const wxRect&, GridCellRenderInfo& info) const {
-    info.content = info.bounds;
-    info.content.x += iconColumnWidth;
-    info.content.width = std::max(0, info.content.width - iconColumnWidth);
-    return info.content;
+wxRect AbstractBitmapGridCellRenderer::editorRect(const GridCellRenderInfo& info) const {
+    wxRect area = info.bounds;
+    area.x += iconColumnWidth;
+    area.width = std::max(0, area.width - iconColumnWidth);
+    return area;
 }
 
 GridCellPicture AbstractBitmapGridCellRenderer::pictureOf(const GridCellRenderInfo& info) const {

@@ -19,7 +19,7 @@ class AbstractBitmapGridCellRenderer : public DefaultGridCellRenderer {
 
     int preferredHeight(const wxWindow& window) const override;
     int preferredWidth(GridCellRenderInfo& info) const override;
-    wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const override;
+    wxRect editorRect(const GridCellRenderInfo& info) const override;
 
   protected:
     /// Returns the icon of a cell; empty if it has none.

@@ -164,8 +164,9 @@ void CellEditing::updatePosition() {
     const GridCell cell = window ? edited.cell() : GridCell();
     if (!cell.isValid()) return;
     MeasureDc dc(grid.viewport().GetFont());
-    GridCellRenderInfo info(grid, dc, cell.row, cell.column, grid.cellClientRect(cell.row, cell.column));
-    window->SetSize(grid.editorRect(info));
+    const GridCellRenderInfo info(grid, dc, cell.row, cell.column,
+                                  grid.cellClientRect(cell.row, cell.column));
+    window->SetSize(grid.cellRenderer().editorRect(info));
 }
 
 // From cell to cell.

@@ -68,7 +68,7 @@ void DefaultGridCellRenderer::drawBackground(GridCellRenderInfo& info) const {
     info.dc->SetBrush(wxBrush(info.backgroundColour));
     info.dc->DrawRectangle(info.bounds);
     if (info.state.has(CellState::CheckBox)) {
-        const wxRect box = expanderRect(info);
+        const wxRect box = checkBoxRect(info);
         drawCheckBox(info, box);
         takeFromLeft(info.content, box.width + 2 * sideGap);
     }
@@ -114,11 +114,11 @@ wxSize DefaultGridCellRenderer::preferredSize(GridCellRenderInfo& info) const {
     return size;
 }
 
-wxRect DefaultGridCellRenderer::cellRect(const wxRect&, GridCellRenderInfo& info) const {
+wxRect DefaultGridCellRenderer::editorRect(const GridCellRenderInfo& info) const {
     return info.content;
 }
 
-wxRect DefaultGridCellRenderer::expanderRect(const GridCellRenderInfo& info) const {
+wxRect DefaultGridCellRenderer::checkBoxRect(const GridCellRenderInfo& info) const {
     const wxSize size = checkBoxSize(*info.grid);
     wxRect room = info.bounds;
     // Keeps the check box on the left if the cell shows anything else, which it would cover in the middle.

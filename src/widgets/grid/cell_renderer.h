@@ -70,10 +70,10 @@ class IGridCellRenderer : public quor::RCObject {
     virtual int preferredWidth(GridCellRenderInfo& info) const = 0;
     virtual wxSize preferredSize(GridCellRenderInfo& info) const = 0;
     /// Returns the area for the cell's editor.
-    virtual wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const = 0;
+    virtual wxRect editorRect(const GridCellRenderInfo& info) const = 0;
     /// Returns the area of the cell's check box. It is on the left, or in the middle of a centred cell
     /// without any other content. `info.text` must be set.
-    virtual wxRect expanderRect(const GridCellRenderInfo& info) const = 0;
+    virtual wxRect checkBoxRect(const GridCellRenderInfo& info) const = 0;
     /// Gets the cell's text and colours from the grid.
     virtual void prepare(GridCellRenderInfo& info) const = 0;
 };
@@ -97,8 +97,8 @@ class DefaultGridCellRenderer : public IGridCellRenderer {
     int preferredHeight(const wxWindow& window) const override;
     int preferredWidth(GridCellRenderInfo& info) const override;
     wxSize preferredSize(GridCellRenderInfo& info) const override;
-    wxRect cellRect(const wxRect& area, GridCellRenderInfo& info) const override;
-    wxRect expanderRect(const GridCellRenderInfo& info) const override;
+    wxRect editorRect(const GridCellRenderInfo& info) const override;
+    wxRect checkBoxRect(const GridCellRenderInfo& info) const override;
     void prepare(GridCellRenderInfo& info) const override;
 
   protected:

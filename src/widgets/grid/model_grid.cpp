@@ -629,7 +629,7 @@ bool AbstractModelGrid::isInCheckBox(const GridCellHit& hit) {
     MeasureDc dc(viewport().GetFont());
     GridCellRenderInfo info(*this, dc, cell.row, cell.column, cellRect(cell.row, cell.column));
     info.text = cellText(cell.row, cell.column);
-    return cellRenderer().expanderRect(info).Contains(hit.position());
+    return cellRenderer().checkBoxRect(info).Contains(hit.position());
 }
 
 void AbstractModelGrid::onCellClick(const GridCellHit& hit) {

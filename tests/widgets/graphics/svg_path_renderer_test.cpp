@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "widgets/graphics/agg_surface.h"
-
 using agg::svg::path_renderer;
 
 namespace {
@@ -27,33 +25,4 @@ TEST(SvgPathRenderer, RefusesUnbalancedCalls) {
               "pop_attr : Attribute stack is empty");
     EXPECT_EQ(errorOf([](path_renderer& picture) { picture.cur_attr(); }),
               "cur_attr : Attribute stack is empty");
-}
-
-TEST(SvgPathRenderer, ChangesTheColoursOfFillsAlone) {
-    path_renderer picture;
-    picture.begin_path();
-    picture.fill({10, 20, 30});
-    picture.stroke({10, 20, 30});
-    picture.cur_attr().stroke_width = 4;
-    picture.move_to(0, 0);
-    picture.line_to(20, 0);
-    picture.line_to(0, 20, true);
-    picture.line_to(0, 20);
-    picture.close_subpath();
-    picture.end_path();
-
-    const struct {
-        double scale, offset;
-        int red, green, blue;
-    } cases[] = {{2, 5, 25, 45, 65}, {1, 5, 10, 20, 30}, {20, 0, 200, 255, 255}, {0, -3, 0, 0, 0}};
-    for (const auto& each : cases) {
-        wxImage image(20, 20);
-        qwx::AggSurface surface;
-        ASSERT_TRUE(surface.attach(image));
-        picture.render(surface, {}, 1, each.scale, each.offset);
-        EXPECT_EQ(image.GetRed(10, 10), each.red);
-        EXPECT_EQ(image.GetGreen(10, 10), each.green);
-        EXPECT_EQ(image.GetBlue(10, 10), each.blue);
-        EXPECT_EQ(image.GetRed(10, 0), 10) << "the stroke keeps its colour";
-    }
 }

@@ -127,7 +127,7 @@ TEST_F(GridCellRenderers, KeepCheckBoxesBesideTheirTexts) {
         grid->look.setColumnAlignment(alignment, 0);
         qwx::GridCellRenderInfo info(*grid, dc, 0, 0, {0, 0, 200, 20});
         info.text = text;
-        const wxRect box = grid->cellRenderer().expanderRect(info);
+        const wxRect box = grid->cellRenderer().checkBoxRect(info);
         return box.x + box.width / 2;
     };
     EXPECT_EQ(boxAt(Left, "Text"), boxAt(Centre, "Text"));
