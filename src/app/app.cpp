@@ -25,6 +25,7 @@
 #include "framework/base/text_encoding.h"
 #include "framework/services/help_ids.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/registry_key.h"
 #include "framework/services/temporary_files.h"
 #include "framework/services/usage_identity.h"
 #include "platform/crash_report.h"
@@ -108,7 +109,10 @@ bool App::start() {
     shutdown->registerInstance();
     const bool wasClean = shutdown->wasCleanShutdown();
 
-    platform::LooseThread::start([] { quor::usageIdentity(); }); // counts this start
+    platform::LooseThread::start([] {
+        quor::usageIdentity(); // counts this start
+        quor::setLastRunVersion(quor::product::version);
+    });
     registerImageHandlers();
     readSettings();
     quor::setPropertyErrorHandler(

@@ -41,6 +41,14 @@ TEST(Start, OpensAWindowThatClosesCleanly) {
     EXPECT_EQ(answer.text, "");
 }
 
+TEST(Start, StoresTheVersionThatRanLast) {
+    const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'
+        for attempt in $(seq 200); do grep -hs '^current=' "$home"/*/registry && break; sleep 0.05; done
+        kill $!; wait $!)#");
+    EXPECT_EQ(answer.text, std::string("current='") + quor::product::version + "'\n");
+}
+
 TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     const auto answer = run(std::string(prepare) + R"(cd "$home"; export LC_ALL=C
         "$varneth" --generate-test-setup JW24 Zürich > /dev/null; "$varneth" --new-option missing.jw24.qvn Zürich.jw24.qvn 2> /dev/null &
