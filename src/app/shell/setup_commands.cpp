@@ -238,7 +238,7 @@ bool SetupCommands::askToSave(Unsaved choice) {
                                             .label = translate("Discard"),
                                             .icon = FindThemedPng("close"),
                                             .note = translate("Changes to the setup will be lost.")});
-    if (choice == Unsaved::Skip)
+    else
         description.commandLinks.push_back({.id = wxID_IGNORE,
                                             .label = translate("Skip"),
                                             .icon = FindThemedPng("skip"),

@@ -33,8 +33,8 @@ class SetupCommands : public quor::GuardedObject {
 
     /// True if the setup has unsaved changes. Text that the user is still typing doesn't count.
     bool hasChanges() const;
-    /// What the user may choose apart from saving.
-    enum class Unsaved { Cancel = 0, Discard = 1, Skip = 2 };
+    /// What the user may choose apart from saving and cancelling.
+    enum class Unsaved { Discard, Skip };
     /// Asks whether to save the changes. Returns false if the user cancels the command that asks.
     bool askToSave(Unsaved choice);
     /// Asks whether to save the changes, if there are any. Returns false if the setup must stay open.

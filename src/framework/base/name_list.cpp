@@ -4,14 +4,14 @@
 
 namespace quor {
 
-String listOfNames(StringList names, const String& separator) {
+String listOfNames(StringList names) {
     constexpr size_t mostNames = 20;
     const size_t count = names.size();
     if (count > mostNames) {
         names.resize(mostNames);
         names.push_back(translate("and %0 more").arg(count - mostNames));
     }
-    return join(names, separator);
+    return join(names, ", ");
 }
 
 } // namespace quor

@@ -6,6 +6,6 @@ namespace quor {
 
 /// Returns a text such as "Oil, Water". Of many names, it has only the first ones, so that messages stay
 /// short.
-String listOfNames(StringList names, const String& separator = ", ");
+String listOfNames(StringList names);
 
 } // namespace quor

@@ -18,16 +18,13 @@ class ArchiveInvalidFileException : public ArchiveException {
 /// Thrown when reading fails, or when the archive ends too early.
 class ArchiveReadFailException : public ArchiveException {
   public:
-    explicit ArchiveReadFailException(
-        const String& message = translate("Unexpected end of file or read failure"))
-        : ArchiveException(message) {}
+    ArchiveReadFailException() : ArchiveException(translate("Unexpected end of file or read failure")) {}
 };
 
 /// Thrown when writing fails.
 class ArchiveWriteFailException : public ArchiveException {
   public:
-    explicit ArchiveWriteFailException(const String& message = translate("Failed writing to file"))
-        : ArchiveException(message) {}
+    ArchiveWriteFailException() : ArchiveException(translate("Failed writing to file")) {}
 };
 
 /// Thrown when the content can't be understood.
