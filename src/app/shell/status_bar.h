@@ -28,7 +28,8 @@ class StatusBar final : public wxStatusBar, public quor::GuardedObject {
     /// `isOpen` is called whenever the program is idle. A thread that opens a port calls `wxWakeUpIdle` for
     /// that.
     void addCanPort(std::function<bool()> isOpen, std::function<void()> showWindow);
-    /// The progress bar, from 0 to 100. It is hidden until its user shows it.
+    /// Returns the progress bar, from 0 to 100. It has a field of its own, but is hidden, as nothing shows
+    /// its progress there yet.
     wxGauge& progress() const { return *gauge; }
 
     /// Shows the fields of open ports. Lays out the bar only if a port was opened or closed.

@@ -91,7 +91,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// Emitted after a change of the notes or of a setting.
     quor::Signal<ICalibration*> propertiesChanged;
     quor::Signal<> runtimeFunctionsChanged;
-    /// For changes outside the calibration that affect how it is shown.
+    /// Emit this after a change outside the calibration that affects how it is shown.
     quor::Signal<> externalChange;
 
     /// For any use by the calibration's owner. Copies get the same pointer.

@@ -31,6 +31,8 @@ SQLite::Db openDatabase(const String& path) {
     // fails.
     SQLite::Statement(database, "PRAGMA journal_mode=WAL").run().next();
     database.exec("PRAGMA synchronous=NORMAL");
+    // The entry with the highest `clock` was used last. Nothing depends on that: no entry is removed for its
+    // age.
     database.exec(
         "CREATE TABLE IF NOT EXISTS kv (key TEXT PRIMARY KEY, value TEXT, size INTEGER, clock INTEGER "
         "DEFAULT 0)");

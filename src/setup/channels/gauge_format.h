@@ -34,9 +34,10 @@ class GaugeFormat {
     const quor::String& errorMessage() const { return error; }
     bool isTime() const { return kind == Kind::Time; }
 
-    /// Formats a value. If the format is invalid, returns the plain number.
+    /// Formats a value, which is in seconds if the format is one for times. If the format is invalid, returns
+    /// the plain number.
     quor::String format(double value) const;
-    /// Formats a value. If the format is one for times, the value is in seconds.
+    /// Returns the same as `format`.
     quor::String formatSeconds(double value) const;
     /// Formats a time. Returns "ERR" if the format isn't one for times.
     quor::String formatTime(const TimeFields& time) const;

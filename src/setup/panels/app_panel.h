@@ -44,7 +44,7 @@ class AppPanel : public qwx::Panel, public EditCommands {
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 
-    /// Returns the panel's title, or that of its docked window if none was set.
+    /// Returns the panel's title. A panel without one first takes over the title of its docked window.
     const quor::String& getTitle();
     void setTitle(const quor::String& newTitle);
     /// Returns the docked window that contains the panel, or null.
