@@ -19,7 +19,7 @@ SignalColumnsDialog::SignalColumnsDialog(wxWindow* parent, const ColumnChoice& c
     columns.resize(2);
     columns[0].text = translate("Show");
     columns[0].flags = quor::ModelFlag::CheckBox;
-    columns[0].bindValue([](const Entry& entry) { return quor::Variant(entry.isShown); },
+    columns[0].bindCheck([](const Entry& entry) { return quor::Variant(entry.isShown); },
                          [](Entry& entry, const quor::Variant& value) {
                              entry.isShown = value.toBool();
                              return true;

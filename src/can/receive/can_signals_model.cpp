@@ -141,7 +141,7 @@ SignalColumn scalingColumn(SignalColumn column, Get get, Set set) {
 template <class Get, class Set>
 SignalColumn checkColumn(SignalColumn column, Get get, Set set) {
     column.flags = quor::ModelFlag::CheckBox;
-    column.bindValue(
+    column.bindCheck(
         [get](const SignalRow& item) { return Variant(int(std::invoke(get, CanSetupSignal(item)))); },
         [set](const SignalRow& item, const Variant& state) {
             const CanSetupSignal signal(item);

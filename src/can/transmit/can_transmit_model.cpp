@@ -49,7 +49,7 @@ MessageColumn withMessageBox(MessageColumn column, bool (CanTransmitMsg::*get)()
     const auto state = ofRow<CanTransmitMsg>(
         [get](const CanTransmitMsg& message) { return Variant(int((message.*get)())); });
     column.roleGetters[ValueRole::SortKey] = state;
-    column.bindValue(state, [set](const MessageRow& item, const Variant& value) {
+    column.bindCheck(state, [set](const MessageRow& item, const Variant& value) {
         const CanTransmitMsg message(item);
         if (message.isReadOnly()) return false;
         (message.*set)(value.toBool());

@@ -98,7 +98,7 @@ TransferTraits::TransferTraits() {
     component.text = translate("Component");
     component.flags = quor::ModelFlag::CheckBox;
     component.textGetter = [](const TransferNode& node) { return node.text; };
-    component.bindValue([](const TransferNode& node) { return quor::Variant(int32_t(node.isChecked)); },
+    component.bindCheck([](const TransferNode& node) { return quor::Variant(int32_t(node.isChecked)); },
                         [](TransferNode& node, const quor::Variant& value) {
                             node.isChecked = node.isAvailable && value.toBool();
                             return true;

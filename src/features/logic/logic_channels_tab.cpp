@@ -26,7 +26,7 @@ ChannelListProxy::Column alarmLedColumn(wxWindow* window, const quor::String& ti
         const SetupItem& item = *channel->item();
         return quor::Variant(item.isValid() && item.getSetup().part<LEDSetup>().isLedTrigger(led, item));
     };
-    column.bindValue(isTrigger, [window, led](const UnifiedChannel* channel, const quor::Variant& isOn) {
+    column.bindCheck(isTrigger, [window, led](const UnifiedChannel* channel, const quor::Variant& isOn) {
         return !runGuarded(window, [&] {
             channel->getSetup().part<LEDSetup>().setLedTrigger(led, *channel->item(), isOn.toBool());
         });

@@ -112,7 +112,7 @@ TrackDbModelTraits::TrackDbModelTraits() {
     column.roleGetters[quor::ValueRole::SortKey] = [](const TrackDbModelNode& row) {
         return quor::Variant(String(row.track->name.Lower()));
     };
-    column.bindValue([](const TrackDbModelNode& row) { return quor::Variant(row.isChecked); },
+    column.bindCheck([](const TrackDbModelNode& row) { return quor::Variant(row.isChecked); },
                      [](TrackDbModelNode& row, const quor::Variant& value) {
                          row.isChecked = value.toBool();
                          return true;

@@ -75,7 +75,7 @@ struct FieldTraitsColumn {
     std::function<bool(const Item&, const FieldTraitsDrawParams&)> drawCell;
 
     /// Sets the functions that read and write the state of the cells' check boxes.
-    void bindValue(GetDataRoleFunction getter, SetDataRoleFunction setter) {
+    void bindCheck(GetDataRoleFunction getter, SetDataRoleFunction setter) {
         roleGetters[ValueRole::CheckState] = std::move(getter);
         roleSetters[ValueRole::CheckState] = std::move(setter);
     }

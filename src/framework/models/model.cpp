@@ -170,9 +170,9 @@ void Model::setExpanded(const ModelIndex& index, bool expanded) {
     if (mapped.isValid()) source->setExpanded(mapped, expanded);
 }
 
-bool Model::testIndex(const ModelIndex& index) const {
+bool Model::isShownExpanded(const ModelIndex& index) const {
     const Model* source = delegateFor();
-    return source && source->testIndex(mapToDelegate(index));
+    return source && source->isShownExpanded(mapToDelegate(index));
 }
 
 ModelIndex Model::find(const String& text, ValueRole role, bool caseSensitive) const {

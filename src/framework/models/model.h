@@ -138,8 +138,8 @@ class Model : public RefCountedGuardedObject {
     /// True if a view shows the row expanded at first. Always true for the root.
     virtual bool isExpanded(const ModelIndex& index) const;
     virtual void setExpanded(const ModelIndex& index, bool expanded);
-    /// True if the row is expanded at present.
-    virtual bool testIndex(const ModelIndex& index) const;
+    /// True if a view shows the row expanded at present.
+    virtual bool isShownExpanded(const ModelIndex& index) const;
 
     /// Returns the first top-level row with this text in column 0, or the invalid index.
     virtual ModelIndex find(const String& text, ValueRole role, bool caseSensitive) const;

@@ -150,7 +150,7 @@ ModelIndex ModelProxyTree::mapFromDelegate(const ModelIndex& index) const {
                                       : ModelIndex();
 }
 
-bool ModelProxyTree::testIndex(const ModelIndex& index) const {
+bool ModelProxyTree::isShownExpanded(const ModelIndex& index) const {
     if (index.row() < 0 || index.row() >= rowCount()) return false;
     const Place place = placeOf(index.row());
     const Node* const node = place.parent->child(place.row);
@@ -177,7 +177,7 @@ bool ModelProxyTree::markExpanded(Node& node, bool expanded) {
 
 bool ModelProxyTree::setRowExpanded(const ModelIndex& index, bool expanded) {
     if (index.row() < 0 || index.row() >= rowCount() || !mayHaveChildren(index)) return false;
-    if (testIndex(index) == expanded) return false;
+    if (isShownExpanded(index) == expanded) return false;
     {
         const Update update(*this);
         const Place place = placeOf(index.row());
@@ -189,7 +189,7 @@ bool ModelProxyTree::setRowExpanded(const ModelIndex& index, bool expanded) {
 }
 
 void ModelProxyTree::toggleExpanded(const ModelIndex& index) {
-    if (hasChildren(index)) setRowExpanded(index, !testIndex(index));
+    if (hasChildren(index)) setRowExpanded(index, !isShownExpanded(index));
 }
 
 void ModelProxyTree::expandBelow(Node& node, const ModelIndex& sourceIndex) {

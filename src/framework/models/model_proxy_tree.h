@@ -28,7 +28,7 @@ class ModelProxyTree : public ModelProxy {
 
     int rowCount(const ModelIndex& parent = {}) const override;
     ModelIndex parent(const ModelIndex&) const override { return {}; }
-    bool testIndex(const ModelIndex& index) const override;
+    bool isShownExpanded(const ModelIndex& index) const override;
     ModelIndex mapToDelegate(const ModelIndex& index) const override;
     ModelIndex mapFromDelegate(const ModelIndex& index) const override;
     void notifySourceChanged(Model* source) override;

@@ -130,7 +130,7 @@ void GraphicSelectorModel::addBlinkColumn() {
     column.flagsGetter = [](const Row& entry) {
         return entryCellFlags(!isDefaultEntry(entry), quor::ModelFlag::CheckBox);
     };
-    column.bindValue([](const Row& entry) { return Variant(entryBlinks(entry)); },
+    column.bindCheck([](const Row& entry) { return Variant(entryBlinks(entry)); },
                      [this](const Row& entry, const Variant& value) {
                          const std::optional<bool> isOn = value.tryBool();
                          return isOn && !isDefaultEntry(entry) &&

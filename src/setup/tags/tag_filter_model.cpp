@@ -75,7 +75,7 @@ TagFilterItemTraits::TagFilterItemTraits() {
     column.roleGetters[quor::ValueRole::Icon] = [](const Row& row) {
         return qwx::toVariant(FindThemedPng(iconName(row->kind)));
     };
-    column.bindValue([](const Row& row) { return quor::Variant(row->isChecked); },
+    column.bindCheck([](const Row& row) { return quor::Variant(row->isChecked); },
                      [](const Row& row, const quor::Variant& value) {
                          row->isChecked = value.toBool();
                          return true;

@@ -117,7 +117,7 @@ SimChannelsModelTraits::SimChannelsModelTraits() {
     channel.textGetter = &SimChannel::label;
     channel.secondTextGetter = &SimChannel::comment;
     channel.flags = CheckBox;
-    channel.bindValue(&SimChannel::isWatched, checkSetter(&SimChannel::setWatched));
+    channel.bindCheck(&SimChannel::isWatched, checkSetter(&SimChannel::setWatched));
 
     Column& value = addColumn("SimChannelsModel/Value");
     value.textGetter = &SimChannel::valueText;
@@ -130,7 +130,7 @@ SimChannelsModelTraits::SimChannelsModelTraits() {
     waveform.flagsGetter = [](const SimChannelPtr& row) {
         return quor::ModelFlag::OrdinaryCell | (row->waveform().type == WaveformType::None ? 0 : CheckBox);
     };
-    waveform.bindValue([](const SimChannelPtr& row) { return row->waveform().isActive(); },
+    waveform.bindCheck([](const SimChannelPtr& row) { return row->waveform().isActive(); },
                        checkSetter(&SimChannel::setWaveformEnabled));
 }
 

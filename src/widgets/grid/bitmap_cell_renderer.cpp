@@ -41,7 +41,7 @@ Icon BitmapGridCellRenderer::iconOf(const GridCellRenderInfo& info) const {
     const quor::Model* const model = info.grid->model();
     if (!model) return {};
     const quor::ModelIndex index = info.index();
-    return modelIcon(*model, index, model->testIndex(index));
+    return modelIcon(*model, index, model->isShownExpanded(index));
 }
 
 Icon modelIcon(const quor::Model& model, const quor::ModelIndex& index, bool isExpanded) {

@@ -57,7 +57,7 @@ void AbstractTreeGrid::setExpanded(const ModelIndex& index, bool expanded) {
 }
 
 bool AbstractTreeGrid::isExpanded(const ModelIndex& index) const {
-    return rows.testIndex(rowOf(index));
+    return rows.isShownExpanded(rowOf(index));
 }
 
 void AbstractTreeGrid::setSourceExpanded(const ModelIndex& rootIndex, bool expanded) {
@@ -67,7 +67,7 @@ void AbstractTreeGrid::setSourceExpanded(const ModelIndex& rootIndex, bool expan
 }
 
 bool AbstractTreeGrid::isSourceExpanded(const ModelIndex& rootIndex) const {
-    return rows.testIndex(rows.mapFromRoot(rootIndex));
+    return rows.isShownExpanded(rows.mapFromRoot(rootIndex));
 }
 
 void AbstractTreeGrid::ensureSourceIndexVisible(const ModelIndex& rootIndex) {

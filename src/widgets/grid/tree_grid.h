@@ -49,7 +49,7 @@ class AbstractTreeGrid : public AbstractModelGrid {
   private:
     quor::ModelIndex rowOf(const quor::ModelIndex& index) const;
     void setRowExpanded(const quor::ModelIndex& row, bool expanded);
-    void toggleRow(const quor::ModelIndex& row) { setRowExpanded(row, !rows.testIndex(row)); }
+    void toggleRow(const quor::ModelIndex& row) { setRowExpanded(row, !rows.isShownExpanded(row)); }
     void revealChildren(const quor::ModelIndex& row);
     void revealRow(const quor::ModelIndex& row);
     wxRect expanderRect(const wxRect& cell, const quor::ModelIndex& index) const;

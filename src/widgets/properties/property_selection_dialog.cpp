@@ -25,7 +25,7 @@ PropertySelectionTraits::PropertySelectionTraits(std::shared_ptr<PropertyNames> 
     column.flagsGetter = [](const auto&) {
         return quor::ModelFlag::ReadOnlyCell | quor::ModelFlag::CheckBox;
     };
-    column.bindValue(
+    column.bindCheck(
         [selected](const auto& property) {
             return quor::Variant(property && selected->contains(property->getName().toUtf8()));
         },

@@ -80,7 +80,7 @@ TEST_F(ModelProxyTreeTest, ShowsWhatIsExpanded) {
 
     proxy.toggleExpanded({1, 0});
     EXPECT_EQ(rows(proxy), "A a1 x a2 B");
-    EXPECT_TRUE(proxy.testIndex({1, 0}));
+    EXPECT_TRUE(proxy.isShownExpanded({1, 0}));
     EXPECT_EQ(proxy.depth({2, 0}), 2);
     a->value.isCategory = true;
     EXPECT_EQ(proxy.depth({2, 0}), 1);
@@ -189,7 +189,7 @@ TEST_F(ModelProxyTreeTest, MatchesAPlainWalkAfterEveryEdit) {
                 const ModelIndex shown = proxy.mapFromDelegate(tree.indexOfNode(&child));
                 ASSERT_EQ(shown.row(), int(expected.size()) - 1);
                 ASSERT_EQ(tree.nodeOf(proxy.mapToDelegate(shown)), &child);
-                if (proxy.testIndex(shown)) walk(child);
+                if (proxy.isShownExpanded(shown)) walk(child);
             }
         };
         walk(*tree.root());
