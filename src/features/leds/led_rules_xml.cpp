@@ -45,15 +45,14 @@ void serializeLedRule(Archive& archive, const RCPtr<SetupItem>& rule) {
     auto mask = rule->getValueOr<uint64_t>(VID_BITMASK_64, 0);
     archive.serializeAttribute("name", name);
     archive.serializeAttribute("priority", priority);
-    const bool hasMask = archive.serializeAttribute("bitmask", mask);
+    archive.serializeAttribute("bitmask", mask);
     if (archive.isLoading()) {
         rule->setString(VID_NAME, name);
         rule->insertValueT<uint16_t>(VID_PRIORITY, priority);
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
     }
     if (const quor::ArchiveScope conditions("conditions", archive); conditions)
         serializeEach(archive, "condition", *rule->getGroup(TID_CONDITION), serializeLedCondition);
-    // Without a mask, the rule controls the LEDs to which it gives a colour.
-    if (archive.isLoading() && hasMask) rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
 }
 
 struct LedGroupHeading {
