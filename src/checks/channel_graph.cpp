@@ -78,7 +78,7 @@ void ChannelLoops::update(const SetupItem& channel) {
     findAmong(*former);
 }
 
-bool isLogEntry(const SetupItem& item) {
+bool isMonitorGauge(const SetupItem& item) {
     const RCPtr<SetupItem> page = item.getParent();
     return item.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN && page &&
            page->getValueTP<uint16_t>(VID_IDNUM) == PAGE_ALL_SCREENS;
@@ -87,14 +87,14 @@ bool isLogEntry(const SetupItem& item) {
 bool isUsed(const SetupItem& channel) {
     return channel.hasReferrer([](SetupItem& reference) {
         const RCPtr<SetupItem> holder = reference.getParent();
-        return holder->getTid() != TID_KEYPAD_EVENT && !isLogEntry(*holder);
+        return holder->getTid() != TID_KEYPAD_EVENT && !isMonitorGauge(*holder);
     });
 }
 
 bool isUnreferencedModifier(const SetupItem& item) {
     if (!item.hasValue(VID_NJ_MOD_TYPE)) return false;
     const std::vector<RCPtr<SetupItem>> referrers = item.getReferrers();
-    return referrers.empty() || (referrers.size() == 1 && isLogEntry(*referrers.front()->getParent()));
+    return referrers.empty() || (referrers.size() == 1 && isMonitorGauge(*referrers.front()->getParent()));
 }
 
 RCPtr<SetupItem> findOwningChannel(const RCPtr<SetupItem>& item) {
@@ -104,8 +104,8 @@ RCPtr<SetupItem> findOwningChannel(const RCPtr<SetupItem>& item) {
         RCPtr<SetupItem> next;
         for (const RCPtr<SetupItem>& reference : owner->getReferrers()) {
             const RCPtr<SetupItem> holder = holderOfReference(*reference);
-            if (!holder->getBool(VID_HIDDEN, false) && !isLogEntry(*holder)) return holder;
-            if (!next || isLogEntry(*next)) next = holder;
+            if (!holder->getBool(VID_HIDDEN, false) && !isMonitorGauge(*holder)) return holder;
+            if (!next || isMonitorGauge(*next)) next = holder;
         }
         if (next) owner = next;
     }

@@ -32,11 +32,11 @@ class ChannelLoops {
     std::unordered_map<const SetupItem*, std::shared_ptr<const Items>> loops;
 };
 
-/// True if the item is a gauge that exists only to keep its channel on the display.
-bool isLogEntry(const SetupItem& item);
-/// True if anything shows or reads the channel. Log entries, and events that act on the channel, don't count.
+/// True if the item is a monitor gauge, which is never drawn and only keeps its channel on the display.
+bool isMonitorGauge(const SetupItem& item);
+/// True if anything shows or reads the channel, apart from monitor gauges and events that act on it.
 bool isUsed(const SetupItem& channel);
-/// True if the item is a filter or conversion to which nothing refers, or only a log entry.
+/// True if the item is a filter or conversion to which nothing refers, or only a monitor gauge.
 bool isUnreferencedModifier(const SetupItem& item);
 /// Returns the visible item that a hidden channel belongs to. Any other item is returned itself.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);

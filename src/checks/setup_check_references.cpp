@@ -190,7 +190,7 @@ bool servesUser(const RCPtr<SetupItem>& channel) {
         return holder->getTid() == TID_OUTPUT
                    ? !isProgramsOwn
                    : holder->getTid() != TID_XREF && holder->getTid() != TID_KEYPAD_EVENT &&
-                         !isLogEntry(*holder);
+                         !isMonitorGauge(*holder);
     };
     return family && std::ranges::any_of(family->liveMembers(), [&](const SetupChannel* member) {
                return member->item()->hasReferrer(isOfUser);

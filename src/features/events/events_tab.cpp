@@ -52,7 +52,7 @@ void EventsTab::createActions() {
     quor::AssignHelpId("EventsTab/actions", actionList);
     actionList->selectionChanged.connect(this, &EventsTab::onActionSelected);
     actions.layoutAboutToChange.connect(this, [this] { areActionsChanging = true; });
-    actions.changed.connect(this, &EventsTab::findActionAgain);
+    actions.changed.connect(this, &EventsTab::selectActionAgain);
 }
 
 wxSizer* EventsTab::createEffects() {
@@ -140,7 +140,7 @@ void EventsTab::onActionSelected() {
 }
 
 /// Selects the action again, as its row may have changed with the channels before it.
-void EventsTab::findActionAgain() {
+void EventsTab::selectActionAgain() {
     const int row = effects.action() ? actions.rowOf(*effects.action()) : -1;
     if (row < 0) {
         actionList->clearSelection();

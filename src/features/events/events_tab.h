@@ -32,7 +32,7 @@ class EventsTab final : public AppPanel {
     void onScreenSelected();
     void designScreen();
     void onActionSelected();
-    void findActionAgain();
+    void selectActionAgain();
     void updateButtons();
     void addEffects();
 

@@ -81,7 +81,7 @@ RCPtr<SetupItem> LapTimingSetup::collator() const {
     return isAvailable() ? primaryChannelItem(findChannel(collatorName)) : nullptr;
 }
 
-RCPtr<SetupItem> LapTimingSetup::lapTimeItem() const {
+RCPtr<SetupItem> LapTimingSetup::findOrAddLapTimeItem() const {
     RCPtr<SetupItem> sensor = setup.getInfoItem()->findLocalUtf8(TID_LAP_TIME_SSR, VID_NAME, lapTimeItemName);
     if (sensor) return sensor;
     sensor = setup.getInfoItem()->appendItem(TID_LAP_TIME_SSR);
@@ -94,7 +94,7 @@ RCPtr<SetupItem> LapTimingSetup::addLapChannel(const char* name, uint8_t type) c
     channel->insertValueT<uint8_t>(VID_LT_TYPE, type);
     if (type == collatorType) channel->insertValueT<bool>(VID_HIDDEN, true);
     channel->insertValueT<bool>(VID_PREDEFINED, true);
-    channel->setReference(RID_SENSOR, lapTimeItem());
+    channel->setReference(RID_SENSOR, findOrAddLapTimeItem());
     return channel;
 }
 
@@ -102,7 +102,7 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
     if (const RCPtr<SetupItem> found = primaryChannelItem(findChannel(name))) {
         if (found->getValueTP<SensorOutputType>(VID_OUTPUT_TYPE) == SensorOutputType::Numeric &&
             found->getValueTP<uint8_t>(VID_LT_TYPE) == type)
-            return found->setReference(RID_SENSOR, lapTimeItem());
+            return found->setReference(RID_SENSOR, findOrAddLapTimeItem());
         displaceChannel(found, name);
     }
     // A damaged file, in which several channels have the name, must still open.

@@ -49,7 +49,7 @@ class LapTimingSetup {
 
   private:
     quor::RCPtr<SetupItem> findChannel(const char* name) const;
-    quor::RCPtr<SetupItem> lapTimeItem() const;
+    quor::RCPtr<SetupItem> findOrAddLapTimeItem() const;
     quor::RCPtr<SetupItem> addLapChannel(const char* name, uint8_t type) const;
     void ensureOutput(const char* name, uint8_t type) const;
 

@@ -122,6 +122,8 @@ class LogChannel : public LogChannelBase {
     virtual void releaseEvaluation() {}
     /// Releases the compiled script, and with it references to other channels and to data sources.
     virtual void resetEvaluation() {}
+    /// Marks the channel as out of date if its script calls the function with this name. After renaming a
+    /// channel, call its `notifyChanged` instead.
     virtual bool onChannelNameChanged(const quor::String&) { return false; }
     virtual bool onLapsChanged() { return false; }
     /// Called after another channel, or none, has been chosen as the log's distance channel.

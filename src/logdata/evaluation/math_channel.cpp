@@ -292,8 +292,8 @@ void MathChannel::invalidate() {
     links.invalidate();
 }
 
-bool MathChannel::onChannelNameChanged(const quor::String& name) {
-    const bool isCalled = evaluatorInOrder().callsFunction(name);
+bool MathChannel::onChannelNameChanged(const quor::String& functionName) {
+    const bool isCalled = evaluatorInOrder().callsFunction(functionName);
     const Lock lock(*this);
     if (!needsCompile() && state.status.ok && !isCalled) return false;
     waitsForContext = true;

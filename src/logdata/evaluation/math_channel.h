@@ -46,8 +46,7 @@ class MathChannel final : public LogChannel {
     void setLayers(const MathLayers& next) override;
     void releaseEvaluation() override { evaluatorInOrder().releaseEvaluation(); }
     void resetEvaluation() override;
-    /// `name` must be the name of a function.
-    bool onChannelNameChanged(const quor::String& name) override;
+    bool onChannelNameChanged(const quor::String& functionName) override;
     bool onLapsChanged() override;
     bool onDistanceChanged() override;
 

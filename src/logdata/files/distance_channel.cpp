@@ -52,7 +52,7 @@ quor::RCPtr<MathChannel> makeCalculatedChannel(LogDataSource& source, const quor
 
 } // namespace
 
-DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSettings& settings) {
+DistanceChannel prepareDistanceChannel(LogDataSource& source, const DistanceSettings& settings) {
     const std::shared_ptr<const ChannelsState> channels = source.channelsState();
     if (settings.usesDistance) {
         const auto found = channels->findFirst(settings.distanceNames);

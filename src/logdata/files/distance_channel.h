@@ -28,9 +28,10 @@ struct DistanceChannel {
     quor::RCPtr<MathChannel> calculated{}; ///< the same channel if it is calculated, else null
 };
 
-/// Returns the log's recorded distance. Without one, makes a channel that calculates the distance from the
-/// speed or, without a speed, from the positions. If the recorded channel has no samples, returns none. Call
-/// this without holding any lock.
-DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSettings& settings);
+/// Returns the log's recorded distance, after marking it as the distance channel and giving it units if it
+/// has none. Without one, makes a channel that calculates the distance from the speed or, without a speed,
+/// from the positions. If the recorded channel has no samples, returns none. Call this without holding any
+/// lock.
+DistanceChannel prepareDistanceChannel(LogDataSource& source, const DistanceSettings& settings);
 
 } // namespace qtr

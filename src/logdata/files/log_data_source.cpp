@@ -262,7 +262,7 @@ void LogDataSource::setLayers(const MathLayers& layers) {
 }
 
 quor::RCPtr<LogChannel> LogDataSource::selectDistanceChannel(const DistanceSettings& settings) {
-    const DistanceChannel found = findDistanceChannel(*this, settings);
+    const DistanceChannel found = prepareDistanceChannel(*this, settings);
     const std::shared_ptr<const ChannelsState> before = state.get();
     const quor::RCPtr<MathChannel> known = before->calculatedDistance;
     const bool isSame = found.calculated && known ? found.calculated->script() == known->script()
