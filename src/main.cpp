@@ -62,12 +62,12 @@ int main(int count, char** arguments) {
         if (argument == "--version") return answer(std::string(quor::product::fullTitle) + '\n');
         words.push_back(quor::fromSystemPath(argument));
     }
-    // A file that reaches the limit for its size can't be written further, which is told as any other
-    // failure. The same goes for who no longer reads what the program sends.
+    // Writing to a file at its size limit, or to a program that no longer reads, must only fail, and not end
+    // this program.
     std::signal(SIGXFSZ, SIG_IGN);
     std::signal(SIGPIPE, SIG_IGN);
     if (isSetupCommand(words)) return runConsoleMode(words);
-    // The toolkit would read them by the locale, and drop the names of files that it can't read so.
+    // The toolkit itself would decode the arguments by the locale, and drop those that it can't decode.
     std::vector<std::wstring> texts{quor::fromSystemPath(arguments[0]).ToStdWstring()};
     for (const quor::String& word : words) texts.push_back(word.ToStdWstring());
     std::vector<wchar_t*> pointers;

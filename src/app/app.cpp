@@ -54,14 +54,14 @@ void registerImageHandlers() {
     wxImage::AddHandler(new wxGIFHandler);
 }
 
-/// Ends the program when the session ends, or on a signal. Unsaved changes are kept for the next start.
+/// Ends the program on a signal, such as at the end of the session. Unsaved changes are kept for the next
+/// start.
 void endProgram(int) {
     // The code that has opened a menu still uses the window after the menu has closed. So the window ends
     // later.
     if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow())) {
-        // Keeps changes first, as some dialogs end only after what they wait for, such as a disk that doesn't
-        // answer.
+        // Keeps changes first, as some dialogs can't end before a slow disk has answered.
         if (window->IsShown()) window->parts().setups.keepChangesForNow();
         qwx::endModalDialogs(*window, [window] { window->end(); });
     }
@@ -101,7 +101,7 @@ bool App::start() {
     platform::reportCrashes(quor::toSystemPath(quor::getAppDataFolder(ProgramFolder::State)),
                             quor::product::fullTitle);
     startLog();
-    // The toolkit's own parser isn't used, as it would refuse the names of files.
+    // The toolkit's own parser for arguments would refuse the names of files.
     const LaunchOptions options(argv.GetArguments());
     setTakingScreenshots(options.takesHelpPictures);
     shutdown = std::make_unique<quor::ShutdownChecker>(
@@ -138,7 +138,7 @@ bool App::start() {
     }
     platform::setDisplayLostHandler(keepSetupWithoutDisplay);
     window->Show();
-    // Runs once the window has been painted, and events are handled as usual.
+    // This runs after the window is painted, when events are handled as usual.
     postToMainThread(window, [this, window, files = options.files, wasClean] {
         quor::deleteTemporaryFiles(scratchCapturePattern);
         useTemporaryFolder(window);

@@ -10,7 +10,7 @@
 #include "exchange/command_line/setup_command.h"
 
 int runConsoleMode(const quor::StringList& arguments) {
-    // Without this instance, the toolkit would create the program with windows.
+    // Without this instance, the toolkit would need a desktop to start.
     wxAppConsole::SetInstance(new wxAppConsole);
     const wxInitializer toolkit;
     if (!toolkit.IsOk()) return EXIT_FAILURE;

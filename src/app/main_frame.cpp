@@ -53,7 +53,7 @@ using quor::logging::Log;
 
 namespace {
 
-/// Registers the document, so that stored layouts find it by name. There is always just this one.
+/// Registers this tab, so that stored layouts find it by name, and use it instead of making another.
 void registerDocument(ConfigureTab* document) {
     panelClassRegistry().add<ConfigureTab>("ConfigureTab",
                                            {[document](wxWindow*) -> wxWindow* { return document; },
@@ -78,7 +78,7 @@ wxIconBundle programIcons() {
 std::unique_ptr<qwx::CacheContext> openScreenCache() {
     for (const String& folder : {quor::getAppDataFolder(quor::ProgramFolder::Cache, false), String()}) {
         try {
-            // The cache empties its whole folder, and therefore gets one of its own.
+            // Clearing the cache deletes its whole folder, so it gets one of its own.
             return std::make_unique<qwx::CacheContext>(folder.empty() ? quor::temporaryFileName("screens")
                                                                       : quor::appendPath(folder, "Screens"));
         } catch (const std::exception& error) {
@@ -88,7 +88,7 @@ std::unique_ptr<qwx::CacheContext> openScreenCache() {
     return nullptr;
 }
 
-/// Adds a file to the recent files, unless an automation client has opened or saved it.
+/// Adds a saved file to the recent files. Automation clients have to ask for this.
 void rememberFile(const String& path) {
     if (has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
@@ -158,7 +158,7 @@ void AppMainFrame::layOut() {
     workspace.reset();
 }
 
-/// Places the window for the first start: on most of the display, in pleasing proportions.
+/// Places the window for the first start: on most of the monitor, in pleasing proportions.
 void AppMainFrame::placeFirstTime() {
     constexpr int leastWidth = 1024;
     constexpr double widthToHeight = 1.414;
@@ -168,8 +168,8 @@ void AppMainFrame::placeFirstTime() {
     place.width = int(widthToHeight * place.height);
     place = place.CentreIn(display);
     SetSize(place.width < leastWidth || place.width > display.width ? display : place);
-    // Without this, the toolkit waits for the size of the decorations. Until then it has no room for the
-    // menus, and it loses the window's position.
+    // Without this call, the toolkit waits for the size of the decorations. Until then, the window has no
+    // room for the menus, and its position is lost.
     SetClientSize(GetClientSize());
 }
 
@@ -254,8 +254,7 @@ void AppMainFrame::startUpForClients() {
 }
 
 void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown) {
-    // Only a window that the user has started serves the desktop's requests, and not one for automation
-    // clients.
+    // The desktop's requests are served only if the user has started the program, and not a client.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
             Raise();

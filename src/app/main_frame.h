@@ -25,8 +25,8 @@ namespace qwx {
 class CacheContext;
 }
 
-/// The program's main window: the open setup's document, the tool windows around it, and the commands
-/// that app/plug_ins.cpp lists. It lives until the user has closed it.
+/// The program's main window: the open setup's pages, the tool windows around them, and the commands of
+/// the features in app/plug_ins.cpp. The window deletes itself when it is closed.
 class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUpdateListener {
   public:
     AppMainFrame();
@@ -52,7 +52,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     void updateActions() override { actions.update(); }
 
-    /// Hides the tool bar together with the status bar.
+    /// Also hides the tool bar in full-screen mode.
     bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
     /// Shows the text. An empty text in the first field becomes "Ready".
     void SetStatusText(const wxString& text, int field = 0) override;

@@ -58,7 +58,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInCanMessages, .intoShell = addCanDatabases},
     {.intoShell = addCanPortCommands},
 
-    // ecu/ and logdata/
+    // ecu/ and logdata/ contribute nothing
 
     // features/
     {.intoSetups = plugInChannelWindows},

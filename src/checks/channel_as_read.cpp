@@ -13,8 +13,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Returns the channel that computes a number. Skips channels that only convert it for the display or pass it
-/// on.
+/// Returns where a channel's number is computed. Skips channels that only convert it or pass it on.
 RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
     constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; channel && count < mostChannels; ++count) {
@@ -65,7 +64,8 @@ LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::opt
     const bool isSame = last && last->name == now->name, isSameNumber = isSame && last->maker == now->maker;
     if (former.isEmpty() && isSameNumber) former = now->made;
     if (!now->shown.isEmpty()) {
-        // The channel may still show the volts of its input. Its own units come later.
+        // Until a channel gets its own units, it may be shown in the volts of its input. The limit isn't
+        // converted to these.
         const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
         const bool waitsOn = isWaiting && now->isMeasured && written.quantity != now->shown.quantity;
         return {former, waitsOn ? former : now->shown};

@@ -9,7 +9,8 @@
 // Functions for the references between the channels of a setup. None of them is recursive, so chains may have
 // any length.
 
-/// Finds channels that are computed from themselves, by references of any number.
+/// Finds channels that are computed from themselves, directly or by way of other channels. All kinds of
+/// references count.
 class ChannelLoops {
   public:
     using Items = std::vector<quor::RCPtr<SetupItem>>;
@@ -32,16 +33,16 @@ class ChannelLoops {
     std::unordered_map<const SetupItem*, std::shared_ptr<const Items>> loops;
 };
 
-/// True if the item is a monitor gauge, which is never drawn and only keeps its channel on the display.
+/// True if the item is a monitor gauge: a hidden gauge that only makes the display compute its channel.
 bool isMonitorGauge(const SetupItem& item);
 /// True if anything shows or reads the channel, apart from monitor gauges and events that act on it.
 bool isUsed(const SetupItem& channel);
-/// True if the item is a filter or conversion to which nothing refers, or only a monitor gauge.
+/// True if the item is a filter or conversion to which nothing refers, except perhaps one monitor gauge.
 bool isUnreferencedModifier(const SetupItem& item);
 /// Returns the visible item that a hidden channel belongs to. Any other item is returned itself.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);
-/// Returns the item that messages about a channel name and show. For a filter or conversion, this is the item
-/// that it belongs to.
+/// Returns the item that is named and shown by messages about a channel. For a filter or conversion, this is
+/// the item that it belongs to, or its source if that item has no name.
 quor::RCPtr<SetupItem> findShownItem(const quor::RCPtr<SetupItem>& channel);
 /// Returns the name for messages. Channels are named without the program's suffixes.
 quor::String itemDisplayName(const SetupItem& item);

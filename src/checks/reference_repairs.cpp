@@ -28,7 +28,7 @@ using quor::translate;
 
 namespace {
 
-/// Checks the inputs of a channel that its kind of sensor needs.
+/// Checks the inputs that a channel needs for its kind of sensor.
 class SensorInputCheck {
   public:
     SensorInputCheck(SetupCheckModel& model, RCPtr<SetupItem> item)
@@ -56,8 +56,8 @@ class SensorInputCheck {
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
 
-    /// Returns the error in a script. The display then still uses the previous formula. Scripts of older
-    /// programs aren't checked, as they had another syntax.
+    /// Returns the error in a script. While there is one, the display uses the previous formula. Scripts of
+    /// older programs aren't checked, as they had another syntax.
     static String findScriptProblem(const SetupItem& sensor) {
         const String script = sensor.getString(VID_MATH_FUNCTION_SRC);
         if (script.empty()) return {};
@@ -77,11 +77,13 @@ class SensorInputCheck {
             model.addError(
                 translate("Math channel \"%1\" has an error in its formula: %2").arg(name()).arg(problem),
                 channel, false);
+        // If the script has an error, wrong inputs of the formula aren't reported, as the channel's page
+        // shows the inputs of the script.
         if (terms == 0 && problem.empty()) {
             model.addError(
                 translate("Math channel \"%1\" does not use any inputs in its definition.").arg(name()),
                 channel, false);
-        } else if (valid != terms && problem.empty()) { // the channel's page shows the inputs of the script
+        } else if (valid != terms && problem.empty()) {
             model.addError(
                 translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs.")
                     .arg(name())
@@ -142,8 +144,8 @@ class SensorInputCheck {
                              channel, true);
     }
 
-    /// Turns off the shift light that the channel belongs to. True if the channel was removed. If the input
-    /// is a missing channel, the light keeps its limit.
+    /// Turns off the shift light that the channel belongs to. True if the channel was removed. A light whose
+    /// input is a missing channel isn't turned off, and keeps its limit.
     bool switchOffShiftLight() {
         const std::string stored = channel->getUtf8String(VID_NAME);
         const std::shared_ptr<LEDSetup> leds = setup.findPart<LEDSetup>();
@@ -156,8 +158,8 @@ class SensorInputCheck {
     }
 
     void checkEventMuxChannel() {
-        // Copies nothing if an input leads back to this channel: the check would break the loop and copy the
-        // reference again, endlessly.
+        // If the source depends on this channel, no references are copied. They would form a loop, which each
+        // check would break and then form again.
         const RCPtr<SetupItem> source = getXref(*channel, RID_SENSOR_OUTPUT);
         if (source && !isReachable(*source, *channel) && copyReferencesFrom(*channel, *source))
             model.addInfo(translate("Updated source references for \"%1\" to match \"%2\".")
@@ -226,7 +228,7 @@ class SensorInputCheck {
                           shownItem());
     }
 
-    /// True for a filter of the number behind a text. It is a copy of the text's own filter.
+    /// True if this filter belongs to the raw companion of a text channel.
     bool isOfNumberBehindText() const {
         if (!InputModifierChain::isModifier(*channel)) return false;
         const std::vector<RCPtr<SetupItem>> readers = getConsumers(*channel);

@@ -4,7 +4,7 @@
 
 class SetupCheckModel;
 
-// Further parts of SetupCheckReferences. They report to the check that is running.
+// Further parts of SetupCheckReferences. Their messages belong to the check that is running.
 
 /// Checks whether a channel has the inputs that its kind of sensor needs. May remove the channel.
 void checkInputsOfSensor(SetupCheckModel& model, const quor::RCPtr<SetupItem>& channel);

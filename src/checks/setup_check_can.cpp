@@ -28,7 +28,7 @@ void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
         signal.sourceItem(), true);
 }
 
-/// Reports identifiers that the WZN8D may not receive by the rules of its series.
+/// Reports identifiers that race regulations forbid for the WZN8D.
 void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
     const quor::CanId id = signal.canId();
     const bool isAllowed =
@@ -44,7 +44,7 @@ void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
 void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (!signal.isReservedId()) return;
     const RCPtr<SetupItem>& source = signal.sourceItem();
-    // For some signals of the display itself, only the channels are marked as predefined.
+    // Some of the display's own signals aren't marked as predefined, but their channels are.
     const std::vector<RCPtr<SetupItem>> readers = getConsumers(*source);
     if (!readers.empty() &&
         std::ranges::all_of(readers, [](const auto& each) { return each->isPredefined(); }))
@@ -72,7 +72,7 @@ void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
     const quor::String name = channelBaseName(*source);
     const uint32_t value = signal.multiplexing().value().index;
     const auto bits = source->getValueOr<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, 0);
-    if (signal.multiplexing().isLinkMissing()) // there is no link, or the link doesn't contain the position
+    if (signal.multiplexing().isLinkMissing())
         model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display "
                                    "isn't told where the multiplexor is.")
                              .arg(name),
@@ -87,7 +87,7 @@ void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
             source, false);
 }
 
-/// True if CAN FD is turned off for a port of a display that supports it. The display would respond to CAN FD
+/// True if CAN FD is turned off for a port of a display that supports it. Such a port responds to CAN FD
 /// messages with error frames, which stop the whole bus.
 bool isCanFdDisabled(const Setup& setup, uint32_t number) {
     const CanPortSetup port(setup, number);
@@ -170,7 +170,8 @@ void SetupCheckCan::run() {
                 inspect(item, [&] { checkSentCanFd(model, CanTransmitMsg(item)); });
             continue;
         }
-        // All signals of a message depend on its multiplexor, but have no reference to it.
+        // All signals of a message depend on its multiplexor, but have no reference to it. So all signals are
+        // checked if a multiplexor has changed.
         const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
             return isCanItem(*item) && CanSetupSignal(item).multiplexing().isMultiplexor();
         });

@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Repairs the links of multiplexed signals, and reports identifiers and port settings that the display
-/// doesn't support.
+/// Repairs links of signals to their multiplexor, and reports signals, messages and port settings that don't
+/// work.
 class SetupCheckCan final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

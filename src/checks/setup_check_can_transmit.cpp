@@ -25,7 +25,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// If the signal's channel is missing, reports that and returns true.
+/// Reports a signal whose channel is missing. Returns true for such a signal.
 bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
                        const CanTransmitSignal& signal) {
     const std::optional<LostChannel> lost = signal.lostSourceChannel();
@@ -40,7 +40,7 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
     return true;
 }
 
-/// Reports a signal that isn't sent in its Export Units. An exported database has these units, so that its
+/// Reports a signal that isn't sent in its Export Units. An exported database names the Export Units, and its
 /// users would take 5 bar for 5 kPa.
 void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
                       const CanTransmitSignal& signal) {
@@ -114,7 +114,7 @@ void checkSentRate(SetupCheckModel& model, const CanTransmitMsg& message) {
         message.item(), false);
 }
 
-/// All sent messages by port and identifier.
+/// The enabled messages by port and identifier.
 class SendersById {
   public:
     explicit SendersById(const Setup& setup) {
@@ -188,8 +188,7 @@ std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
     const Setup& setup = model.getSetup();
     std::vector<Item> due = dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT));
     if (areAllDue()) return due;
-    // Received signals have no reference to sent messages with the same identifier. So these messages are
-    // added here.
+    // Sent messages are also due if a received signal with the same identifier has changed.
     std::set<std::pair<int, quor::CanId>> received;
     for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(setup))
         for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())

@@ -2,7 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Adds missing values to old signals of sent messages, and reports signals that can't be sent.
+/// Adds missing values to signals of sent messages, and reports faults of these messages.
 class SetupCheckCanTransmit final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

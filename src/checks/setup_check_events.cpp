@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Returns why a screen never opens. Empty if it does.
+/// Returns why a screen never opens; empty if it can open.
 quor::String findScreenProblem(const Setup& setup, uint16_t screen) {
     const quor::RCPtr<SetupItem> page = getPageItem(setup, screen);
     if (!page || screen == PAGE_ALL_SCREENS || screen > setup.getDisplayType().nScreens)
@@ -46,8 +46,9 @@ void SetupCheckEvents::run() {
 
 void SetupCheckEvents::repair() {
     Setup& setup = model.getSetup();
-    // Events have to be repaired if a page changes, or if a gauge that raises events changes. These gauges
-    // are on PAGE_ALL_SCREENS. Their number tells whether one was removed.
+    // Events have to be repaired if pages are added or events change, which makes all items due, or if a
+    // gauge that raises events changes. These gauges are on PAGE_ALL_SCREENS. Their number tells whether one
+    // was removed.
     const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
     const uint32_t count = raising ? raising->itemCount(TID_GAUGE) : 0;
     const bool hasOtherCount = std::exchange(gaugeCount, count) != count;
@@ -102,8 +103,7 @@ void SetupCheckEvents::warnOfScreen(const quor::String& text, const quor::String
     if (!problem.empty()) model.addWarning(text + " (" + problem + ")", place, false);
 }
 
-/// Reports a menu without triggers. One of Up and Down is enough, and a menu with a single entry needs
-/// neither.
+/// Reports a menu if no event triggers Select, or neither Up nor Down. A single entry needs only Select.
 void SetupCheckEvents::warnOfMissingTriggers(const Item& page, const Item& menu) {
     Setup& setup = model.getSetup();
     const Item channel = setup.getMenuChannelItem();

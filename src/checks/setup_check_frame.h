@@ -5,8 +5,7 @@
 
 class SetupCheckView;
 
-/// The docking panel with the messages of the open setup. The user can open the place that a message is
-/// about.
+/// The panel with the messages of the setup's checks. The user can open the place that a message is about.
 class SetupCheckFrame final : public AppPanel {
   public:
     explicit SetupCheckFrame(wxWindow* parent);

@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Reports channels that need different character sets. True if there were any.
+/// Reports channels whose gauges need different character sets. True if any.
 bool reportCharsetConflicts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
@@ -69,7 +69,8 @@ void SetupCheckGauges::run() {
     bool mayReplaceFonts = std::exchange(hasReplacedFonts, false) || isNew;
     std::set<quor::String> fonts;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup)) fonts.insert(font.getString(VID_FONT));
-    haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges only store the names
+    // Gauges only store the names of fonts. So all gauges are checked after a font was added or removed.
+    haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts;
     FontCharsetScan scan(setup.getInfoItem()->storeItem());
     if (const std::shared_ptr<Screen> screen = setup.findPart<Screen>())
         for (const uint16_t id : std::vector(screen->pageIds()))

@@ -7,8 +7,8 @@
 
 class ScreenPage;
 
-/// Reports gauges that the display doesn't support, and texts that it can't show, or only in another font.
-/// Supported gauges report all other faults themselves.
+/// Reports gauges that the display doesn't support, and texts that it can't show or shows in another
+/// font. Supported gauges report all other faults themselves.
 class SetupCheckGauges final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -49,8 +49,8 @@ bool isAlwaysActive(SetupItem& rule) {
     });
 }
 
-/// Searches for a term that is never true, as its channel doesn't have such values. Returns the channel and
-/// its range.
+/// Finds a term that is true for none of its channel's possible values. Returns this channel with its range,
+/// or an empty text if there is no such term.
 quor::String findIdleTerm(SetupItem& rule) {
     for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
         for (const LogicTerm& term : readLogicTerms(*condition)) {
@@ -73,7 +73,7 @@ bool hasNoColours(SetupItem& rule) {
            });
 }
 
-/// True if the rule may exist to turn off the LEDs of a rule with a lower priority.
+/// True if the rule may exist to turn off the LEDs of a rule with the same or a lower priority.
 bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<SetupItem>>& rules) {
     const auto ledsOf = [](const SetupItem& each) { return each.getValueOr<uint64_t>(VID_BITMASK_64, 0); };
     return std::ranges::any_of(rules, [&](const auto& other) {
@@ -82,7 +82,7 @@ bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<Setu
     });
 }
 
-/// True if the other rule is active on all screens on which this one is active.
+/// True if `other` is active on all screens on which `rule` is active.
 bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
     const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
     if (group == otherGroup || otherGroup->indexInGroup() == 0) return true;
@@ -124,8 +124,8 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     return names;
 }
 
-/// Returns the numbers of the references to the channels that light an LED. The LEDs are configured one by
-/// one, and their gauge has the references.
+/// Returns the numbers of the LED gauge's references to the channels that light an LED. Rule-based setups
+/// ignore these channels.
 std::set<uint16_t> channelReferencesOf(const LedLayout& layout, const DisplayLED& led) {
     std::set<uint16_t> references{LEDSetup::driveReference(led)};
     if (layout.flashReferenceBase) references.insert(uint16_t(layout.flashReferenceBase + led.index));
@@ -261,7 +261,7 @@ void SetupCheckLeds::checkSingleLeds() {
     for (const uint8_t led : leds->layout().grid_editable)
         if (const Item channel = leds->ledAlarmChannel(led); channel && channel->isPredefined())
             if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
-                // The shift lights share their channel, and the same text is listed only once.
+                // All shift lights have the same input, and the same text is listed only once.
                 model.addError(
                     translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),
                     gauge, false);

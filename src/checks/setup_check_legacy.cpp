@@ -38,7 +38,7 @@ RCPtr<SetupItem> addOutputOfSource(const RCPtr<SetupItem>& source, const String&
     return output;
 }
 
-/// True if the channel is a text of an engine control unit. It must read the source directly.
+/// True if the channel is a text of an engine control unit. Such a channel must read the source directly.
 bool needsRawSource(const UnifiedChannel* channel) {
     return channel && getReferenceTid(*channel->item(), RID_SENSOR) == TID_COMSTR;
 }
@@ -97,7 +97,7 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
                       {});
 }
 
-/// Removes values that are no longer used: the log rates of outputs, as only their sources are logged, and
+/// Removes values that are no longer used: the log rates of channels, as only their sources are logged, and
 /// all settings of power units except their CAN ports.
 void dropFormerValues(Setup& setup) {
     for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())

@@ -35,8 +35,8 @@ bool isEventManager(const SetupItem& item) {
     return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
 }
 
-/// Returns the inputs whose plain numbers matter: those for duty, frequency, brightness and pages, and those
-/// with which a channel calculates.
+/// Returns the inputs that are read as plain numbers: duty, frequency, brightness, pages, and those with
+/// which a channel calculates.
 std::vector<uint16_t> computedInputs(const quor::RCPtr<SetupItem>& reader) {
     if (isOutputDriver(*reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
     if (isEventManager(*reader)) {
@@ -53,7 +53,7 @@ UnitID unitsTaken(const quor::RCPtr<SetupItem>& reader, uint16_t number) {
     return hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
 }
 
-/// Returns the item that messages name. For a limit of an LED rule, this is the rule. For a limit of a
+/// Returns the item that is named in messages. For a limit of an LED rule, this is the rule. For a limit of a
 /// filter, it is the filter's reader.
 quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
     if (owner.getTid() != TID_LED_GROUP) {
@@ -101,7 +101,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const Item reader = model.getSetup().getItemOfHandle(limits.reader.storeItem());
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
     std::optional<ChannelAsRead> now = readChannel(reader, limits.reference);
-    if (now) now->shown = limits.units(); // behind all filters and conversions
+    if (now) now->shown = limits.units(); // the units in which values reach the reader
     const std::optional<ChannelAsRead> last = noteChannel(compared, reader, limits.reference, now);
     if (!model.mayRepair()) return;
     const LimitUnits units = unitsOfLimit(last, now, UnitID::fromText(reference.getString(VID_UNITS)));
@@ -161,7 +161,7 @@ void SetupCheckLimits::followInputs(const Item& reader) {
         convertInput(reader, number, kept->shown, kept->taken);
         if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
             updateCompanions(*family);
-        // Displays with a fixed page numbering need the same channel for both inputs.
+        // Displays with a fixed page numbering need the same channel for `RID_INPUT` and `RID_PAGE_SELECT`.
         if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
             !model.getSetup().getDisplayType().hasSelectablePageNumbering)
             reader->setReference(RID_INPUT, reader->getReference(number));
@@ -216,7 +216,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     UnitID shownBefore = last->shown, shown = now.shown;
     const Setup& setup = model.getSetup();
     if (last->maker == now.maker) {
-        // A channel without units has the plain number.
+        // A channel without units is shown with the number as it was computed.
         const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
                      &made = now.made.isEmpty() ? last->made : now.made;
         if (shownBefore.isEmpty()) shownBefore = madeBefore;
@@ -235,7 +235,8 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     return Conversion{shown, taken};
 }
 
-/// Converts the numbers of a signal, so that they keep the channel values that the user has entered.
+/// Converts the initial value of a signal and the numbers of its filters after a change of the channel's
+/// conversion. So users continue to see the values that they have entered.
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
     if (ownerOfCompanion(channel) != channel) return;
     const std::optional<SignalScaling> now = signalScaling(*channel);

@@ -9,10 +9,9 @@
 
 struct ChannelLimits;
 
-/// Ensures that a change of units doesn't change results. Numbers that are compared with a channel, or drawn
-/// over its values, are converted when the channel is shown in other units: 110 °C become 230 °F. Logic
-/// channels have their own check. Items that calculate with a channel continue to read it in the former
-/// units, which are shown next to the input.
+/// Ensures that a change of units doesn't change results. Limits and scales are converted when their channel
+/// is shown in other units: 110 °C become 230 °F. Logic channels have their own check. Items that calculate
+/// with a channel continue to read it in the former units, which are shown next to the input.
 class SetupCheckLimits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -30,8 +29,8 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     struct Conversion {
         quor::units::UnitID shown, taken;
     };
-    /// After a change of the input's units, returns the units in which it is shown, and those in which the
-    /// reader continues to read it. Otherwise returns nothing.
+    /// Returns the units in which the input is shown, and those in which the reader continues to read it.
+    /// Returns nothing unless the input's units have changed.
     std::optional<Conversion> unitsToKeep(const Item& reader, uint16_t number, const ChannelAsRead& now);
 
     void followReceivedNumbers(const Item& channel);

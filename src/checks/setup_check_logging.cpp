@@ -22,13 +22,13 @@ void SetupCheckLogging::run() {
 
 void SetupCheckLogging::endImpossibleLogging() {
     Setup& setup = model.getSetup();
-    // Searching the sources of every channel is slow, and hardly any setup logs an input that can't be
-    // logged.
+    // Searching the sources of every channel is slow, and hardly any setup has a logging rate for an input
+    // that can't be logged.
     if (std::ranges::none_of(setup.getInfoItem()->getGroup(TID_A2D)->items(), [](const Item& source) {
             return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
         }))
         return;
-    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // keeps the list as it is until the end
+    const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // keeps the channel list until the end
     for (const std::unique_ptr<UnifiedChannel>& channel : setup.part<UnifiedChannelModel>().rows())
         if (channel->flags() & ChannelFlag::Output && ::endImpossibleLogging(*channel))
             model.addWarning(

@@ -32,7 +32,7 @@ namespace {
 
 constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
 
-/// The names that users know for features with hidden channels of the program.
+/// The program's hidden items, and the names of the features that use them.
 constexpr std::pair<const char*, const char*> featureNames[] = {
     {collatorName, "Lap Timing Setup"},
     {"JWG", "Event System"},
@@ -64,7 +64,7 @@ void tellOfTidying(SetupCheckModel& model, const String& message) {
     if (!model.getSetup().isInitialized()) model.addInfo(message, {});
 }
 
-/// Removes an unused filter or conversion, and the previous ones if nothing else uses them.
+/// Removes an unused filter or conversion, and those that it reads if nothing else uses them.
 void removeUnreferencedModifiers(SetupCheckModel& model, RCPtr<SetupItem> stage) {
     while (stage && stage->getTid() == TID_OUTPUT && isUnreferencedModifier(*stage)) {
         const String name = itemDisplayName(*stage);
@@ -119,7 +119,7 @@ bool isSwitched(const DriverOutput& output) {
     return output.isPwm() ? output.mode() == OutputDriveMode::OnOff : output.frequencySource() == 0;
 }
 
-/// Returns the reason why a load gets no power, or null if there is none.
+/// Returns the fault that keeps an output from working, or null.
 const char* findDriverProblem(const DriverOutput& output) {
     const OutputDriveMode mode = output.mode();
     if (isSwitched(output) || !output.isPwm()) return nullptr;
@@ -144,8 +144,8 @@ void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
     }
 }
 
-/// Reports a brightness input whose value is at most 1. It is a percentage, so the screen or the LEDs would
-/// stay dark.
+/// Reports a brightness input whose value is at most 1. The value is taken in percent, so the screen or the
+/// LEDs would stay dark.
 void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();
     const uint16_t screen = display.hasBrightnessInput ? uint16_t(EventManagerItem::Input::Brightness) : 0;
@@ -197,8 +197,7 @@ bool servesUser(const RCPtr<SetupItem>& channel) {
            });
 }
 
-/// Returns the counter of a predefined trip channel. The user chooses the inputs of all trip channels
-/// together.
+/// Returns the counter behind a predefined trip channel; null for other channels.
 RCPtr<SetupItem> findTripCounter(const RCPtr<SetupItem>& channel) {
     if (!channel->isPredefined()) return nullptr;
     const RCPtr<SetupItem> counter = getRootSourceItem(channel);
@@ -211,7 +210,7 @@ void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                       const RCPtr<SetupItem>& counter) {
     const TripInputs trips(model.getSetup());
     const String input =
-        trips.hasOdometer() ? trips.inputName(counter) : String(); // the inputs' page needs an odometer
+        trips.hasOdometer() ? trips.inputName(counter) : String(); // otherwise, no page shows the input
     if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
     model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
                          .arg(itemDisplayName(*channel))
@@ -299,7 +298,7 @@ void SetupCheckReferences::checkChannels() {
                 keepDue(channel); // other channels may lie between it and the counter
             }
         });
-        // The channel of lap timing reads the setup's speed, so it must be marked as predefined.
+        // SetupCheckUnits only finds the channel of lap timing if it is marked as predefined.
         if (isCollator && model.mayRepair() && channel->isValid())
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);
     }

@@ -36,7 +36,7 @@ const CheckStatusLook checkStatusLooks[] = {
     {"%0 Messages(s)", {127, 127, 170}}, {"%0 Debug(s)", {127, 127, 127}},
 };
 
-/// True if the setup is locked, as it can't be checked then.
+/// True if the setup is locked. Locked setups can't be checked.
 bool isLocked(const SetupCheckModel& model) {
     return model.getSetup().getSetupKind() == Setup::Kind::Locked;
 }

@@ -30,8 +30,8 @@ class SetupCheckStatusPanel final : public qwx::Panel {
 
   private:
     void follow(const std::shared_ptr<Setup>& setup);
-    /// Updates messages after a change of the settings, as they contain identifiers in the format that the
-    /// user has chosen.
+    /// Updates the messages about CAN after a change of the settings, as these messages contain identifiers
+    /// in the format that the user has chosen.
     void followSettings();
     void updateLater();
     void update();

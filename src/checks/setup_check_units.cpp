@@ -165,7 +165,7 @@ void SetupCheckUnits::run() {
                            odometer->item(), false);
     }
 
-    // The channel was created by the program and is hidden.
+    // The channel of lap timing was created by the program and is hidden.
     const UnifiedChannel* const laps =
         findListedChannel(channels, "_LTM_DATA_COLLATOR_", ChannelFlag::Predefined | FilterWord::WithHidden);
     // Missing units of the speed input have already been reported.

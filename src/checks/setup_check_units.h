@@ -5,8 +5,9 @@
 class UnifiedChannel;
 class UnifiedChannelModel;
 
-/// Reports channels whose units can't be converted to those of their input or display, integrals over hours,
-/// and inputs that should be speeds or degrees. Doesn't change anything.
+/// Reports channels whose input or value can't be converted to the chosen units, integrators and
+/// differentiators whose units don't fit to seconds, and inputs that should be speeds or degrees. Doesn't
+/// change anything.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -2,7 +2,7 @@
 
 #include "devices/user_task_delegate.h"
 
-/// Asks the user in modal dialogs. While messages are suppressed, the answer to each question is `Cancel`.
+/// Asks the user in modal dialogs. While messages are suppressed, questions about displays are cancelled.
 class DefaultUserTaskDelegate final : public UserTaskDelegate {
   public:
     UserTaskResult promptSaveSetup(const UserTask& task) override;

@@ -191,7 +191,7 @@ void DeviceListUI::showSelection() {
         selected = model->currentDevice();
         isChosen = model->choice() != nullptr;
     }
-    // A display that was selected because it was the only one doesn't stay selected when others appear.
+    // A display that the user hasn't chosen doesn't stay selected once the user has to choose one.
     const bool isCertain = isChosen || model->currentDevice();
     const Display::DriverFactoryPtr shown = isCertain ? model->findAttached(selected) : nullptr;
     const int row = shown ? model->rowOf(*shown) : -1;

@@ -15,8 +15,7 @@ class Throbber;
 /// none is selected. The model may be destroyed before the list.
 class DeviceListUI final : public qwx::Panel {
   public:
-    /// `isForSetup` is true if the open setup is sent to the selected display. When another setup is opened,
-    /// the selection begins anew.
+    /// If `isForSetup` is true, the selection begins anew when another setup is opened.
     DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
     ~DeviceListUI() override;
 
@@ -46,7 +45,7 @@ class DeviceListUI final : public qwx::Panel {
     const quor::GuardedPtr<Display::DeviceModel> model;
     Display::DriverFactoryPtr selected; // kept even while it is off
     quor::String objection;
-    bool isChosen = false; // true if the user has chosen `selected`, false if it was the only display
+    bool isChosen = false; // true if the user has chosen `selected`, false if the program has
     bool hasBegun = false;
     bool isFollowingModel = false;
 };

@@ -72,7 +72,7 @@ void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     const auto isOther = [&device](const DriverFactoryPtr& row) {
         return row->isAvailable() && !row->isSameDisplay(*device);
     };
-    // Sending to the only display isn't a choice.
+    // Without an earlier choice, sending to the only display doesn't count as one.
     if (!device || chosen || std::ranges::any_of(rows(), isOther)) chosen = device;
     settleSelection();
 }
@@ -160,7 +160,7 @@ DriverFactoryPtr DeviceModel::onlyDevice() const {
         return each->isSameDisplay(*candidates.front());
     };
     if (candidates.empty() || !std::ranges::all_of(candidates, isFirst)) return nullptr;
-    // Prefers other links to the network, where anybody can answer.
+    // Takes a network link only if there is no other one, as anybody can answer on a network.
     prefer([](const DriverFactoryPtr& each) { return !each->isOnNetwork(); });
     return candidates.front();
 }

@@ -13,8 +13,7 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 };
 
 /// Lists the attached displays, and knows which of them belongs to the open setup. If there are no displays,
-/// a single row says so, which can't be selected. The list follows the enumerator. Only the UI thread may use
-/// it.
+/// a single row says so, which can't be selected. Only the UI thread may use the model.
 ///
 /// If there are several displays, the setup's display is the one to which the user last began to send the
 /// setup. While this display is off, the setup has none. If the user hasn't chosen a display, the setup's
@@ -36,7 +35,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void selectDevice(const DriverFactoryPtr& device);
     /// Sets the display type of the setup that was opened, and removes the user's choice.
     void setWanted(uint16_t displayType);
-    /// Returns the present row of a display, on the same link if possible; null while the display is off.
+    /// Returns the list's entry for a display, on the same link if possible; null while the display is off.
     DriverFactoryPtr findAttached(const DriverFactoryPtr& device) const;
     /// True while rows are added and removed. Selections that change meanwhile weren't changed by the user.
     bool isMovingRows() const { return isMerging; }
@@ -56,7 +55,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     const quor::Signal<bool> busyChanged;
     /// Emitted after each scan, when the rows are up to date.
     const quor::Signal<> scanned;
-    /// Emitted when another setup was opened.
+    /// Emitted when another setup was opened, or the open one was saved under another name.
     const quor::Signal<> wantedChanged;
 
   private:

@@ -20,7 +20,7 @@ void readIdentifier(DeviceInfo& info, const std::string& identifier, const std::
     info.firmware = FirmwareVersion::parse(separateVersion);
     if (identifier.size() <= versionLength) return;
     const size_t modelLength = identifier.size() - versionLength;
-    // A version behind the model begins with a digit. The end of the name "KLX JW-7v2" only looks like one.
+    // A version behind the model begins with a digit, unlike the end of the name "KLX JW-7v2".
     const bool beginsWithDigit = identifier[modelLength] >= '0' && identifier[modelLength] <= '9';
     const auto version =
         beginsWithDigit ? FirmwareVersion::parse(identifier.substr(modelLength)) : std::nullopt;

@@ -48,14 +48,15 @@ class Driver {
     virtual std::string getBootCodeVersion() = 0;
     /// True if the display holds logged data.
     virtual bool logDataCheck() = 0;
-    /// Both functions fail with `NoData` if the display has no such data.
+    /// These two functions fail with `NoData` if the display has no such data.
     void downloadSourceSetup(quor::Stream& setup) { download(Opcode::ReadSourceSetup, setup); }
     void readTrackDb(quor::Stream& database) { download(Opcode::ReadTrackDatabase, database); }
 
   protected:
     explicit Driver(quor::WorkProgress& progress) : progress(progress) {}
 
-    /// Sends a command, and the rest of the payload, whose length is in the command.
+    /// Sends a command, and the payload from its current position on. The command already holds the length of
+    /// the payload.
     virtual void send(const Command& command, quor::Stream& payload) = 0;
     virtual void download(Opcode request, quor::Stream& target) = 0;
 

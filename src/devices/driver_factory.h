@@ -35,7 +35,8 @@ class DriverFactory {
     virtual bool isOnNetwork() const { return false; }
     /// True for a simulated display.
     virtual bool isFake() const { return false; }
-    /// Returns a text that identifies the display on this kind of link, even if its address changes.
+    /// Returns a text that identifies the display on this kind of link. If the display has its own serial
+    /// number, the text stays the same when the address changes.
     std::string identity() const;
     bool isSameDevice(const DriverFactory& other) const { return identity() == other.identity(); }
     /// Returns a text that identifies the display, whatever the link.

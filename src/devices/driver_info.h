@@ -25,7 +25,7 @@ struct DriverInfo {
     uint16_t displayType = 0; ///< the type of its setups
     Brand brand = Brand::None;
 
-    /// The display can store the original setup too, to be downloaded later.
+    /// Besides the exported setup, the display can store the original one, to be downloaded later.
     Support keepsSourceSetup = Support::No;
     Support clock = Support::No;
     Support logger = Support::No;
@@ -41,8 +41,8 @@ struct DriverInfo {
     bool sharesFirmwareWith(const DriverInfo& other) const {
         return brand == other.brand && displayType == other.displayType;
     }
-    /// Returns the possible beginnings of the names of the model's firmware files; empty if the names don't
-    /// tell the model.
+    /// Returns the possible beginnings of the names of the model's firmware files; empty if these begin with
+    /// the model's own name.
     std::span<const std::string_view> firmwarePrefixes() const;
     std::span<const std::string_view> obdAppletPrefixes() const;
 

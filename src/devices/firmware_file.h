@@ -11,8 +11,8 @@ namespace Display {
 
 struct DriverInfo;
 
-/// What the name of a firmware file contains, for example "JW-7_02V15.bin". If it doesn't end in ".bin", only
-/// the path is set.
+/// The parts of a firmware file's name, for example "JW-7_02V15.bin". If it doesn't end in ".bin", only the
+/// path is set.
 struct FirmwareFileInfo {
     FirmwareFileInfo() = default;
     explicit FirmwareFileInfo(const quor::String& path);
@@ -28,7 +28,7 @@ struct FirmwareFileInfo {
 
 /// Returns the user's folder for firmware, in the program's documents. Creates it if it is missing.
 quor::String firmwareFolder();
-/// Returns the files in `firmwareFolder` that are named like firmware for a model, the newest first.
+/// Returns the files in `firmwareFolder` with one of the model's `firmwarePrefixes`, the newest first.
 std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model);
 /// Reads a firmware file. Throws an Error if it can't be read, or can't be firmware.
 std::string readFirmwareFile(const quor::String& path);

@@ -4,13 +4,13 @@
 
 namespace Display {
 
-/// What is uploaded, and which questions aren't asked.
+/// The files to upload, and which questions to the user are skipped.
 struct UploadSetupOptions {
     /// The user is never asked. If an answer is needed, the upload fails. This can't be combined with the
     /// options for raw setups, firmware and the log.
     bool unattended = false;
     bool allowDisplayMismatch = false;
-    /// Also uploads the setup's own file, if the display can store it.
+    /// Also uploads the original setup, if the display can store it.
     bool enableSetupDownload = false;
     /// Empty for the open setup.
     quor::String fileName = {};

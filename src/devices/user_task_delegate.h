@@ -14,7 +14,7 @@ struct FirmwareFileInfo;
 /// Asks the user the questions of tasks with displays, on the UI thread. The answer `Cancel` ends the task.
 class UserTaskDelegate : public quor::GuardedObject {
   public:
-    /// Returns `Skip` if the user continues without saving a modified setup.
+    /// Returns `Skip` if the task continues without saving a modified setup.
     virtual UserTaskResult promptSaveSetup(const UserTask& task) = 0;
     /// Asks the user to connect a display. Returns when the signal is emitted, at the latest.
     virtual UserTaskResult waitForDisplayConnection(const UserTask& task,

@@ -42,7 +42,7 @@ class ClassRegistry {
 using DockClassRegistry = ClassRegistry<DockComponent, std::function<DockComponentPtr()>>;
 const DockClassRegistry& dockClassRegistry();
 
-/// Tells how a layout that is loaded gets a panel, and which settings of the panel it stores.
+/// Tells how a loaded layout gets a panel, and which settings of the panel are stored.
 struct PanelRecipe {
     /// Makes the panel, or returns the existing one, which may have another parent. Returns null if the panel
     /// isn't available.

@@ -13,5 +13,5 @@ bool serializeComponent(quor::Archive& archive, DockComponentPtr& slot, DockPane
 /// Loads or stores a window as an element "window", and returns it; null if there is no window. A window that
 /// is loaded is made in the parent, unless it exists already.
 ///
-/// Throws a quor::ArchiveException for a window whose class isn't registered.
+/// Throws a quor::ArchiveException when it stores a window whose class isn't registered.
 wxWindow* serializeWindow(quor::Archive& archive, wxWindow* window, wxWindow* parent);

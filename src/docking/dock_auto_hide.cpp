@@ -12,7 +12,7 @@
 
 namespace {
 
-// Milliseconds until the panel closes.
+// Milliseconds until the panel closes after the pointer or the focus has left it.
 constexpr int afterPointer = 1500;
 constexpr int afterFocus = 100;
 

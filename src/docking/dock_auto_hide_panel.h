@@ -3,8 +3,8 @@
 #include "docking/dock_sash.h"
 #include "docking/docked_window.h"
 
-/// Shows a window that is hidden at an edge: slides out of that edge, above the rest of the layout. The user
-/// changes its size by the sash on its inner side.
+/// Slides out of an edge, above the rest of the layout, and shows a window that is hidden there. The user
+/// changes the panel's size by the sash on its inner side.
 class DockAutoHidePanel final : public qwx::Panel, private IDockSashHandler {
   public:
     /// The side is one of the four edges.

@@ -55,8 +55,8 @@ int DockAutoHideStrip::lengthOf(const DockedWindowInfo& info) const {
     return GetTextExtent(info.title).x + 2 * labelPadding + (iconWidth > 0 ? iconWidth + labelIconGap : 0);
 }
 
-/// Tabs of one docked window overlap by one pixel, so that they share a border. Between the tabs of two
-/// docked windows, there is a gap. The last tabs are cut if there isn't enough room.
+/// Returns the tabs with their areas. Tabs of one docked window share a border, and there is a gap between
+/// those of two docked windows. The last tabs are cut if there isn't enough room.
 std::vector<DockAutoHideStrip::Tab> DockAutoHideStrip::tabs() const {
     std::vector<Tab> all;
     const wxSize size = GetClientSize();

@@ -22,7 +22,7 @@ class DockAutoHideStrip final : public qwx::Panel {
     /// Emitted when the user has chosen a tab, by a click or by resting on it.
     const quor::Signal<DockedWindow&> chosen;
 
-    /// Shows a tab for each window. Without any, the strip hides.
+    /// Sets the docked windows whose tabs are shown. Without any tab, the strip hides.
     void setWindows(Windows windows);
     /// Returns the window whose tab is at this position, or null if there is no tab.
     DockedWindow* windowAt(const wxPoint& screenPosition) const;

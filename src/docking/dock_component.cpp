@@ -7,8 +7,8 @@
 
 namespace {
 
-/// Returns the state for a text, which is a number or, in some layouts, a name. If the program ended during a
-/// drag, the dragged component counts as docked.
+/// Returns the state for a text, which is a number or, in some layouts, a name. A component that was
+/// stored as being dragged counts as docked.
 DockState stateFromText(const quor::String& text) {
     long number = 0;
     const bool isNumber = text.ToLong(&number);
@@ -182,7 +182,7 @@ void DockComponent::serializeLayout(quor::Archive& archive) {
     currentState = DockStateDocked;
     serializeState(archive, "state", currentState);
     serializeState(archive, "unhidden", unhidden);
-    // Doesn't call `onStateChanged`, as the rest of the layout hasn't been loaded yet.
+    // `onStateChanged` isn't called, as the rest of the layout hasn't been loaded yet.
     lastState = currentState;
     if (currentState == DockStateHidden) show(false);
 }

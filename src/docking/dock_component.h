@@ -47,7 +47,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     wxWindow* contentParent() const;
 
     virtual std::vector<DockComponent*> children() const { return {}; }
-    /// Makes the component the only child. Leaves have none.
+    /// Makes the given component the only child.
     virtual void setChild(const DockComponentPtr&) {}
     /// Replaces the old child. With a null replacement, the old child is only removed.
     virtual void replaceChild(const DockComponent* /*old*/, const DockComponentPtr& /*replacement*/) {}
@@ -78,7 +78,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
 
     /// Shows or hides the component's windows, without a change of its state.
     virtual void show(bool visible) = 0;
-    /// Shows or hides the component's windows. A component that is hidden gets its former state when shown.
+    /// Shows or hides the component's windows. A hidden component gets its `unhiddenState` when shown.
     void showComponent(bool visible);
     void hideComponent();
 
@@ -101,13 +101,13 @@ class DockComponent : public quor::RefCountedGuardedObject {
     virtual bool activateInfo(const DockedWindowInfo* info);
     virtual void setFocus() {}
 
-    /// Updates buttons and sashes after the panel's permissions have changed.
+    /// Updates buttons and sashes to what the panel allows.
     virtual void updateFlags();
 
     void setSelected(bool on) { selected = on; }
     bool isSelected() const { return selected; }
 
-    /// Loads or stores the component in the archive's current element. Implementations begin with
+    /// Loads or stores the component in the archive's current element. Implementations call
     /// `serializeLayout`.
     virtual void serialize(quor::Archive& archive) = 0;
     /// Called on every component after the whole layout has been loaded or stored.
@@ -117,7 +117,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     DockLayoutInfo layout;
 
     void serializeLayout(quor::Archive& archive);
-    /// Either may be null.
+    /// Called when the component has got another panel. Either panel may be null.
     virtual void onPanelChanged(DockPanel* /*old*/, DockPanel* /*panel*/) {}
     virtual void onStateChanged(DockState /*state*/, DockState /*old*/) {}
 

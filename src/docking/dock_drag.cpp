@@ -14,7 +14,7 @@ namespace {
 
 constexpr int siteGap = 5;
 
-/// Stands for the dragged component in a layout that is computed only to find its future area.
+/// Stands for a component in a layout that is computed only to find a future area.
 class Placeholder final : public DockComponent {
   public:
     explicit Placeholder(const DockLayoutInfo& info) { setLayoutInfo(info); }
@@ -30,7 +30,7 @@ class Placeholder final : public DockComponent {
 wxRect futureArea(const DockLayoutInfo& size, const DockComponent& target, DockPosition position) {
     wxRect area = target.rect();
     if (position == DockInside || position == DockInsert) return area;
-    // The splitter below has no sash, as it isn't in a panel. Leave out the sash's room here.
+    // The splitter below has no sash, as it isn't in a panel. So the sash's room is left out here.
     const bool isStacked = position == DockTop || position == DockBottom;
     const wxSize sash = isStacked ? wxSize(0, DockSash::thickness) : wxSize(DockSash::thickness, 0);
     area.SetSize(area.GetSize() - sash);
@@ -47,7 +47,7 @@ wxPoint centreOf(const wxRect& rect) {
     return rect.GetPosition() + rect.GetSize() / 2;
 }
 
-/// Swallows all keys but Escape, which cancels the drag: other keys would edit the page under the pointer.
+/// Swallows all keys but Escape, which cancels the drag: others would edit the document.
 int keepKeysFromPage(wxEvent& event) {
     const bool isKey = event.GetEventType() == wxEVT_CHAR_HOOK || event.GetEventType() == wxEVT_KEY_DOWN;
     const bool isKept = isKey && static_cast<const wxKeyEvent&>(event).GetKeyCode() != WXK_ESCAPE;

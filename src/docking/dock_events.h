@@ -7,7 +7,8 @@
 class DockedWindow;
 class IDragDockSource;
 
-/// Sent to a window when a docked window has begun to show it. Names that docked window, and the tab.
+/// Sent to a window when a docked window has begun to show it. The event has the docked window and the
+/// window's tab.
 class NotifyDockedWindowEvent final : public wxEvent {
   public:
     NotifyDockedWindowEvent(DockedWindow* dockedWindow, DockedWindowInfoPtr info);
@@ -21,7 +22,7 @@ class NotifyDockedWindowEvent final : public wxEvent {
     DockedWindowInfoPtr tab;
 };
 
-/// Sent when the permissions to drag, resize, close or hide a docked window have changed.
+/// Sent to a window when the permissions to drag, resize, close or hide it may have changed.
 class DockedWindowFlagsEvent final : public wxEvent {
   public:
     explicit DockedWindowFlagsEvent(DockedWindow* dockedWindow);

@@ -26,7 +26,7 @@ enum DockState {
 template <>
 const quor::EnumTraits<DockState>& quor::EnumTraits<DockState>::instance();
 
-/// How a splitter divides its area. `Undivided` is treated like `SideBySide`.
+/// How a component divides its area. Those that aren't splitters are `Undivided`.
 enum class DockSplit { Undivided, Stacked, SideBySide };
 template <>
 const quor::EnumTraits<DockSplit>& quor::EnumTraits<DockSplit>::instance();
@@ -47,7 +47,7 @@ struct DockLayoutAxis {
     bool operator==(const DockLayoutAxis&) const = default;
 };
 
-/// The area of a component, in the coordinates of the layout, and what it needs.
+/// The area of a component, in the coordinates of the layout, and the sizes that it needs.
 struct DockLayoutInfo {
     DockLayoutAxis horizontal;
     DockLayoutAxis vertical;

@@ -21,8 +21,8 @@ class DockWxSizerAdapter final : public wxSizer {
 
 namespace detail {
 
-/// Holds a reference to the panel as a component, so that no other holder deletes the window. This base class
-/// is destroyed after DockComponent: by then, the guarded pointer is null and deletes nothing.
+/// Keeps a reference to the panel, so that the window isn't deleted when the last other DockComponentPtr is
+/// gone. This base class is destroyed after DockComponent: by then, `panel` is null and deletes nothing.
 struct DockPanelOwner {
     DockComponentPtr panel;
 };
@@ -45,7 +45,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
 
     /// The main window's panel that handles drags in this one and reports its changes; null if there is none.
     MainDockPanel* host() const;
-    /// These return true if the action is allowed by both this panel and its host.
+    /// These functions return true if both this panel and its host allow the action.
     bool isDragAllowed() const { return isAllowed(&DockPanel::allowDrag); }
     bool isResizeAllowed() const { return isAllowed(&DockPanel::allowResize); }
     bool isCloseAllowed() const { return isAllowed(&DockPanel::allowClose); }

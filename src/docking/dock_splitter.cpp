@@ -87,7 +87,7 @@ void DockSplitter::updateSash() {
 
 // Sizes
 
-/// Returns the lengths that the children would like. A child that has never been laid out gets its best size.
+/// Returns the wanted lengths. When a child is added, the one with the lower priority gets its best size.
 DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
     const auto& firstAxis = first->layoutInfo().along(split);
     const auto& secondAxis = second->layoutInfo().along(split);
@@ -103,7 +103,7 @@ DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
 
 void DockSplitter::setSizes(int firstSize, int secondSize, DockLayoutMode mode) {
     setShare({firstSize, secondSize});
-    // Without a size, there is nothing to share yet: keep the proportion for later.
+    // As long as the splitter has no size, the proportion is kept for later.
     sizes = available() > 0 ? sharedSizes() : Sizes{firstSize, secondSize};
     arrange(mode);
     if (auto* panel = dockPanel()) panel->applyLayout();
@@ -115,7 +115,7 @@ void DockSplitter::setShare(const Sizes& given) {
 }
 
 DockSplitter::Sizes DockSplitter::sharedSizes() const {
-    constexpr double tolerance = 1e-6; // so that a share computed from whole sizes gives the same sizes
+    constexpr double tolerance = 1e-6; // without it, rounding could make the first child a pixel too small
     const int firstSize = static_cast<int>(available() * share + tolerance);
     return {firstSize, available() - firstSize};
 }
@@ -289,7 +289,7 @@ void DockSplitter::serialize(quor::Archive& archive) {
     constexpr int most = 100000; // a damaged file may have any number
     sizes = {std::clamp(sizes.first, 0, most), std::clamp(sizes.second, 0, most)};
     if (!(share >= 0 && share <= 1)) share = 0.5;
-    const double storedShare = share; // may differ from the sizes, because of minimum sizes
+    const double storedShare = share; // more exact than one computed from the sizes
     setChildren(first, second, split);
     share = storedShare;
 }

@@ -31,7 +31,7 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     void show(bool visible) override;
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
-    /// Returns a component in one of the children, but never the splitter itself.
+    /// Returns null instead of the splitter itself.
     DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped) override;
     void updateFlags() override;
     void serialize(quor::Archive& archive) override;

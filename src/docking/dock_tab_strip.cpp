@@ -49,7 +49,7 @@ DockTabStrip::DockTabStrip(wxWindow* parent, DockedWindow& owner)
     owner.windows().activeChanged.connect(this, [this] { Refresh(); });
 }
 
-/// Tabs overlap by one pixel, so that they share a border. The last ones are cut if there isn't enough room.
+/// Places the tabs so that neighbours share a border. The last ones are cut if there isn't enough room.
 std::vector<DockTabStrip::Tab> DockTabStrip::tabs() const {
     std::vector<Tab> all;
     const wxSize size = GetClientSize();

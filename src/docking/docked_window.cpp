@@ -35,14 +35,14 @@ class DockedWindow::Holder final : public qwx::Panel {
         Bind(wxEVT_CONTEXT_MENU, &Holder::onContextMenu, this);
     }
 
-    /// Called when a window of a tab is destroyed, or moved to another parent.
+    /// Also removes the tab of a window that is destroyed or moved to another parent.
     void RemoveChild(wxWindowBase* child) override {
         Panel::RemoveChild(child);
         qwx::App::postToMainThread(&owner, [this] { owner.dropLostWindows(); });
     }
 
   private:
-    /// Shows the context menu of the window in the active tab also on the caption and on the tabs.
+    /// Shows the active window's context menu on the caption and on the tabs too.
     void onContextMenu(wxContextMenuEvent& event) {
         const auto& active = owner.windows().active();
         auto* const shown = active ? active->window() : nullptr;
@@ -372,7 +372,7 @@ void DockedWindow::setAutoHide(bool hides) {
     if (!hides) setFocus();
 }
 
-/// Docks a hidden window that lies on no side of the document: it would have no tab at any edge.
+/// Docks the window if it was stored as hidden at an edge, but lies on no side of the document.
 void DockedWindow::afterSerialize(quor::Archive& archive) {
     if (!archive.isLoading()) return;
     if (state() == DockStateAutoHidden && dockSide() == DockNone) setState(DockStateDocked);
@@ -400,7 +400,7 @@ void DockedWindow::dragFinished(bool notDropped) {
     setState(stateBeforeDrag());
     if (auto* panel = dockPanel()) panel->applyLayout();
     if (state() == DockStateAutoHidden && mainPanel()) mainPanel()->autoHide().open(*this);
-    setFocus(); // the toolkit gave the focus to a field of the page when the window was hidden
+    setFocus(); // the toolkit gave the focus to another field when the window was hidden
 }
 
 bool DockedWindow::dock(IDragDockSource& source, DockPosition position) {
@@ -423,7 +423,7 @@ void DockedWindow::takeWindowsOf(DockedWindow& other) {
     auto* const panel = dockPanel();
     if (!panel) return;
     const DockLayoutGuard guard(*panel);
-    // A tab that was dragged out of this window has come back to it.
+    // A tab that was dragged out of this docked window itself is shown again.
     tabStrip->keepDraggedTab();
     const auto active = other.infos.active();
     const auto taken = other.infos.infos();

@@ -10,7 +10,7 @@ class DockTabStrip;
 /// A tool window. It shows one or more of the program's windows as tabs, below a caption with buttons. The
 /// user drags it by the caption.
 ///
-/// A docked window doesn't own the windows in its tabs. When a tab is closed, its window is hidden and moved
+/// A docked window doesn't own the windows in its tabs. When a tab is removed, its window is hidden and moved
 /// back to its former parent.
 class DockedWindow final : public DockComponent, public IDragDockSource {
   public:
@@ -32,7 +32,7 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     /// closing.
     void closeWindow(const DockedWindowInfoPtr& info);
     void closeActive() { closeWindow(infos.active()); }
-    /// Closes the tab in which the window stands.
+    /// Closes the tab that contains the window.
     void closeWindowContaining(const wxWindow* window);
 
     /// The parent of the caption and of all windows in the tabs; null until the docked window is docked.

@@ -14,8 +14,8 @@
 
 namespace {
 
-/// Returns the parent to which a window goes back later. For a window that is docked already, that is its
-/// top-level window.
+/// Returns the parent to which a window moves back when the layout releases it. For a window that is docked
+/// already, this is its top-level window.
 wxWindow* homeOf(const wxWindow* window) {
     auto* const parent = window->GetParent();
     for (auto* around = parent; around; around = around->GetParent()) {

@@ -26,7 +26,7 @@ bool isEdge(DockPosition position) {
     return position >= DockTop && position <= DockBottom;
 }
 
-/// Returns the state that a component gets beside the target: the target's own, or docked beside a document.
+/// Returns the state for a component beside the target: docked beside a document, else the target's own.
 DockState stateBeside(const DockComponent& target) {
     return dynamic_cast<const DockDocument*>(&target) ? DockStateDocked : target.state();
 }

@@ -17,8 +17,8 @@ class MainDockPanel final : public DockPanel {
 
     /// Docks a component at the target, or at an edge of the whole area if the target is null.
     bool add(const DockComponentPtr& component, DockPosition position, DockComponent* target = nullptr);
-    /// Docks the source's first component beside the target, or into an empty panel. Returns false if the
-    /// source has no component, or if that component is the target itself.
+    /// Docks the source's first component beside the target, or into an empty panel. Returns false if nothing
+    /// was docked.
     bool insert(IDragDockSource& source, DockComponent& target, DockPosition position);
     /// Brings a docked window to the front. Returns false if the window isn't docked.
     bool showWindow(const wxWindow* window);

@@ -6,7 +6,7 @@
 // The user's preferences for saving a locked setup beside each setup.
 
 enum class AutoSaveLockedSetup { Never, OnSave, WhenProgramming };
-/// The name of the locked setup: the setup's name, the digest of the locked setup, or both.
+/// The name of the locked setup: the setup's name, the checksum of the exported image, or both.
 enum class AutoSaveLockedSetupNaming { MatchSetup, MD5, MatchSetupDotMD5 };
 /// Whether an existing file with the locked setup's name is replaced.
 enum class OverwriteAutoSave { AlwaysAsk, AlwaysOverwrite, Never };
@@ -28,6 +28,6 @@ void setAutoSaveLockedSetupNaming(quor::ISettings& settings, AutoSaveLockedSetup
 OverwriteAutoSave autoSaveLockedSetupOverwrite(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupOverwrite(quor::ISettings& settings, OverwriteAutoSave mode);
 
-/// True if the locked setup contains the path of its source.
+/// True if locked setups contain the path of the original setup.
 bool autoSaveLockedSetupEmbedFilename(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupEmbedFilename(quor::ISettings& settings, bool embed);

@@ -42,12 +42,12 @@ const char* acceptLabel(BrowseSetupMode mode) {
     return isSaveMode(mode) ? "&Save" : "&Open";
 }
 
-/// True if several files are selected. The list then writes their names in quotes.
+/// True if the name box holds the names of several files, which are in quotes.
 bool isOfSeveral(const String& name) {
     return name.StartsWith(wxS("\"")) && name.EndsWith(wxS("\""));
 }
 
-/// Returns the path of the open setup; empty if none is open or if it can't be saved.
+/// Returns the path of the open setup; empty if none is open or if it is locked.
 String openFilePath() {
     const CurrentSetup& current = CurrentSetup::instance();
     return current.isEditable() ? current.get()->getFilePath() : String();
@@ -131,7 +131,7 @@ void BrowseSetupDialog::rememberLayout() {
 void BrowseSetupDialog::setPath(const String& path) {
     const quor::QuickLook look = lookWithProgress(GetParent(), path);
     if (look.findsFolder) return browser->openFolder(ShellPath::at(path));
-    // If the setup's disk doesn't answer, the user has to save elsewhere.
+    // If the disk doesn't answer, the file is proposed in another folder.
     const String folder = look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups");
     if (quor::lookQuickly(folder).findsFolder)
         browser->openFolder(ShellPath::at(folder));
@@ -158,8 +158,7 @@ String BrowseSetupDialog::selectedPath() const {
     const String path = typedPath();
     if (!isSaveMode(mode)) return path;
     const quor::QuickLook look = quor::lookQuickly(path);
-    // For setups, an existing file with the typed name doesn't matter, as the display's extension is always
-    // appended.
+    // A setup gets its display's extension, even if there is a file with exactly the typed name.
     const bool isTaken = mode == BrowseSetupMode::SaveSetup ? look.findsFolder : look.finds;
     return isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
 }
@@ -223,7 +222,7 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
                                             return quor::findFiles(folder, quor::split(patterns, ";"));
                                         });
     const String name = quor::fileName(path);
-    // Other points are part of the name: "car1.old.jw6.qvn" isn't "car1".
+    // The name may contain points: "car1.old.jw6.qvn" isn't "car1".
     const auto isEnding = [](const String& text) {
         const size_t points = text.Freq('.');
         return text.StartsWith(wxS(".")) &&
@@ -262,7 +261,7 @@ void BrowseSetupDialog::onSelection(const String& file) {
     preview->reload();
 }
 
-/// Reads the notes in the background, as the file may be on a slow network.
+/// Reads the notes, in the background if there is a cache, as networks may be slow.
 void BrowseSetupDialog::showNotes(const String& file, qwx::CacheContext* cache) {
     const int number = ++newestNotes;
     if (!cache || file.empty()) return notesBox->setText(file.empty() ? String() : readSetupNotes(file));

@@ -26,13 +26,13 @@ class BrowseSetupDialog final : public qwx::Dialog {
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
 
-    /// The chosen file and its folder. Their path may have been typed, so the list may show another folder.
+    /// The chosen file, its folder, and the folder in the list, which may differ if a path was typed.
     quor::String selectedPath() const;
     quor::String selectedFolder() const;
     const quor::String& currentFolder() const;
 
-    /// Shows a folder, or proposes a file in its folder. When saving, a read-only file is replaced by the
-    /// next numbered name.
+    /// Shows a folder, or proposes a file in its folder. When saving, proposes the next numbered name instead
+    /// of a read-only file.
     void setPath(const quor::String& path);
     /// Lists only the files that match one of the patterns, which are separated by ";".
     void setNameFilter(const quor::String& patterns);
@@ -62,9 +62,9 @@ class BrowseSetupDialog final : public qwx::Dialog {
     std::function<bool(const quor::String&)> trial;
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
-    int newestNotes = 0; ///< counts the requests for notes, so that only the last one is shown
+    int newestNotes = 0; ///< counts the requests for notes, so that only the last are shown
     qwx::Splitter* notesSplitter;
-    // Both are null when saving, and if there is no cache.
+    // These are null when saving, and without a `CacheContext`.
     qwx::Splitter* previewSplitter = nullptr;
     ScreenLibraryPanel* preview = nullptr;
 };

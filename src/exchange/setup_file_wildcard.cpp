@@ -17,7 +17,7 @@ String joined(const char* first, const char* second) {
 
 class SetupFileWildcard {
   public:
-    /// Adds a filter. The user sees its pattern only if there is just one.
+    /// Adds a filter. If it has several patterns, the user sees only the description.
     void addFilter(const String& description, const String& pattern) {
         if (!text.empty()) text += "|";
         text += description;
@@ -29,8 +29,8 @@ class SetupFileWildcard {
     String text;
 };
 
-/// Returns the patterns of the files that a dialog of this mode lists: for one type of display, or for all if
-/// `displayType` is 0.
+/// Returns the patterns of the files that a dialog of this mode lists. When saving, these are only files for
+/// this type of display.
 String setupPattern(BrowseSetupMode mode, uint16_t displayType) {
     const String ofType = displayType ? "*." + setupExtension(displayType) : String();
     switch (mode) {

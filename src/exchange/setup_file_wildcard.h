@@ -7,7 +7,7 @@
 /// The purpose of a dialog for setup files.
 enum class BrowseSetupMode : uint8_t {
     OpenSetup,
-    OpenSetupOrRaw, ///< also lists exported images of setups
+    OpenSetupOrRaw, ///< also lists setups that were exported as raw files
     SaveSetup,
     OpenSetupOrScreenPackage,
     ExportScreenPackage,
@@ -20,5 +20,5 @@ constexpr bool isSaveMode(BrowseSetupMode mode) {
 }
 
 /// Returns the filters for a dialog: descriptions and patterns in turn, separated by "|". With a type of
-/// display, the filters list only files for that type.
+/// display, the filters for saving setups list only files for that type.
 quor::String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType);

@@ -60,8 +60,8 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// The time before a progress dialog is shown, which takes the focus away while the user continues typing. On
-/// a usual disk, saving takes less.
+/// The time before a progress dialog is shown. Saving to a usual disk takes less, so that no dialog takes the
+/// focus away while the user continues typing.
 constexpr auto unnoticed = 3s;
 
 int askToSave(const UserTask& task) {
@@ -93,7 +93,7 @@ String describeChangedFile(const Setup& setup) {
         .arg(setup.getFileName());
 }
 
-/// Asks what to do if another program has changed the setup's file. `wxID_SAVE` replaces it.
+/// Asks whether to replace the file, as another program has changed it.
 int askToReplace(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,
@@ -113,7 +113,7 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-/// Asks whether to save to another file, as this one is read-only.
+/// Asks whether to save to another file, as the setup's own is read-only.
 int askForAnotherFile(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,

@@ -34,8 +34,7 @@ int16_t toCoordinate(int pixels) {
     return quor::NearestInteger{pixels};
 }
 
-/// Returns the name of the channel that an input lacks. Empty if the channel exists, or if none was ever
-/// chosen for an input with filters.
+/// Returns the name of an input's missing channel. Empty if the channel exists, or if none was ever chosen.
 String awaitedChannel(const SetupItem& item, uint16_t reference) {
     return findLostChannel(item, reference).value_or(LostChannel()).name;
 }
@@ -376,8 +375,8 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
     if (!gaugeItem || !isValid()) return nullptr;
     if (const uint64_t now = getSetup().getChangeCount(); std::exchange(inputCacheStamp, now) != now)
         inputCache.clear();
-    // An empty entry is looked up again even if the change count is the same: after an undo, that may be an
-    // old count though the channel is new, and a channel is created later than its item.
+    // An empty entry is always looked up again, as a channel can appear without a new change count: undo
+    // creates channels anew, but restores an old count, and a new item is counted before its channel exists.
     quor::GuardedPtr<SetupChannel>& channel = inputCache[reference];
     if (!channel) channel = InputModifierChain(gaugeItem, reference).sourceChannel();
     return channel.get();
@@ -431,7 +430,7 @@ GaugeColourController& Gauge::colourController() {
 }
 
 std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end, uint8_t alpha) {
-    // On the PC, only previews colour a gauge. Without a controller, there are none.
+    // On the PC, the colour only follows previews that the user enters. Without a controller, there are none.
     if (!controller || !isValid() || !hasColourController()) return std::nullopt;
     return controller->colour({start, end}, alpha, GaugeColourController::Clock::now());
 }
@@ -469,7 +468,7 @@ void Gauge::dropProperties() {
 }
 
 void Gauge::queuePropertyRebuild() {
-    // Groups show the properties of their members.
+    // The groups around the gauge show its properties, too.
     for (Gauge* gauge = this; gauge && gauge->isValid(); gauge = gauge->parentGroup)
         if (gauge->propertySet) owner->queueGaugeRefresh(*gauge, GaugeModel::RefreshProperties);
 }

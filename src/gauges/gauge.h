@@ -36,9 +36,9 @@ using GaugeList = std::vector<std::shared_ptr<Gauge>>;
 /// keeps copies of the item's values to draw with, and loads them again whenever the item, or one below it,
 /// has changed.
 ///
-/// Each type has a constructor like this one, and a row in gauges/types/gauge_types.cpp. It overrides `add`,
-/// `load`, `draw` and `defineProperties`. Lengths are pixels of the display. Use a gauge on its setup's
-/// thread only.
+/// Each type has a derived class with the constructor parameters of `Gauge`, and a row in
+/// gauges/types/gauge_types.cpp. The class overrides `add`, `load`, `draw` and `defineProperties`. Lengths
+/// are pixels of the display. Use a gauge on its setup's thread only.
 class Gauge : public std::enable_shared_from_this<Gauge>,
               public quor::GuardedObject,
               private SetupNodeListener {
@@ -84,25 +84,24 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     int depthOrder() const { return depth; }
     virtual GaugeGroup* asGroup() { return nullptr; }
 
-    // The position on the display. These edits keep the gauge inside the display, unless the setup is in a
-    // batch.
+    // The position on the display. Edits keep the gauge inside the display, unless the setup is in a batch.
 
     /// Returns the position as the item stores it. For some types, its x isn't the left edge.
     wxPoint position() const { return {x.value(), y.value()}; }
     wxSize size() const { return {width.value(), height.value()}; }
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
-    /// True if a click at this point means the gauge. That may also be a point outside of its bounds, if the
-    /// gauge shows something there.
+    /// True if a click at this point hits the gauge. The point may lie outside of the bounds, if the gauge
+    /// shows something there.
     virtual bool isAt(wxPoint point) const { return boundingRect().Contains(point); }
     /// True if the edges can be dragged. False for a gauge that is always as large as its content.
     virtual bool isResizable() const { return true; }
     /// The size of a gauge that the user has just added, and of a gauge whose item has no size.
     virtual wxSize defaultSize() const { return {30, 30}; }
-    /// Returns as much of a move as keeps the gauge inside the display.
+    /// Returns the nearest move that keeps the gauge inside the display.
     virtual wxPoint constrainMove(wxPoint delta) const;
     virtual void moveBy(wxPoint delta);
-    /// Makes this the bounding rectangle, as far as the type and the display allow. A gauge that keeps its
+    /// Makes `rect` the bounding rectangle, as far as the type and the display allow. A gauge that keeps its
     /// shape follows the dragged edges, and the edges opposite to them stay.
     virtual void setRect(const wxRect& rect, GaugeEdges dragged = {});
     void setWidth(int newWidth) { setLength({newWidth, height.value()}, GaugeEdge::Right); }
@@ -140,31 +139,31 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Empty if the setting of the page applies.
     std::optional<bool> antiAliasing() const { return isSmooth; }
     void setAntiAliasing(std::optional<bool> isEnabled);
-    /// Makes the gauge draw itself and read its properties again: at once, or when the setup's update ends.
+    /// Redraws the gauge and refreshes its properties: at once, or when the setup's update ends.
     void invalidate();
 
     // Editing
 
     /// Returns the properties. They are created at the first call, and kept. They are empty if the gauge
-    /// isn't valid. When its rows change, their tree emits `rebuilt`.
+    /// isn't valid. When they are defined again, their tree emits `rebuilt`.
     Properties& properties();
     bool hasProperties() const { return bool(propertySet); }
     /// Deletes the properties. Call this after reading those of many gauges, since they take a lot of memory.
     void dropProperties();
-    /// Defines the properties again when the setup's update ends. If a type's rows depend on a value, it
-    /// calls this whenever the value changes, also in `load`.
+    /// Defines the properties again when the setup's update ends. A type whose rows depend on a value calls
+    /// this function whenever the value changes, also in `load`.
     void queuePropertyRebuild();
     /// True if the display supports a colour source and warnings for this type.
     virtual bool hasColourController() const;
     GaugeColourController& colourController();
-    /// Reports problems of the gauge, and moves it into the display. Overrides call this function first.
+    /// Reports problems of the gauge, and moves it into the display. Overrides call this function, too.
     virtual void validate(SetupCheckModel& checks);
 
-    /// True if the item may be written. False while the page is loaded, and while the changes of an undo or
+    /// True if the item may be written. False while the page is loading, and while the changes of an undo or
     /// redo are handled. The functions of this class then change only the gauge's copies of the values.
     bool mayWrite() const;
-    /// Gives a copy and the item a new value, in a GaugeChangeScope. The copy's constraint may limit the
-    /// value. Does nothing and returns false if the copy has that value already.
+    /// Sets a value in the gauge's copy and in the item, in a GaugeChangeScope. The copy's constraint may
+    /// limit the value. Does nothing and returns false if the copy has that value already.
     template <uint16_t vid, class Value, class Stored>
     bool setValue(VidProperty<vid, Value, Stored>& field, const std::type_identity_t<Value>& wanted) {
         if (!isValid() || field.value() == wanted) return false;
@@ -186,7 +185,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void loadValues(Fields&... fields) const {
         (fields.load(*gaugeItem), ...);
     }
-    /// Sets a format. Returns true if it was a different one. Throws quor::PropertyError if the text is no
+    /// Sets a format. Returns true if the format has changed. Throws quor::PropertyError if the text is no
     /// format.
     bool setFormat(GaugeFormatText& current, const quor::String& text);
     /// Writes a font into `holder`, which is the gauge's item or one below it. If the gauge's own font gets
@@ -206,9 +205,10 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual void load() = 0;
     /// Computes everything that depends on the gauge's values.
     virtual void recalculate() {}
-    /// Adds the names and the position. Overrides call this function first.
+    /// Adds the gauge's properties: by default, the names and the position. Overrides may call this function
+    /// first.
     virtual void defineProperties(GaugeProperties& rows);
-    /// Returns the text behind the type in the generated name: the name of the main input.
+    /// Returns the text after the type in the generated name: the name of the main input.
     virtual quor::String inputText() const;
     /// Returns the distance from `x` to the left edge.
     virtual int anchorOffsetX(int /*width*/) const { return 0; }
@@ -217,14 +217,15 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
 
     /// Writes the type and the name.
     void writeIdentity();
-    /// Sets the name to the first of "Bar", "Bar1", "Bar2" and so on that no gauge of the page has ever had.
+    /// Sets the name to the first of "Bar", "Bar1", "Bar2" and so on with which no gauge of the page was
+    /// loaded or added.
     void makeUniqueName(const quor::String& base);
     /// Reads the names, the position, the size, the visibility and the anti-aliasing.
     void loadCommon();
     /// True while `add` or `load` is running, or the `recalculate` after them.
     bool isBusy() const { return busy; }
-    /// True if `load` may update an item that an older program has written, in an undo step of its own.
-    /// Unlike `mayWrite`, this is also true while the page is loaded, but not in a preview or a locked setup.
+    /// True if `load` may update an item that an older program has written, in a SetupUndoScope of its own.
+    /// Unlike `mayWrite`, this is also true while the page is loading, but not in a preview or locked setup.
     bool mayUpgrade() const;
     /// Returns an entry of the list that the gauge keeps below its item; null past the end.
     quor::RCPtr<SetupItem> subItem(uint32_t index) const { return gaugeItem->itemAt(TID_GROUP, index); }
@@ -245,7 +246,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// display, the position stays.
     virtual wxPoint constrainToDisplay(wxPoint wanted, wxSize wantedSize) const;
     wxSize clampSizeToDisplay(wxSize wanted) const;
-    /// Both fit the gauge into the display, store what has changed, and notify the parent.
+    /// These two functions fit the gauge into the display (but not in a batch of the setup), store what has
+    /// changed, and notify the parent.
     void applyPositionLimits();
     void applySizeLimits();
     /// Sets and stores the size of a gauge that is as large as its picture, and keeps the gauge inside the
@@ -264,14 +266,14 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
         return controlledColour(start, end, own.alpha).value_or(own);
     }
 
-    /// All three put the names of the page and the gauge in front of the text.
+    /// These three functions put the names of the page and the gauge in front of the text.
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
     void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
     void reportError(SetupCheckModel& checks, const quor::String& text) const;
     /// Reports that the main input is a time. The message contains no names of page and gauge. For lap times,
     /// it gives advice.
     void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
-    /// Warns of a missing main input.
+    /// Warns if no main input was ever chosen.
     void validateInput(SetupCheckModel& checks) const;
 
     VidProperty<VID_POSX, int16_t> x;
@@ -314,7 +316,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     int place = 0;
     int depth = 0;
 
-    // Valid for the change count in `inputCacheStamp`.
+    // Valid while the setup's change count is `inputCacheStamp`.
     mutable std::map<uint16_t, quor::GuardedPtr<SetupChannel>> inputCache;
     mutable uint64_t inputCacheStamp = 0;
     std::unique_ptr<GaugeColourController> controller; // null until it is needed

@@ -26,7 +26,7 @@ struct WarningLevel {
     bool operator==(const WarningLevel&) const = default;
 };
 
-/// Returns a text for each warning of a gauge that has a channel, but can never become active.
+/// Returns a text for each warning that has a channel, but can never become active.
 std::vector<quor::String> findIdleWarnings(const SetupItem& gauge);
 
 /// Determines a gauge's colour from channels: from the value of its colour source, or from four warnings,

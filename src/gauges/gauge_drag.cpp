@@ -8,8 +8,9 @@
 
 namespace {
 
-/// Returns the edge that several gauges follow when a corner is dragged: the one that grows least. Otherwise
-/// those with a fixed shape would follow the longer side, and each would take the space of the next one.
+/// Returns the edge that several gauges follow when a corner is dragged: the one in whose direction they grow
+/// least. If they followed the corner, gauges with a fixed shape would grow with the longer side, and cover
+/// their neighbours.
 GaugeEdges edgeThatGrowsLeast(GaugeEdges corner, wxSize from, wxSize to) {
     using enum GaugeEdge;
     if (!corner.has(Left | Right) || !corner.has(Top | Bottom)) return corner;

@@ -26,8 +26,8 @@ class GaugeDrag {
     /// Moves the gauges to the grid line at or before the wanted place, but not out of the display. Returns
     /// how far they were moved.
     wxPoint moveBy(wxPoint offset);
-    /// Scales the remembered rectangles into another one. Its dragged edges snap to the grid. Returns the new
-    /// rectangle.
+    /// Scales the gauges from their remembered places into the wanted rectangle, whose dragged edges first
+    /// snap to the grid. Returns the snapped rectangle.
     wxRect resizeTo(const wxRect& wanted, GaugeEdges edges);
 
   private:

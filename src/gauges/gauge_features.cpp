@@ -72,7 +72,7 @@ class FeatureList {
     void note(bool isUsed, FirmwareGate Display::* gate, const char* name) {
         if (isUsed) found.push_back({name, gate});
     }
-    /// True even if the channel is missing, or wasn't copied with the gauge.
+    /// True if the gauge refers to a channel, even if that is missing, or wasn't copied with the gauge.
     bool hasInput(uint16_t number) const { return bool(gauge.findReferenceItem(number)); }
     bool isOn(uint16_t vid) const { return gauge.getInteger(vid) != 0; }
 
@@ -149,8 +149,8 @@ bool isDrawn(const SetupItem& gauge, Fill gradient) {
 
 namespace {
 
-/// True if the gauge's colour follows an input, and its switch is on. The switch means "Direct" on displays
-/// that support this.
+/// True if a text gauge has a colour input, and its VID_BOOL is set. On displays with direct colours, this
+/// value means "Direct".
 bool isColourSwitched(const SetupItemAdaptor& gauge) {
     constexpr std::array texts{GAUGE_TEXT, GAUGE_VALUE, GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
     return std::ranges::count(texts, gauge.getInteger(VID_GAUGE)) != 0 && gauge.getInteger(VID_BOOL) != 0 &&
@@ -162,7 +162,8 @@ bool losesDirectColour(const SetupItemAdaptor& gauge, const Display& from, const
            isColourSwitched(gauge);
 }
 
-/// On displays without direct colours, the switch of a text message means "Urgent Only".
+/// True if a text message loses its setting "Urgent Only". Its VID_BOOL has this meaning only on displays
+/// without direct colours.
 bool losesUrgentOnly(const SetupItemAdaptor& gauge, const Display& from, const Display& to) {
     return !from.hasDirectColourDriveOnTextGauges && to.hasDirectColourDriveOnTextGauges &&
            gauge.getInteger(VID_GAUGE) == GAUGE_TXT_MSG && isColourSwitched(gauge);

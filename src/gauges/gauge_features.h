@@ -28,16 +28,17 @@ std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge);
 bool isDrawn(const Gauge& gauge, uint16_t vid);
 bool isDrawn(const SetupItem& gauge, ColourGradient::FillType gradient);
 
-/// For the `load` of a gauge: resets copies of values that the display doesn't support to their defaults. The
-/// item keeps the values for other displays.
+/// Resets each field whose value the gauge's display doesn't support. Called by the gauge's `load`. The item
+/// keeps the values for other displays.
 template <uint16_t... vids, class... Values, class... Stored>
 void resetUndrawn(const Gauge& gauge, VidProperty<vids, Values, Stored>&... fields) {
     ((isDrawn(gauge, vids) ? void() : fields.assign(fields.defaultValue())), ...);
 }
 
-/// Adapts the colours of copied texts to another display. If only the old display can take a text's colour
-/// directly from a channel, such texts get their own colour. If only the new one can, text messages whose
-/// colour depends on a channel lose the option "Urgent Only": the new display would read it as direct colour.
+/// Adapts the colours of copied text gauges to another display. If only the old display supports direct
+/// colours, gauges that take their colour directly from a channel get their own text colour. If only the new
+/// display does, text messages with a colour input lose the option "Urgent Only", which the new display would
+/// read as direct colour.
 void convertColourModes(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
                         const DisplayTypeInfo& to);
 

@@ -16,6 +16,6 @@ quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::
 ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type);
 /// Returns the shared preset from which a loaded gradient has its colours; null if it has its own colours.
 quor::RCPtr<SetupItem> findPresetItem(const SetupItem& gauge, const ColourGradient& gradient);
-/// Changes a gradient in the gauge's copy and in its item, in one undo step.
+/// Changes a gradient in `field`, which is the gauge's copy, and in the gauge's item, in one undo step.
 void setGaugeGradient(Gauge& gauge, ColourGradient& field, ColourGradient::FillType type,
                       ColourGradient gradient);

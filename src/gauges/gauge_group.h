@@ -19,8 +19,7 @@ class GaugeGroup : public Gauge {
     bool isUserNamed() const override { return true; }
     bool isResizable() const override;
     bool isAt(wxPoint point) const override;
-    /// Returns as much of a move as keeps all members inside the display. So they stay in place relative to
-    /// each other.
+    /// Returns the nearest move that all members can make without leaving the display.
     wxPoint constrainMove(wxPoint delta) const override;
     void moveBy(wxPoint delta) override;
     /// Scales the members into the rectangle.

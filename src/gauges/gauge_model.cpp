@@ -142,8 +142,8 @@ std::shared_ptr<Gauge> GaugeModel::loadGaugeItem(const RCPtr<SetupItem>& item) {
     return gauge;
 }
 
-// Returns the UUID of the gauge's group. It is read from the reference itself, since a copy of the page has
-// groups with the same UUIDs.
+// Returns the UUID of the gauge's group. The reference isn't followed, since a copy of the page has groups
+// with the same UUIDs.
 quor::Uuid GaugeModel::referencedUuid(const SetupItem& gauge) {
     const RCPtr<SetupItem> holder = gauge.itemAt(TID_XREF, 0);
     const RCPtr<SetupItem> reference = holder ? holder->findReferenceItem(RID_PARENT_GROUP) : nullptr;
@@ -269,7 +269,7 @@ void GaugeModel::tellChanges() {
     const quor::Guard self(this);
     if (isRebuilt) endRebuild();
 
-    // All old properties are marked first, since a group defines its own ones from the new ones of its
+    // All outdated properties are marked first, since a group makes its properties from the new ones of its
     // members.
     for (const auto& gauge : gauges)
         if (refreshes.at(gauge.get()) & RefreshProperties) gauge->outdateProperties();

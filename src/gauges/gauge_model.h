@@ -25,7 +25,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Flags that tell what has to be done for a gauge when the update ends.
     enum Refresh { RefreshRedraw = 1, RefreshProperties = 2 };
 
-    /// Groups that a file nests more deeply are added to the root, since the tree is walked by recursion.
+    /// Members of more deeply nested groups are added to the root, since the tree is walked by recursion.
     static constexpr int deepestNesting = 100;
 
     /// The model is empty until `reload` is called.
@@ -33,7 +33,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeModel(const GaugeModel&) = delete;
     ~GaugeModel() override;
 
-    /// Emitted when a gauge was removed for good. It is no longer valid. The tree has been updated by then.
+    /// Emitted when a gauge was removed. It is no longer valid. The tree has been updated by then.
     quor::Signal<Gauge*> gaugeRemoved;
 
     GaugePage& page() const { return ownPage; }
@@ -68,7 +68,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// True if a gauge that isn't listed has the same type, position and name as a listed one.
     bool hasDuplicateOf(const GaugeList& gauges) const;
 
-    // Edits. The lists may also contain gauges that were removed, and members beside their groups. These are
+    // Edits. The lists may also contain gauges that were removed, and members of listed groups. These are
     // skipped.
 
     /// Creates a gauge in front of all others of the page or of a group. If the code is no type, changes
@@ -86,24 +86,23 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Moves gauges beside or into a target, in the order of the list. If the target can't take them, or is
     /// among them, changes nothing and returns false.
     bool insertGauges(quor::ModelDrop where, Gauge& target, const GaugeList& gauges);
-    /// Creates a group in the place of the backmost gauge. Returns null if there are no gauges.
+    /// Groups gauges in the place of the backmost one. Returns null if there are none.
     std::shared_ptr<GaugeGroup> group(const GaugeList& gauges);
     /// Replaces a group by its members. Throws a quor::Exception if the group has no parent.
     void ungroup(GaugeGroup& group);
 
-    // These move the backmost selected gauge and its selected siblings, and return their new indexes.
+    // These functions move the backmost selected gauge and its selected siblings, and return the new indexes.
 
     quor::ModelSelection raise(const quor::ModelSelection& selection);
     quor::ModelSelection lower(const quor::ModelSelection& selection);
     quor::ModelSelection raiseToTop(const quor::ModelSelection& selection);
     quor::ModelSelection lowerToBottom(const quor::ModelSelection& selection);
-    /// `canRaise` is true if there is a sibling in front of these gauges, `canLower` if there is one behind
-    /// them. This applies to single steps and to the whole way.
+    /// True if a sibling is in front of all these gauges (`canRaise`), or behind them all (`canLower`).
     bool canRaise(const quor::ModelSelection& selection) const;
     bool canLower(const quor::ModelSelection& selection) const;
 
-    // The functions of quor::Model. A gauge's text is its display name, or without one its name. Its second
-    // text is always the name.
+    // The functions of quor::Model. A gauge's text is its display name, or its name if that is empty. Its
+    // second text is always the name.
 
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
@@ -153,7 +152,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     static quor::Uuid referencedUuid(const SetupItem& gauge);
     void identifyGroup(SetupItem& item);
     /// Returns the group to which the gauge belongs. If the gauge itself is a group, it is registered, so
-    /// that later members find it.
+    /// that its members find it.
     GaugeGroup& findParentGroup(Gauge& gauge);
     void setChildren(GaugeGroup& group, GaugeList children);
     void appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& group);
@@ -167,8 +166,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeGroup* groupAt(const quor::ModelIndex& index) const;
     GaugeList selectedSiblings(const quor::ModelSelection& selection) const;
     std::shared_ptr<Gauge> addGauge(uint16_t code, const wxRect& rect, GaugeGroup& parent);
-    /// Moves gauges in front of the group's child in this row. The row is counted before the gauges are
-    /// moved.
+    /// Moves gauges to this row of a group. The row is counted before the gauges leave their parents.
     void moveGauges(const GaugeList& gauges, GaugeGroup& group, int row);
     void takeFromParents(const GaugeList& gauges);
     void writeParentReference(Gauge& gauge);

@@ -18,7 +18,7 @@ using quor::translate;
 
 namespace {
 
-/// A set of gauges that finds them quickly.
+/// A set of gauges with quick look-ups.
 class GaugeSet {
   public:
     explicit GaugeSet(const GaugeList& gauges) {
@@ -41,8 +41,7 @@ GaugeList sortedByDepth(GaugeList gauges) {
     return gauges;
 }
 
-/// Swaps each of the moved gauges with its predecessor. A predecessor that is moved, too, couldn't go any
-/// further, so both stay.
+/// Swaps each of the moved gauges with its predecessor. Moved gauges at the start of the list stay there.
 template <class Iterator>
 void stepTowardsFirst(Iterator first, Iterator last, const GaugeSet& isMoved) {
     for (Iterator place = first; place != last; ++place)
@@ -63,7 +62,7 @@ GaugeList outermostGauges(const GaugeList& gauges) {
     return outermost;
 }
 
-/// One undo step. The setup's events are held back until its end, even if nothing can be undone.
+/// One undo step. The setup's events are held back until its end, even if the setup allows no steps.
 class GaugeModel::Edit {
   public:
     Edit(GaugeModel& model, const quor::String& name) : step(model.setup, name), update(model.setup) {}

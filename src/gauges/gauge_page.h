@@ -43,7 +43,7 @@ class GaugePage {
     /// maker.
     virtual const GaugeType& gaugeType(uint16_t code) const = 0;
 
-    /// Called when a gauge looks different, once for each gauge when an update of the setup ends. Update
-    /// listeners that were added after the model was created are notified after this call.
+    /// Called when a gauge looks different: immediately, or once at the end of the setup's update. Update
+    /// listeners that were added to the setup after the model are notified after this call.
     virtual void onGaugeChanged(Gauge& gauge) = 0;
 };

@@ -30,7 +30,7 @@ class GaugeColourMap;
 ///     }
 class GaugeProperties {
   public:
-    /// The record of a row: see `gaugeProperty`.
+    /// The PropInfo of a row: see `gaugeProperty`.
     struct Key {
         Key(const char* sharedKey) : info(gaugeProperty(sharedKey)) {}
         Key(std::string_view ownKey, GaugeCategory category, int options = 0)
@@ -52,7 +52,7 @@ class GaugeProperties {
         accessor.isAlive = validity();
         return *rows.addAccessorProperty(std::move(accessor), std::move(policy), key.info);
     }
-    /// Adds a row for one of the gauge's copies. It is changed by `Gauge::setValue`.
+    /// Adds a row for a value of the gauge. Edits go through `Gauge::setValue`.
     template <uint16_t vid, class Value, class Stored, class Policy>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field, Policy policy) {
         return add(
@@ -60,8 +60,8 @@ class GaugeProperties {
             [&field, owner = &gauge](const Value& value) { owner->setValue(field, value); },
             std::move(policy));
     }
-    /// Adds the same row with the usual editor for a truth value, a colour, a text or a number. "Unset" gives
-    /// a colour its default.
+    /// Adds such a row with the usual editor for the type of the value. In the editor of a colour, "Unset"
+    /// restores the default.
     template <uint16_t vid, class Value, class Stored>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
         if constexpr (std::is_same_v<Value, quor::ColourRgba>)

@@ -42,10 +42,10 @@ enum class GaugeCategory {
 
 PropCategory propertyCategory(GaugeCategory category);
 
-// The label and the tip of a record are the help texts of its key, or empty. These functions are thread-safe.
+// A property's label and tip are the help texts of its key, or empty. These functions are thread-safe.
 
-/// Returns the record of a property that several types share, such as "gauge/fillColour". Throws
+/// Returns the PropInfo of a property that several types share, such as "gauge/fillColour". Throws
 /// quor::InternalException if the table lacks the key.
 std::shared_ptr<const PropInfo> gaugeProperty(std::string_view key);
-/// Creates a record for a property that only one type has, such as "gauge/Shape/shape".
+/// Creates the PropInfo of a property that only one type has, such as "gauge/Shape/shape".
 std::shared_ptr<const PropInfo> gaugeProperty(std::string_view key, GaugeCategory category, int options = 0);

@@ -188,7 +188,8 @@ void GaugeRenderer::drawBitmap(const wxImage& picture, wxPoint position) {
     const wxRect shown = wxRect(placed).Intersect(window);
     const unsigned char* const colours = picture.GetData();
     const unsigned char* const alphas = picture.GetAlpha();
-    // Without a mask, this colour equals no pixel, since all pixels are opaque.
+    // Without a mask, this is a transparent colour. It matches no pixel, since `colour` below is always
+    // opaque.
     const ColourRgba mask =
         picture.HasMask() ? ColourRgba{picture.GetMaskRed(), picture.GetMaskGreen(), picture.GetMaskBlue()}
                           : ColourRgba{.alpha = 0};
@@ -298,7 +299,7 @@ void GaugeRenderer::strokeSmooth(Shape&& shape) {
 
 template <class Shape>
 void GaugeRenderer::fillSmooth(Shape&& shape, const ColourGradient& gradient, const GradientSpan& span) {
-    // The table covers only what is visible, since AGG multiplies its length by a distance, in 32 bits.
+    // The table covers only what is visible, since a long one would overflow AGG's 32-bit numbers.
     const int lowest = withinReach(span.firstPixel);
     const int highest = std::max(lowest, withinReach(span.lastPixel));
     const int first = std::clamp(span.isVertical ? window.y : window.x, lowest, highest);
@@ -458,7 +459,7 @@ void GaugeRenderer::fillRingSectorSmooth(wxPoint centre, int innerRadius, int ou
     const int radius = (inner + outer) / 2;
     const wxPoint middle = toBitmap(centre);
     agg::arc arc(middle.x, middle.y, radius, radius, from, from + sweep);
-    arc.approximation_scale(16); // more chords: the ends are perpendicular to the outermost ones
+    arc.approximation_scale(16); // more chords, so that the sector's ends point to its centre
     AggScope(*this)->strokeShape(arc, outer - inner, ringColour());
 }
 

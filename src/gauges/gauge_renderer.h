@@ -23,13 +23,13 @@ namespace qwx {
 class AggSurface;
 }
 
-/// Draws gauges into an image that stands for the display's screen. It needs no window. Only one thread may
-/// use it at a time: that of its font manager.
+/// Draws gauges into an image that stands for the display's screen. It needs no window. Only one thread at a
+/// time may use a renderer and its font manager.
 ///
 /// Coordinates are relative to the origin, except those of the clip and of a `GradientSpan`, which are the
-/// image's. Without anti-aliasing, a pixel either gets the colour, even if that is translucent, or stays as
-/// it is. With anti-aliasing, shapes run through the centres of pixels, and colours are blended. Without an
-/// image, nothing is drawn.
+/// image's. Without anti-aliasing, a pixel either gets the opaque colour, or stays as it is. With
+/// anti-aliasing, shapes run through the centres of pixels, and colours are blended. Without an image,
+/// nothing is drawn.
 class GaugeRenderer {
   public:
     /// The side to which a fill with two colours runs. Setups store these numbers.
@@ -82,7 +82,7 @@ class GaugeRenderer {
     /// The setting of the page, for gauges that have none of their own. At first off.
     bool isAntialiasedByDefault() const { return smoothsByDefault; }
     void setAntialiasedByDefault(bool on) { smoothsByDefault = on; }
-    /// Applies to vector fonts that have no setting of their own. At first on.
+    /// Sets whether vector fonts without a setting of their own are smoothed. At first, they are.
     void setFontsAntialiasedByDefault(bool on) { smoothsFontsByDefault = on; }
     /// In a preview, gauges don't draw what only serves editing.
     bool isPreview() const { return isPreviewing; }
@@ -108,8 +108,8 @@ class GaugeRenderer {
     /// Draws a picture with its alpha channel and its mask. An invalid picture draws nothing.
     void drawBitmap(const wxImage& picture, wxPoint position);
 
-    // "fill" uses the brush, "stroke" and "outline" use the pen, and "draw" uses both. Rectangles are never
-    // smoothed.
+    // "fill" uses the brush, "stroke" and "outline" use the pen, and "draw" uses both. Plain rectangles are
+    // never smoothed.
 
     void drawRectangle(const wxRect& rect);
     void drawRectangleOutline(const wxRect& rect);
@@ -178,7 +178,7 @@ class GaugeRenderer {
     bool isAttached = false;
     wxRect area;
     wxRect clipRect;
-    wxRect window; ///< the area inside the clip
+    wxRect window; ///< `area`, cut to the clip
     wxPoint offset;
 
     const bool mayAntialias;

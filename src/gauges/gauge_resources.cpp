@@ -24,7 +24,7 @@ using quor::RCPtr;
 using quor::String;
 using quor::translate;
 
-// ---- From the original's setup
+// ---- From the original gauge's setup
 
 namespace {
 
@@ -99,7 +99,7 @@ class ResourceCollector {
         channel->copyInto(selector.storeItem());
         selection->copyInto(selector.storeItem());
         storeInputChains(channel, selector.appendItem(TID_USER_MODIFIER));
-        collect(*channel, selector); // the selector is known by now, so a loop ends here
+        collect(*channel, selector); // no endless recursion: the selector is known by now
     }
 
     SetupItemAdaptor resources;
@@ -114,7 +114,7 @@ void storeGaugeResources(const RCPtr<SetupItem>& user, SetupItemAdaptor inputs, 
         addResource(font, VID_FONT, resources);
 }
 
-// ---- Into another one
+// ---- Into another setup
 
 namespace {
 
@@ -202,7 +202,7 @@ void GaugeResourceRestorer::restoreFonts(const Item& copy) {
 void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdaptor& inputs) {
     for (const SetupItemAdaptor input : inputs.childRange(TID_GROUP)) {
         const InputModifierChain chain(owner, input.getValueOr<uint16_t>(VID_RID, 0));
-        // The last stage keeps the reference that was copied with it. This leads to the source.
+        // Only the last stage keeps the reference that was copied with it: the one to the source.
         InputModifierChain link = chain;
         const SetupItemAdaptor reference = owner->findReferenceItem(chain.getNumber()).get();
         const quor::units::UnitID units =

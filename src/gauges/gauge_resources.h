@@ -9,9 +9,9 @@
 
 struct PageScaling;
 
-// The resources of gauges and pages are all that they need from their setup besides channels: the filters and
-// colour maps of their inputs, graphics, the selectors that choose among these, the shared colour maps of
-// fills, and fonts. An item of a store, `resources`, brings them to any setup that gets copies of the gauges:
+// Besides channels, gauges and pages need resources of their setup: the stages of their inputs (filters and
+// colour maps), graphics and their selectors, the shared colour maps of fills, and fonts. For copied gauges,
+// items of a store hold them. `inputs` has the stages, and `resources` has the others:
 //
 // - each graphic, shared colour map and font file as a copy of its item;
 // - each selector as an item of TID_BITMAP_SEL with its channel, its sensor, its graphics and its inputs.
@@ -22,13 +22,13 @@ struct PageScaling;
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives stored resources to copies. A copy uses the setup's channels, selectors and graphics with the same
-/// names. Fonts and shared colour maps are reused only if they are the same. If the display doesn't support
-/// selectors, none are added, and without support for vector fonts, the copies get bitmap fonts. All changes
-/// belong to the caller's undo step.
+/// Gives copied gauges the stored resources. A copy uses the setup's channels, selectors and graphics with
+/// the same names. Fonts and shared colour maps are reused only if they are the same. If the display doesn't
+/// support selectors, none are added, and without support for vector fonts, the copies get bitmap fonts. All
+/// changes belong to the caller's undo step.
 class GaugeResourceRestorer {
   public:
-    /// Adds the resources that the setup lacks.
+    /// Adds the graphics, selectors and fonts that the setup lacks.
     GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources);
 
     /// Connects the copy of an item with its resources. The copy gets its own input stages, with new names.
@@ -58,8 +58,8 @@ class GaugeResourceRestorer {
 /// Copies a graphic, unless the setup has one with this name.
 void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
-/// Stores the resources and restores them at once, for copies that already are in another open setup. Each
-/// pair is an original and its copy. The graphics are scaled like the copies.
+/// Copies the resources of originals whose copies already are in another setup. Each pair is an original and
+/// its copy. The graphics are scaled like the copies.
 void copyGaugeResources(Setup& target,
                         const std::vector<std::pair<quor::RCPtr<SetupItem>, quor::RCPtr<SetupItem>>>& copies,
                         const PageScaling& scaling);

@@ -155,7 +155,7 @@ void GaugeSelection::record(const State& before) {
     State after = state();
     if (std::ranges::equal(before, after, isSameGauge, &Place::gauge, &Place::gauge)) return;
 
-    // Automatic corrections can only join a step that is a macro.
+    // A macro, so that automatic corrections can join the step.
     auto command = std::make_unique<UndoCommand>(*this, before, std::move(after));
     history->beginMacro(command->getName());
     history->addCommand(std::move(command));
@@ -182,7 +182,7 @@ void GaugeSelection::onGaugeRemoved(Gauge* gauge) {
 
 void GaugeSelection::settle() {
     if (!model || notifyDepth > 0 || model->getSetup().isInserting()) return;
-    // If selected gauges were deleted, the undo step of the deletion is still open.
+    // If selected gauges were deleted, the change of the selection joins the deletion's open undo step.
     const quor::UndoHandler* const history = model->getSetup().getUndoHistory();
     if (std::exchange(hasLostGauges, false) && !isRecording && history && history->isMacroOpen())
         record(told);

@@ -9,7 +9,7 @@
 #include "setup/model/setup_update_listener.h"
 
 /// The selected gauges of a page, and the commands that act on them. Each change of the selection is an undo
-/// step, or a part of the open one. So undoing an edit also restores the selection before it. While there are
+/// step, or a part of the open one. So undoing an edit also restores the earlier selection. While there are
 /// steps to redo, a change of the selection makes no step, since a new step would delete them.
 ///
 /// The model of a page has one selection. A selection without a model stays empty, and its commands do
@@ -21,8 +21,8 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     GaugeSelection(const GaugeSelection&) = delete;
     ~GaugeSelection() override;
 
-    /// Emitted when other gauges are selected, or when the rows of the selected ones have changed. During an
-    /// update of the setup, it is emitted once at the end, after the model's signals.
+    /// Emitted when other gauges are selected, or when the selected ones are in other rows of the tree.
+    /// During an update of the setup, it is emitted once at the end, after the model's signals.
     const quor::Signal<const quor::ModelSelection&> changed;
 
     /// The gauges in the order in which they were selected.
@@ -39,7 +39,8 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     std::shared_ptr<Gauge> hitTest(wxPoint point) const;
     wxRect bounds() const { return unionRect(selected); }
     void redrawSelected() const;
-    /// True while an undo or redo is running. All changes and commands are refused then.
+    /// True while an undo or redo is running. All changes of the selection and of the gauges are refused
+    /// then.
     bool isBusy() const;
 
     // These return true if the selection has changed. Gauges that aren't on the page are skipped.
@@ -50,28 +51,28 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     /// These two add gauges to the selection.
     bool selectList(const GaugeList& more);
     bool selectChildren(const GaugeGroup& parent);
-    /// The following functions replace the selection.
+    /// The functions from here to `selectNext` replace the selection.
     bool selectOnly(const GaugeList& wanted);
     bool setModelSelection(const quor::ModelSelection& selection);
     bool selectNone() { return selectOnly({}); }
     /// Selects the outermost gauges of the page.
     bool selectAll();
-    /// Select the sibling behind or in front of the first selected gauge. Without one, select the page's
-    /// frontmost or backmost gauge.
+    /// `selectPrevious` selects the sibling behind the first selected gauge, and `selectNext` the one in
+    /// front of it. If there is no such sibling, they select the page's frontmost or backmost gauge.
     bool selectPrevious();
     bool selectNext();
-    /// Selects the children of a row that lie completely in the rectangle, and deselects its other children.
+    /// Selects the children of `parent` that lie fully in the rectangle, and deselects its other children.
     bool selectInRect(const wxRect& rect, const quor::ModelIndex& parent = {});
 
     // Commands, one undo step each. They return false if there was nothing to do.
 
     bool deleteSelected();
     /// `copySelected` and `cutSelected` throw a quor::Exception if the clipboard doesn't take the gauges.
-    /// These then stay.
+    /// Nothing is deleted then.
     bool copySelected() const;
     bool cutSelected();
-    /// Adds the copies in front of all selected gauges, or of the whole page, and selects them. If they would
-    /// hide their originals, they are moved aside.
+    /// Adds the copied gauges in front of all selected ones, or of the whole page, and selects them. If they
+    /// would hide their originals, they are moved aside.
     bool paste();
     bool groupSelected();
     bool ungroupSelected();
@@ -81,7 +82,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     void lowerSelectionToBottom();
 
     static bool canPaste();
-    /// These apply to single steps and to the whole way.
+    /// True if the selected gauges have a sibling in front of them (`canRaise`) or behind them (`canLower`).
     bool canRaise() const;
     bool canLower() const;
 
@@ -127,9 +128,9 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     int notifyDepth = 0;
 };
 
-/// Combines all changes of a selection during its lifetime into one undo step, "Selection change". Makes no
-/// step if the same gauges are selected at the end. Inside another such object, and while the selection is
-/// busy, it records nothing. The selection may be destroyed before this object.
+/// While this object exists, all changes of a selection are one undo step, "Selection change". Makes no step
+/// if the same gauges are selected at the end. Inside another such object, and while the selection is busy,
+/// it records nothing. The selection may be destroyed before this object.
 class GaugeSelectionUndo {
   public:
     /// When the selection emits `changed`.

@@ -61,8 +61,8 @@ void GaugeTreePanel::setModel(GaugeModel* newModel) {
     const quor::ValueScope showing(isShowing, true);
     model = newModel;
     isRebuilding = false;
-    // Connected before the grid is, so that the panel is notified of a rebuild earlier than the grid. The
-    // panel is notified of the end later than the grid.
+    // The panel connects to `layoutAboutToChange` before the grid does, and to `changed` after it. So
+    // `isRebuilding` is true as long as a rebuild changes the grid's selection.
     if (model) model->layoutAboutToChange.connect(this, [this] { isRebuilding = true; });
     tree->setModel(newModel);
     if (!model) return;
@@ -93,7 +93,7 @@ void GaugeTreePanel::showSelection() {
         tree->ensureSourceIndexVisible(rows.indexAt(rows.count() - 1));
         tree->ensureSourceSelectionVisible(rows);
     }
-    // If the grid has the same gauges, its selection stays, since it also knows where the user's range began.
+    // If the grid's selection has the same gauges, it stays: it also knows from which row Shift extends it.
     if (model->gaugesOfSelection(tree->modelSelection()) == selection().gauges()) return;
     const quor::ValueScope showing(isShowing, true);
     tree->setModelSelection(rows);

@@ -39,7 +39,7 @@ constexpr struct Length {
     {VID_LINE_HEIGHT},
     {VID_RT_CENTRE_OFFSET},
     {VID_NEEDLE_WIDTH},
-    // A needle turns around a point of its picture, and the picture keeps its shape.
+    // The point around which a needle turns. It lies in the needle's picture, which keeps its shape.
     {VID_RT_X_CENTRE, Along::Both, true},
     {VID_RT_Y_CENTRE, Along::Both, true},
     {VID_FONT_POINT_SIZE},
@@ -129,7 +129,7 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
     const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
     if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
     if (!box.keepsShape) return around;
-    // The centre moves as the page is scaled.
+    // The centre keeps its relative place on the page, or on the carrier.
     return {whole, whole, whole, around.shiftX + (2 * box.left + box.width) * spareX,
             around.shiftY + (2 * box.top + box.height) * spareY};
 }

@@ -10,7 +10,7 @@ struct DisplayTypeInfo;
 struct PageScaling {
     double x = 1;
     double y = 1;
-    /// For pictures, and for lengths that depend on both sides of the page: the smaller factor.
+    /// The smaller factor, for pictures and for lengths without a direction, such as a radius.
     double whole = 1;
 
     PageScaling() = default;
@@ -20,15 +20,15 @@ struct PageScaling {
 };
 
 /// Scales everything that gauges and their entries measure in pixels, with rounding. Visible lengths keep at
-/// least one pixel. Round gauges and pictures keep their shape and their centre, and texts the middle of
-/// their line. Gauges on a dial or a picture keep their place on it.
+/// least one pixel. Round gauges and pictures keep their shape, and are placed by their centre, texts by the
+/// middle of their line. Gauges on a dial or a picture keep their place on it.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
-/// Scales a graphic's picture in the same way, and stores the factor, so that its file can be read again. A
-/// picture that can't be read stays as it is.
+/// Scales a graphic's picture, and stores the factor for the next time that its file is read. A picture that
+/// can't be read stays as it is.
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling);
-/// Returns an invalid image if the graphic only holds the name of a file, or is damaged.
+/// Returns the stored picture; invalid if the graphic only has the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 
-/// Deletes the sizes for other displays that the gauges and graphics of some setups have. The program doesn't
-/// use them.
+/// Deletes the sizes that gauges and graphics of some setups have for other displays. The program doesn't use
+/// them.
 void dropSizesOfOtherDisplays(const SetupItemAdaptor& contents);

@@ -32,8 +32,8 @@ class RoundedRows {
     }
 
   private:
-    /// Returns how many pixels of this row lie in the corner. A pixel counts if the ellipse contains the
-    /// middle of one of its inner sides, as in the midpoint algorithm.
+    /// Returns how many pixels of the corner are filled in this row. A pixel counts if the ellipse contains
+    /// the middle of one of its inner sides, as in the midpoint algorithm.
     int reachAt(int row) const {
         const auto exact = [&](double y) { return radiusX * std::sqrt(1 - y * y / radiusY / radiusY); };
         return int(std::max(exact(row) + 0.5, exact(row - 0.5)));
@@ -73,8 +73,8 @@ wxRect widenedByPen(const wxRect& box, int penWidth) {
 
 constexpr double quarterTurn = std::numbers::pi / 2;
 
-/// The part of a ring sector that lies in one quarter of the ring. It ends at a ray, or without a ray at the
-/// end of the quarter.
+/// The part of a ring sector that lies in one quarter of the ring. Rays from the centre cut it off where the
+/// sector begins and ends.
 class SectorPiece {
   public:
     /// Quarters are counted clockwise from the lower left one. From 4 on, they belong to the next turn.

@@ -55,7 +55,7 @@ struct Arguments {
     Nodes nodes;
 };
 
-/// Makes any value except 0 so large that limiting it to 1 gives 1.
+/// Moves every value except 0 beyond 1 or -1, so that limits can turn it into a truth value.
 AstNode enlarged(AstNode value) {
     return std::move(value) * number(std::numeric_limits<double>::max());
 }
@@ -150,7 +150,7 @@ void AstBuilder::emitOperator(MathOp op) {
         return;
     }
     if (op == MathOp::LeaveLayer) {
-        ast.take(1); // `EnterLayer` was an error, and has already pushed a number
+        ast.take(1); // `EnterLayer` has reported the error, and pushed a 0 for the whole layer
         return;
     }
     const Emulation* const emulation = findEmulation(&Emulation::op, op);

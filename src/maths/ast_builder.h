@@ -4,7 +4,7 @@
 
 namespace qtr::VelmoraMath {
 
-/// Builds a formula for a display from a script. Displays have no comparisons and no logic. These are
+/// Builds a formula for a display from a script. Comparisons and logic, which displays don't have, are
 /// replaced by arithmetic that gives 0 or 1. Anything else that displays can't compute is added to the
 /// formula's errors.
 class AstBuilder : public IMathProgramBuilder {

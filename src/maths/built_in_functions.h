@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// Returns all functions for scripts that run over logs, in the order in which they are shown to users.
+/// Returns all functions for scripts that run over logs.
 const MathFunctionModel& builtInFunctions();
 
 /// Returns the functions for scripts in setups. Displays have them, or compute them by arithmetic.

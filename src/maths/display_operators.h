@@ -29,7 +29,7 @@ enum class DisplayOperator {
     SquareRoot = 21,
     Tangent = 22,
     Absolute = 23,
-    Nothing = 24, ///< ignored at any place
+    Nothing = 24, ///< ignored by `parseOperatorList`
     Minimum = 25,
     Maximum = 26,
     Derivative = 40,
@@ -44,8 +44,8 @@ struct DisplayFunction {
     std::string_view name; ///< the name in scripts
     int fewestArguments;
     int mostArguments;
-    /// Whether the function has a number as an argument. Displays expect the number first, scripts expect it
-    /// last.
+    /// Whether one of two arguments has to be a fixed number. Displays expect the number first, scripts
+    /// expect it last.
     bool hasNumberFirst = false;
 };
 

@@ -11,7 +11,7 @@ namespace qtr {
 /// operators.
 class FormulaEvaluator {
   public:
-    /// The result of a formula that can't be computed.
+    /// The result of a division by 0, and of entries that can't be computed.
     static constexpr double invalid = 2147483647;
 
     explicit FormulaEvaluator(std::vector<MathOperatorEntry> entries) : entries(std::move(entries)) {}

@@ -26,7 +26,7 @@ struct AstNode {
     static AstNode ofInput(unsigned input);
     static AstNode ofChannel(const quor::String& name);
     static AstNode ofOperator(MathOp op, std::vector<AstNode> operands);
-    /// For "pow", returns the operator "**", which displays have instead.
+    /// Returns a call or, for "pow", the operator "**", which displays have instead.
     static AstNode ofCall(const DisplayFunction& function, std::vector<AstNode> arguments);
 
     AstNode() = default;
@@ -47,19 +47,19 @@ class MathAst {
     /// can be stored in a setup, and processed by recursive functions.
     static constexpr size_t mostNodes = 5000;
 
-    /// Whether the formula may contain names of channels. These get the free input numbers. Otherwise, a name
+    /// Whether the formula may contain names of channels, which get the free input numbers. If false, a name
     /// is an error.
     bool allowsChannelNames = false;
 
     /// Throws MathVMException if the formula would have more than `mostNodes`.
     void push(AstNode node);
-    /// Removes and returns the last parts, in their order. If there are too few, this is an error, and zeros
-    /// replace the missing ones.
+    /// Removes and returns the last parts, in their order. If there are too few, adds an error, and returns
+    /// zeros for the missing parts.
     std::vector<AstNode> take(size_t count);
     void addError(const quor::String& message, ScriptRange place = {});
 
-    /// Call after everything has been pushed. Computes the parts that need no input, and gives channels their
-    /// input numbers.
+    /// Simplifies the arithmetic, and gives channels their input numbers. Call this after everything has been
+    /// pushed.
     void finish();
 
     const std::vector<AstNode>& expressions() const { return stack; }

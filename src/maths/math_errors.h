@@ -10,7 +10,7 @@ class MathVMException : public quor::Exception {
     using quor::Exception::Exception;
 };
 
-/// A function can't take an argument of that kind.
+/// A function was called with a kind of argument that it can't take.
 class MathVMInvalidArgument : public MathVMException {
   public:
     explicit MathVMInvalidArgument(const quor::String& function)

@@ -16,10 +16,10 @@ struct MathFunction {
     enum Needs : unsigned {
         Nothing = 0,
         Timebase = 1, ///< time, position or rate of the sample
-        Order = 2,    ///< all samples in order, as the function remembers earlier ones
+        Order = 2,    ///< values at other samples
         Laps = 4,
         Distance = 8,
-        Filter = 16, ///< the whole channel at once
+        Filter = 16, ///< samples at a fixed rate
     };
     static constexpr int anyCount = -1;
 

@@ -11,7 +11,7 @@
 
 namespace qtr {
 
-/// The names that a script can use. Don't change it after it has been shared.
+/// The names that a script can use. Don't change them once they are shared.
 struct MathInfo {
     struct Channel {
         quor::String name;

@@ -97,7 +97,7 @@ size_t decimalLength(std::string_view text) {
     return length;
 }
 
-/// Returns the character for a letter after a backslash, or an empty text for most letters.
+/// Returns what a backslash and this character stand for. Empty if they stand for nothing.
 std::string_view escaped(char character) {
     static constexpr std::string_view letters = "\"'?\\abfnrtv", characters = "\"'?\\\a\b\f\n\r\t\v";
     const size_t place = letters.find(character);

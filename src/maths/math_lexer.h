@@ -13,8 +13,8 @@ class MathLexer : public quor::parsers::TokenLexer<MathOp> {
 
     MathLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
-    /// Reports the message of the current token if it is an `Error`. Otherwise reports that `expected` is
-    /// missing. Then stops the parser.
+    /// Stops the parser. Reports the message of the current token if it is an `Error`, otherwise that
+    /// `expected` is missing.
     void fail(MathOp expected);
     /// Reports a message about a token, and stops the parser.
     void fail(std::string message, quor::parsers::SourceView place);

@@ -19,7 +19,7 @@ struct MathOperatorEntry {
     bool operator==(const MathOperatorEntry&) const = default;
 };
 
-/// A formula in the form in which setups and old logs store it. Its inputs have numbers instead of names.
+/// A formula in the form in which setups and old logs store it. Its entries refer to inputs by numbers.
 struct MathOperatorList {
     std::vector<MathOperatorEntry> entries;
     quor::StringList channelNames = {}; ///< the names of the inputs, if they are known
@@ -31,7 +31,7 @@ struct MathOperatorList {
     /// Returns the text of all entries, even if they aren't a valid formula. Operators of displays have no
     /// precedence, so that the text can have another meaning as a script.
     quor::String scriptText() const;
-    /// Returns a script that computes the same. Throws MathVMException if the entries aren't a valid formula.
+    /// Returns a script that computes the same. Throws like `parseOperatorList`.
     quor::String scriptTextFromTree() const;
 };
 

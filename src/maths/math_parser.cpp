@@ -13,7 +13,7 @@ namespace {
 constexpr int loosestPrecedence = 14;
 constexpr int assignmentPrecedence = 14;
 
-/// Reads an unsigned number. One of more than 64 bits becomes the highest number.
+/// Reads an unsigned number. If it needs more than 64 bits, returns the highest possible number.
 std::uint64_t toUnsigned(std::string_view text, int base = 10) {
     std::uint64_t value = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value, base);
@@ -90,7 +90,7 @@ class Parser {
         return !lexer.hasStopped() && operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;
     }
 
-    /// Reads an operand, and all following operators whose precedence isn't higher than `loosest`. Operators
+    /// Reads an operand, and all following operators that bind at least as tightly as `loosest`. Operators
     /// with the same precedence are evaluated from left to right, even assignments.
     bool parseExpression(int loosest) {
         if (!parseOperand()) return false;

@@ -16,7 +16,7 @@ struct ScriptRange {
 };
 
 /// Receives the parts of a script while it is parsed. Operators come after their operands. After a syntax
-/// error, no more functions are called, so that operators and calls always have all their operands.
+/// error, nothing more is received, so that operators and calls always have all their operands.
 class IMathProgramBuilder {
   public:
     virtual ~IMathProgramBuilder() = default;
@@ -44,7 +44,7 @@ struct MathParseResult {
     ScriptRange ignored = {}; ///< in a script without errors: the text after the last complete statement
 };
 
-/// A name in a script, for code that shows or changes it.
+/// A name in a script, for code that shows or changes the script.
 struct MathTokenRecord {
     ScriptRange place;
     quor::String text;

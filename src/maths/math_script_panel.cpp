@@ -149,7 +149,7 @@ String MathScriptPanel::writtenForm(const String& suggestion) const {
     }
 }
 
-/// Accepts the suggestion for the word that ends with the typed character. If the word itself is one of the
+/// Accepts the suggestion for the word that the typed character ends. If the word itself is one of the
 /// suggestions, it isn't replaced: the selected suggestion may differ from the word in case.
 void MathScriptPanel::acceptBefore(wchar_t typed) {
     auto& suggestions = editor->suggestions;

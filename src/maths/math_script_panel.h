@@ -36,8 +36,7 @@ class MathScriptPanel final : public qwx::Panel {
     /// Replaces the selection, and puts the caret after the text.
     void insertAtCaret(const quor::String& text);
 
-    /// Sets the names in the script. If the pointer rests on a function call among them, an explanation is
-    /// shown.
+    /// Tells where the script has names. If the pointer rests on a function's name, an explanation is shown.
     void setFunctionHints(std::vector<MathTokenRecord> names);
     /// Returns the signatures and explanations of all functions with this name. Empty if there are none.
     quor::String functionHelpText(const quor::String& name) const;

@@ -151,8 +151,8 @@ class ListParser {
         return count;
     }
 
-    /// Reads the arguments of a function whose number comes first. They can also be written without
-    /// parentheses and commas. Returns the number of arguments.
+    /// Reads the arguments of a function that may have a fixed number before its value. They can also be
+    /// written without parentheses and commas. Returns the number of arguments.
     int parseNumberFirst(const quor::String& name) {
         const bool isEnclosed = accept(DisplayOperator::OpenParen);
         requireArgument(name);
@@ -168,8 +168,7 @@ class ListParser {
         return 2;
     }
 
-    /// Reads the value after the number. Returns false if the number is only the beginning of a longer
-    /// argument.
+    /// Reads the value after the number. Returns false if the number begins a product, a quotient or a power.
     bool parseValueOfNumber(const quor::String& name, bool isEnclosed) {
         if (parseTerm()) return true;
         if (isEnclosed && isAtOperator()) return false;

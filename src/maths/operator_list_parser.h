@@ -5,8 +5,8 @@
 namespace qtr {
 
 /// Converts a display's formula to a MathAst. The operators have no precedence, and are evaluated from left
-/// to right. Throws MathVMException if the entries aren't a valid formula, or if it is too long. Without
-/// entries, the formula is empty.
+/// to right. Entries after a complete formula are ignored. If the first entry can't begin a formula, returns
+/// an empty one. Throws MathVMException if the formula is incomplete or too long.
 MathAst parseOperatorList(const MathOperatorList& list);
 
 } // namespace qtr

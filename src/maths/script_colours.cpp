@@ -22,7 +22,7 @@ bool isOperator(char character) {
     return isOneOf("&*+-/<=>|", character);
 }
 
-/// Includes the characters of hexadecimal numbers, and the suffixes of integers.
+/// True also for the characters of hexadecimal numbers, and for the suffixes of integers.
 bool isNumberPart(char character) {
     return isOneOf("0123456789ABCDEFabcdefIUiux", character);
 }

@@ -10,7 +10,7 @@ namespace qtr {
 
 /// The kinds of pieces in a script. Their numbers are those of the editor's styles.
 enum class ScriptStyle : char {
-    Other, ///< blanks, parentheses and commas
+    Other, ///< everything else, such as blanks, parentheses and commas
     ChannelName,
     Units,
     Number,
@@ -27,7 +27,7 @@ enum class ScriptStyle : char {
 struct ScriptPiece {
     ScriptStyle style;
     std::string_view text;
-    /// Whether it is a channel's name or a unit whose closing sign is missing.
+    /// Whether the piece is a channel's name or a unit whose closing sign is missing.
     bool isOpen = false;
 };
 

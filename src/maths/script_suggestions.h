@@ -13,7 +13,7 @@ enum class ScriptWord { None, ChannelName, Units, Identifier };
 
 struct ScriptSuggestions {
     ScriptWord kind = ScriptWord::None;
-    int start = 0; ///< the offset of the word that they replace, in bytes
+    int start = 0; ///< the offset of the word that the texts replace, in bytes
     quor::StringList texts;
 };
 
@@ -27,8 +27,8 @@ struct OpenCall {
     int start; ///< the offset of the name, in bytes
 };
 
-/// Returns the call whose arguments are written at the end of a script. Returns nothing if the script ends in
-/// a unit, or in parentheses that don't belong to a function.
+/// Returns the call whose arguments are written at the end of a script. Returns nothing if the script ends
+/// inside a unit, or inside parentheses that don't belong to a function.
 std::optional<OpenCall> openCallAtEnd(std::string_view script);
 
 } // namespace qtr

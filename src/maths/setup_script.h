@@ -26,12 +26,12 @@ enum class ChannelNames { Refused, Allowed };
 /// Reads a script for a display.
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames = ChannelNames::Refused);
 
-/// Returns a warning for the author of a script if the display ignores a part of it, if it divides by 0, or
-/// if it compares a result that is only 0 or 1. Otherwise, and for a script with errors, the text is empty.
+/// Returns a warning about text that isn't computed, a division by 0, or a comparison of a truth value, as in
+/// "2 < $1 < 5". Empty if there is none of these, or if the script has errors.
 quor::String warningOfScript(const quor::String& script);
 
 /// Returns the script with names instead of input variables. The first name replaces "$1" and "x". Inputs
-/// without a name stay as they are, and so does a script with errors.
+/// without a name stay as they are, and so does a script with a syntax error.
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames);
 
 /// Returns the script with a channel renamed. The script may contain errors.

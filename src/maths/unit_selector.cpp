@@ -136,7 +136,7 @@ ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
 }
 
 /// Highlights the suggestion that Enter will accept. This is the unit that the text names, or else the first
-/// one that begins with the text. "No unit" is only highlighted for an empty text.
+/// match, unless `acceptsUnknown`. "No unit" is only highlighted for an empty text.
 void UnitSelector::highlightBest(const String& text) {
     qwx::AbstractModelGrid& list = suggestions.popupGrid();
     const Unit* const named = text.empty() ? nullptr : findTyped(text);
@@ -227,7 +227,7 @@ void UnitSelector::onKeyDown(wxKeyEvent& event) {
     const bool isEnter = key == WXK_RETURN || key == WXK_NUMPAD_ENTER;
     const Unit* const held = current.isEmpty() ? nullptr : units->effective().lookupUnit(current);
     if (suggestions.openByArrow(event, listAnchor(), multiple ? ModelIndex() : offeredRow(held)))
-        return edit->SelectAll(); // so that typing replaces it
+        return edit->SelectAll(); // so that typing replaces the text
     if (key == WXK_TAB) {
         event.Skip(); // leaves the field, and accepts no suggestion
     } else if (isEnter && !suggestions.currentSuggestion().isValid()) {

@@ -7,7 +7,7 @@
 
 namespace qtr {
 
-/// A unit that is offered while the user types. If `unit` is null, it stands for no unit.
+/// A unit that is offered while the user types. If `unit` is null, the suggestion stands for no unit.
 struct UnitSuggestion {
     const quor::units::UnitQuantity* quantity = nullptr;
     const quor::units::Unit* unit = nullptr;
@@ -40,8 +40,7 @@ class UnitSelector : public qwx::ButtonEdit {
     void setAllowsNone(bool allows);
 
     const quor::units::UnitID& unit() const { return current; }
-    /// Returns the unit with the name that was passed to `showUnit`. `unit` may have another name for the
-    /// same unit.
+    /// Returns the unit as it was passed to `showUnit`. `unit` may have another name for it.
     const quor::units::UnitID& givenUnit() const { return given; }
     void setUnit(const quor::units::UnitID& unit);
     /// Sets the unit without emitting `unitChanged`.

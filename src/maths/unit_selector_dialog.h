@@ -18,7 +18,7 @@ class UnitSelectorDialog final : public qwx::Dialog {
                        const quor::String& quantity = {});
     ~UnitSelectorDialog() override;
 
-    /// Selects a unit. If it isn't offered, selects the first unit, if possible one of the same quantity.
+    /// Selects a unit or, if it isn't offered, the first unit of its quantity, or else the first of all.
     void setSelection(const quor::units::UnitID& unit);
     void clearSelection();
     const quor::units::UnitID& unitId() const { return chosen; }

@@ -218,7 +218,8 @@ class KernelCanSocket final : public CanSocket {
         while (::send(raw.get(), &frame, message.isFd ? CANFD_MTU : CAN_MTU, 0) < 0) {
             if (errno != ENOBUFS && errno != EAGAIN && errno != EINTR) throwSystemError();
             if (std::chrono::steady_clock::now() >= end) return false;
-            // The queue usually holds ten frames. There is no notification when it has room again.
+            // Tries again after a while, since there is no notification when the queue has room again. It
+            // usually holds ten frames.
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         return true;
@@ -270,7 +271,7 @@ class KernelCanInterfaces final : public CanInterfaces {
 } // namespace
 
 CanInterfaces& CanInterfaces::system() {
-    // Never destroyed, since some ports are closed only while the process ends.
+    // The object is never destroyed, since some ports are closed only while the process ends.
     static auto* const kernel = new KernelCanInterfaces;
     return *kernel;
 }

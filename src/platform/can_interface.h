@@ -12,7 +12,7 @@
 
 namespace platform {
 
-/// The segments of a bit, in time quanta.
+/// The segments of a bit, in time quanta. Each quantum has `prescaler` ticks of the interface's clock.
 struct CanSegments {
     std::uint32_t prescaler, beforeSample, afterSample, jumpWidth;
     bool operator==(const CanSegments&) const = default;
@@ -54,7 +54,7 @@ struct CanMessage {
         None,
         Bus,
         Overrun,
-        Passive, ///< after many errors, the controller only listens; also if no other node is on the bus
+        Passive, ///< the controller has counted many errors; also if no other node is on the bus
         BusOff
     };
 
@@ -69,8 +69,8 @@ struct CanMessage {
 };
 
 /// Sends and receives the frames of one interface. Doesn't receive its own frames. Failures throw a
-/// `std::system_error`: ENODEV if the interface is gone, ENETDOWN if it is down, EINVAL for a frame that it
-/// can't carry.
+/// `std::system_error`: ENODEV or ENXIO if the interface is gone, ENETDOWN if it is down, EINVAL for a frame
+/// that the interface can't carry.
 class CanSocket {
   public:
     virtual ~CanSocket() = default;

@@ -15,9 +15,9 @@ struct ProgramStart {
     /// The program and its arguments. A program without a folder is searched for in the folders of the user's
     /// PATH.
     std::vector<std::string> arguments;
-    /// The folder in which the program runs; empty for that of this process.
+    /// The folder in which the program runs; empty for the folder of this process.
     std::filesystem::path folder;
-    /// Changes to this process's environment; an empty value removes the variable.
+    /// Variables that differ from this process's environment; an empty value removes the variable.
     std::map<std::string, std::string> environment;
 };
 

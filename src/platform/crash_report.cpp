@@ -58,7 +58,7 @@ void writeCalls(int file, [[maybe_unused]] ucontext_t& crashed) {
         registers[REG_RSP] += sizeof(greg_t);
     }
 #endif
-    std::array<void*, 512> calls{}; // painting takes twenty for each level of nested windows
+    std::array<void*, 512> calls{}; // painting takes twenty calls for each level of nested windows
     backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
     crashed.uc_mcontext = before; // for debuggers and core dumps
 }
@@ -90,7 +90,7 @@ void reportCrashes(const std::filesystem::path& folder, std::string_view heading
     reportPath.set((folder / name).string());
     reportHeading.set(heading);
 
-    // The first call loads a library, which must not happen after a crash.
+    // The first call of `backtrace` loads a library, which must not happen after a crash.
     std::array<void*, 1> call{};
     backtrace(call.data(), int(call.size()));
 

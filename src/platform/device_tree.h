@@ -19,7 +19,7 @@ struct UsbIdentity {
     std::string serialNumber = {};
 };
 
-/// Returns the identity of the USB device that the folder belongs to, or is within.
+/// Returns the identity of the USB device to which this folder or one above it belongs.
 std::optional<UsbIdentity> usbIdentityAt(const std::filesystem::path& deviceFolder);
 /// Returns the name of the device's driver; empty if it has none.
 std::string driverNameAt(const std::filesystem::path& deviceFolder);

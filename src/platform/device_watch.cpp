@@ -27,7 +27,7 @@ std::string udevProperty(udev_device* device, const char* name) {
     return value ? value : "";
 }
 
-/// Reads the event's properties, since a device that was removed has no others.
+/// Returns the ids from the event's properties: those of a removed device are nowhere else.
 std::optional<UsbIds> usbIdsOf(udev_device* device) {
     std::string ids;
     if (udevProperty(device, "SUBSYSTEM") == "usb")

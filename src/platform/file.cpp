@@ -94,7 +94,8 @@ void unclaim(int descriptor) {
     fcntl(descriptor, F_OFD_SETLK, &lock);
 }
 
-/// Tries several times: if two open a file at the same moment, each can see the other's claim, and both fail.
+/// Calls `claim` up to four times: if a file is opened twice at the same moment, each opener can see the
+/// other's claim, and both fail.
 bool claimPatiently(int descriptor, const Sharing& sharing) {
     constexpr int attempts = 4;
     static std::atomic<unsigned> turns = unsigned(getpid());
@@ -127,8 +128,8 @@ void requireOrdinaryFile(const struct stat& status) {
     if (!S_ISREG(status.st_mode)) throwSystemError(EOPNOTSUPP);
 }
 
-/// Opens a file, always for reading, too, as locks need that. If the user may only write it, opens it for
-/// writing only.
+/// Opens a file. A file for writing is also opened for reading, as locks need that, unless the user may only
+/// write it.
 int openDescriptor(const std::filesystem::path& path, const Access& access) {
     struct stat status = {};
     if (stat(path.c_str(), &status) == 0) requireOrdinaryFile(status);
@@ -292,7 +293,7 @@ bool canMove(const std::filesystem::path& from, const std::filesystem::path& to)
 
 constexpr std::string_view temporaryEnding = ".tmp";
 
-/// Returns the id of the process in a name of `temporaryPath`.
+/// Returns the process id in a name that `temporaryPath` has made.
 std::optional<pid_t> makerOf(std::string_view name) {
     if (!name.ends_with(temporaryEnding)) return std::nullopt;
     name.remove_suffix(temporaryEnding.size());

@@ -16,10 +16,10 @@ struct FileStatus {
     using Time = std::chrono::sys_time<std::chrono::nanoseconds>;
 
     bool isFolder = false;
-    /// True if this process may change the content. Always false if nobody has the right to write.
+    /// True if this process may change the content. False even for root if nobody has the right to write.
     bool isWritable = false;
     std::uint64_t size = 0;
-    /// The time of the last change if the medium doesn't store the time of creation.
+    /// The time of creation. If the medium doesn't store that, the time of the last change.
     Time created;
     Time modified;
     Time accessed;
@@ -41,8 +41,8 @@ void renameToFreePath(const std::filesystem::path& from, const std::filesystem::
 /// Returns a path in the folder for a file that is about to be written or deleted. Its name is hidden, can't
 /// be guessed, and contains the id of this process.
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
-/// Removes files and folders with names of `temporaryPath` whose processes have ended, and unfinished
-/// replacements of these files. Leaves those that can't be removed.
+/// Removes files and folders that ended processes have named by `temporaryPath`. Leaves those that can't be
+/// removed.
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose);
 
 /// How a file is opened. Values can be combined. `Read` alone needs an existing file. `Read | Write` creates
@@ -57,7 +57,7 @@ enum class FileMode : unsigned {
     /// Others may only read the file meanwhile. Without `ShareRead` and `ShareAll`, they can neither read nor
     /// write it.
     ShareRead = 0x10,
-    /// The file disappears with the last `File` that has it open.
+    /// The file is deleted when the last copy of this `File` closes it.
     DeleteOnClose = 0x20,
     /// The file will be read from its start to its end.
     Sequential = 0x40,
@@ -74,8 +74,8 @@ constexpr bool has(FileMode mode, FileMode wanted) {
 /// Thread-safe, as every call of `read` and `write` has its own position.
 ///
 /// If the mode doesn't allow others to use the file, no other object of this class can open it, in this
-/// process or another: that fails with EBUSY. Other programs can still use the file, and anybody can rename
-/// or delete it.
+/// process or another: that fails with EBUSY. Programs without this class can still use the file, and anybody
+/// can rename or delete it.
 class File {
   public:
     File() = default;
@@ -90,7 +90,7 @@ class File {
     /// Closes the file, even if it is a borrowed one.
     void closeBorrowed();
 
-    /// Reads up to `count` bytes from a position on, and returns how many the file has there.
+    /// Reads `count` bytes from a position on, or fewer at the file's end. Returns how many.
     std::size_t read(void* bytes, std::size_t count, std::int64_t position) const;
     void write(const void* bytes, std::size_t count, std::int64_t position);
     std::int64_t size() const;
@@ -146,7 +146,7 @@ std::filesystem::path behindLinks(std::filesystem::path path);
 class FileReplacement {
   public:
     /// Throws a `std::system_error` if the target may not be written. The new content is written next to the
-    /// target, or in `folder` if the target exists on the same file system.
+    /// target, or in `folder` if that is on the same file system as an existing target.
     explicit FileReplacement(const std::filesystem::path& path, Links links = Links::Follow,
                              const std::filesystem::path& folder = {});
 

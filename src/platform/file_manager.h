@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <vector>
 
-/// Makes the desktop's file manager show something. These return false if no file manager responds.
+/// Makes the desktop's file manager show something. Both functions return false if no file manager responds.
 namespace platform {
 
 /// Opens the folder of a file, with the file selected.

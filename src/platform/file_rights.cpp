@@ -113,8 +113,7 @@ void copyRights(const std::filesystem::path& from, int to) {
     std::ignore = fchown(to, uid_t(-1), former.st_gid);
     if (fstat(to, &now) != 0) return;
 
-    // Leaves out the permission to run the file as its owner: the former owner has given that for themselves
-    // only.
+    // Leaves out the permission to run the file as its owner, since a new owner hasn't given that permission.
     const mode_t mode = former.st_mode & 0777;
     const AccessList list = readList(from);
     const bool keepsGroup = former.st_gid == now.st_gid;

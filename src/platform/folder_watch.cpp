@@ -168,8 +168,8 @@ bool FolderWatch::watchTree(Tree& tree, Clock::time_point end) {
     return true;
 }
 
-/// Ends watches, and watches trees. `add` and `remove` leave this to the waiting thread, since it may take
-/// long.
+/// Ends the watches of removed folders, and watches the trees that are still unwatched. `add` and `remove`
+/// leave this to the waiting thread, since it may take long.
 void FolderWatch::watchTrees(std::set<int>& changed) {
     std::unique_lock guard(lock);
     unwatch(std::exchange(removed, {}));
@@ -193,8 +193,7 @@ int FolderWatch::watchNearest(const std::filesystem::path& folder, int number) {
             existing = existing.parent_path();
         return existing;
     };
-    // Looks again after each new watch, since a folder that was made just before its parent was watched would
-    // be missed.
+    // Looks again after each new watch, since the watch doesn't report a folder that was made just before it.
     for (std::filesystem::path watchedFolder = nearest();;) {
         const int descriptor = watchFolder(watchedFolder, number);
         const std::filesystem::path now = nearest();

@@ -10,23 +10,22 @@
 
 namespace platform {
 
-/// Watches folders, and reports when files or folders in them are added, removed or written. If a watched
-/// folder is deleted, this waits until it exists again. One thread waits for changes, while any other may add
-/// and remove folders. Each watched folder has a number, which is never used again.
+/// Watches folders, and reports when files or folders in them are added, removed or written. A folder that
+/// was deleted is watched again once it exists. One thread waits for changes, while any other may add and
+/// remove folders. Each watched folder has a number, which is never used again.
 class FolderWatch {
   public:
     enum class Depth { FolderAlone, WholeTree };
 
-    /// Throws a `std::system_error` if the system has no more watches, as does `add`.
+    /// Throws a `std::system_error` if the system refuses, as does `add`.
     FolderWatch();
     FolderWatch(const FolderWatch&) = delete;
     FolderWatch& operator=(const FolderWatch&) = delete;
     ~FolderWatch();
 
     /// Watches a folder, and returns its number. For a whole tree, also watches all folders below, and new
-    /// ones when they appear. Doesn't follow links. This returns after a short time. The rest of a large tree
-    /// is then watched by the thread that waits for changes, which reports a change afterwards, as it may
-    /// have missed one.
+    /// ones when they appear, but no links. This returns after a short time. The thread that waits for
+    /// changes then adds the rest of a large tree, and reports a change, as it may have missed one.
     int add(const std::filesystem::path& folder, Depth depth);
     void remove(int number);
 
@@ -44,7 +43,7 @@ class FolderWatch {
     struct Root {
         std::filesystem::path folder;
         Depth depth;
-        /// The watch of the folder. If the folder is gone, that of the nearest existing folder above it.
+        /// The watch of the folder. If the folder is gone, the watch of the nearest existing folder above it.
         int descriptor;
         bool isGone = false;
     };

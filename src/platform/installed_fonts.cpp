@@ -31,8 +31,8 @@ bool hasFamily(const Pattern& font, const std::string& family) {
     return false;
 }
 
-/// Gives one thread at a time access to the installed fonts. The toolkit has its own list of fonts, which it
-/// reads without a lock.
+/// Gives one thread at a time access to a list of the installed fonts. The toolkit's own list can't be
+/// shared, since the toolkit reads it without a lock.
 class LockedFonts {
   public:
     operator FcConfig*() const {
@@ -112,7 +112,7 @@ int numberOf(const Pattern& font, const char* property, int fallback) {
 std::optional<FontFile> fileOf(const Pattern& font) {
     FcChar8* path = nullptr;
     if (!font || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) return std::nullopt;
-    // If the system would thicken or slant a face itself, it returns the style after that. But the file's own
+    // If the system would thicken or slant a face itself, it returns the resulting style. But the file's own
     // style is needed.
     FcBool isThickened = FcFalse;
     FcPatternGetBool(font.get(), FC_EMBOLDEN, 0, &isThickened);

@@ -23,10 +23,10 @@ std::optional<FontFile> findFont(const std::string& family, int weight, bool ita
 /// only on a machine without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
 /// Returns the family by which `findSimilarFont` replaces a missing one. Empty if the family is installed, or
-/// if the system has defined another one as its equal, with letters of the same widths. Further calls for the
+/// if the system replaces it by an equal family, whose letters have the same widths. Further calls for the
 /// same family are fast.
 std::string findStandIn(const std::string& family);
-/// Returns any font that has a character.
+/// Returns a font that has the character.
 std::optional<FontFile> findFontWithCharacter(char32_t character);
 
 /// Returns all names by which families can be found, each once.

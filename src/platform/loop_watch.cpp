@@ -94,7 +94,7 @@ class Watch {
     std::optional<Turn> turn;
 };
 
-Watch* watch = nullptr; // never deleted, as the loop isn't
+Watch* watch = nullptr; // never deleted, like the loop itself
 uint64_t turnCount = 0;
 
 int waitBetweenTurns(GPollFD* files, guint count, int timeout) {

@@ -15,7 +15,7 @@ struct LoopTurn {
     /// How long the loop had a processor. The rest is waiting: for the disk, for the display, or because the
     /// machine is busy.
     std::chrono::milliseconds processorTime;
-    /// The work that took most of the time, if `noteLoopWork` was called for it.
+    /// The work that took longest, if `noteLoopWork` was called for it.
     std::string work;
 };
 
@@ -28,7 +28,8 @@ void watchLoop(std::chrono::milliseconds limit, std::function<void(const LoopTur
 void noteLoopWork(const std::type_info& work, const std::type_info* receiver = nullptr,
                   const std::type_info* window = nullptr);
 
-/// Returns how many turns the watched loop has begun. Everything that happens in one turn has the same cause.
+/// Returns how many turns the watched loop has begun. If the number changes during a function call, the call
+/// has run the loop.
 uint64_t loopTurnCount();
 
 /// Ends the measurement of this turn. Call this when there are no windows left that should respond.
@@ -36,7 +37,7 @@ void leaveLoopTurn();
 
 // For tests, which run single turns of the loop and other things between them.
 
-/// Begins a turn. It ends with `endLoopTurn`, or when the loop begins its next one.
+/// Begins a turn. It ends with `endLoopTurn`, or when the loop waits.
 void beginLoopTurn();
 void endLoopTurn();
 

@@ -28,7 +28,7 @@ class LooseThread {
     }
     static bool areAnyRunning() { return running > 0; }
 
-    /// If any loose threads are running, ends the process immediately, without destroying the static objects
+    /// Ends the process immediately if any loose threads are running, without destroying the static objects
     /// that they may be using. Call this when everything that must be saved has been written.
     static void endProcessBeside(int status) {
         if (!areAnyRunning()) return;

@@ -19,13 +19,13 @@ struct Ipv4Network {
 /// system can't tell them.
 std::vector<Ipv4Network> listLocalIpv4Networks();
 
-/// Has input for a `PollSet` when the result of `listLocalIpv4Networks` may have changed.
+/// A source that has input for a `PollSet` when the result of `listLocalIpv4Networks` may have changed.
 class NetworkWatch : public Descriptor {
   public:
     /// Throws a `std::system_error` when the system refuses.
     NetworkWatch();
 
-    /// True if anything has happened since the last call. Never waits.
+    /// True if there was input since the last call. Never waits.
     bool takeNews();
 };
 

@@ -23,7 +23,7 @@ class Descriptor {
     int number;
 };
 
-/// Ends the wait of another thread in a `PollSet` or, if it isn't waiting, its next wait.
+/// Ends another thread's wait in a `PollSet`. If that thread isn't waiting, ends its next wait.
 class WakeEvent : public Descriptor {
   public:
     WakeEvent();
@@ -39,8 +39,8 @@ class PollSet {
     PollSet(std::initializer_list<const Descriptor*> sources = {}) : sources(sources) {}
 
     void add(const Descriptor& source) { sources.push_back(&source); }
-    /// Waits for input. Returns true if a source has some, or an error that the next read will report. A
-    /// signal may end the wait early.
+    /// Waits for input. Returns true if a source has some, or an error that the next read will report. Unix
+    /// signals may end the wait early.
     bool poll(std::chrono::milliseconds timeout) const;
 
   private:

@@ -31,7 +31,7 @@ Content read(const std::filesystem::path& file) {
     return content ? std::move(content) : Content(g_key_file_new());
 }
 
-/// Reads the file for a change. If it is damaged, renames it and begins a new one.
+/// Reads the file in order to change it. If it is damaged, renames it and begins a new one.
 Content takeOver(const std::filesystem::path& file) {
     if (!load(file)) std::filesystem::rename(file, file.string() + ".damaged");
     return read(file);

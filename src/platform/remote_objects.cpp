@@ -153,7 +153,7 @@ std::string describe(const std::vector<RemoteArgument>& arguments, const std::st
 
 std::string describe(const RemoteObject& object) {
     std::string xml = "<interface name=\"" + object.interface + "\">\n";
-    // Tells clients not to keep values, since they aren't notified when these change.
+    // Tells clients not to keep values, since nobody notifies them when a value changes.
     if (!object.properties.empty())
         xml += "  <annotation name=\"org.freedesktop.DBus.Property.EmitsChangedSignal\" value=\"false\"/>\n";
     for (const RemoteMethod& method : object.methods)
@@ -208,7 +208,7 @@ void RemoteCall::fail(const std::string& error, const std::string& text) const {
 struct RemoteObjects::Bus {
     using Run = std::function<void(const RemoteCall&)>;
 
-    /// An object that is offered. D-Bus calls it by its address, so it must not move.
+    /// An object that is offered. GIO keeps a pointer to it, so it must not move.
     struct Published {
         RemoteObject object;
         Bus& bus;
@@ -224,14 +224,14 @@ struct RemoteObjects::Bus {
     static void onConnected(GDBusConnection* connection, const char*, void* data) {
         Bus& bus = *static_cast<Bus*>(data);
         bus.connection.reset(G_DBUS_CONNECTION(g_object_ref(connection)));
-        // The program must not end when the session's bus fails: the user's work may not be saved.
+        // The program must not end when the session's bus fails: the user may have unsaved work.
         g_dbus_connection_set_exit_on_close(connection, false);
         for (const auto& [path, published] : bus.objects) bus.publish(*published);
     }
 
     void publish(Published& published) {
-        // The table has no functions for properties. So reading and writing them are calls as well, which may
-        // be answered later.
+        // The table has no functions for properties. So `onCall` also reads and writes them, and can answer
+        // later.
         static constexpr GDBusInterfaceVTable table{onCall, nullptr, nullptr, {}};
         GDBusNodeInfo* const node =
             g_dbus_node_info_new_for_xml(describeInterfaces({published.object}).c_str(), nullptr);
@@ -271,7 +271,8 @@ struct RemoteObjects::Bus {
                                                                        failureOf(invocation))));
     }
 
-    /// The arguments are the names of the interface and the property, and the new value if there is one.
+    /// Reads or writes a property. The arguments are the names of the interface and the property and, for
+    /// writing, the new value.
     static void callProperty(const RemoteObject& object, const std::string& operation, RemoteValues arguments,
                              const char* sender, GDBusMethodInvocation* invocation) {
         const auto& name = std::get<std::string>(arguments[1].content);

@@ -77,8 +77,8 @@ struct RemoteObject {
 };
 
 /// Offers objects to other programs under a name on the session's D-Bus, until this is destroyed. If another
-/// program has the name, this one gets it when the other one has ended. Calls are received in the event loop.
-/// Without a D-Bus, there are no calls.
+/// program has the name, this program gets the name when the other one has ended. Calls are received in the
+/// event loop. Without a D-Bus, there are no calls.
 class RemoteObjects {
   public:
     /// Called when a client has left the bus, if it has called something before.

@@ -17,8 +17,8 @@ class SharedLibrary {
     bool load(const std::filesystem::path& name);
     void unload();
 
-    /// Returns null if the library has no such function, or if none is loaded. The function is valid until
-    /// the library is unloaded.
+    /// Returns null if the library has no such function, or isn't loaded. The function is valid until the
+    /// library is unloaded.
     template <class Function>
     Function* function(const char* name) const {
         return reinterpret_cast<Function*>(address(name));

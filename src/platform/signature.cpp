@@ -25,7 +25,8 @@ bool hasLine(const std::string& report, const std::string& start) {
     return ("\n" + report).find("\n[GNUPG:] " + start + " ") != std::string::npos;
 }
 
-/// "ERRSIG key algorithm digest class time reason fingerprint"
+/// True if `gpgv` has refused the method of the signature's digest. It then writes the line
+/// "ERRSIG key algorithm digest class time reason fingerprint", in which the reason is 5.
 bool isDigestRefused(const std::string& report) {
     constexpr int reasonField = 7;
     const std::string refused = "5";

@@ -6,9 +6,9 @@ namespace platform {
 
 /// The result of checking a file's signature.
 enum class SignatureState {
-    Trusted, ///< made with a key on the ring, for exactly this file
+    Trusted, ///< made with a trusted key, for exactly this file
     Missing,
-    UntrustedKey,  ///< made with a key that has expired or isn't on the ring
+    UntrustedKey,  ///< expired, or made with a key that has expired or isn't trusted
     RevokedKey,    ///< made with a key that its owner has revoked
     RefusedDigest, ///< made with a method that isn't safe against forgery
     Invalid,       ///< doesn't fit the file
@@ -20,8 +20,8 @@ struct SignatureCheck {
     int exitCode = 0; ///< of the program that has checked it
 };
 
-/// Checks the OpenPGP signature of a file. It is in a file of the same name, with ".sig" added. Only keys on
-/// the given ring are trusted, even if the user trusts others.
+/// Checks the OpenPGP signature of a file. The signature is in a file of the same name, with ".sig" added.
+/// Only keys on the given ring are trusted, even if the user trusts others.
 SignatureCheck checkSignature(const std::filesystem::path& file, const std::filesystem::path& keyRing);
 
 } // namespace platform

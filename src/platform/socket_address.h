@@ -6,7 +6,7 @@
 #include "platform/system_error.h"
 #include "platform/udp_socket.h"
 
-// Functions that the sources of the sockets share.
+// Functions that tcp_socket.cpp and udp_socket.cpp share.
 namespace platform {
 
 inline sockaddr_in toSocketAddress(Endpoint endpoint) {

@@ -5,7 +5,7 @@
 namespace platform {
 
 void setCurrentThreadName(const std::string& name) {
-    constexpr size_t longest = 15; // a longer one is refused
+    constexpr size_t longest = 15; // the system refuses longer names
     pthread_setname_np(pthread_self(), name.substr(0, longest).c_str());
 }
 

@@ -19,8 +19,8 @@ void requireUsbSuccess(ssize_t answer) {
                                                         : EIO);
 }
 
-/// The devices that are plugged in at this moment. Each list starts the library again, since a library that
-/// keeps running learns of new devices too late: after others have been notified of them.
+/// The devices that are plugged in at this moment. Each list starts the library again: a running library may
+/// not know a new device yet when a `DeviceWatch` reports it.
 class UsbDeviceList {
   public:
     UsbDeviceList() {

@@ -36,7 +36,7 @@ void plugInScreens() {
 
 Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)) {
     items->addListener(this);
-    // Registered before the pages, so that pages without an item are destroyed before they would be notified.
+    // `Screen` is notified before its pages, so that it can first destroy those whose items were removed.
     setup.addUpdateListener(this);
     pageChanged.connect(this, [this](uint16_t id) {
         if (id == PAGE_FONTS) reloadVectorTexts();

@@ -19,8 +19,9 @@ void plugInScreens();
 
 /// All pages of a setup by their numbers. Get it by `setup.part<Screen>()`.
 ///
-/// When an update of the setup ends, the pages are added, removed and renumbered to match it. A page object
-/// is destroyed with its item, so hold it by a `GuardedPtr`. Only the setup's thread may use this class.
+/// When an update of the setup ends, page objects are added, removed and renumbered to match the setup. A
+/// page object is destroyed with its item, so hold it by a `GuardedPtr`. Only the setup's thread may use this
+/// class.
 class Screen final : public quor::GuardedObject, private SetupNodeListener, private SetupUpdateListener {
   public:
     /// Has no pages until `reloadPages` is called.
@@ -52,8 +53,8 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     /// Updates the pages at once, even if an update of the setup is still open.
     void followStore();
 
-    // Each of these functions is one undo step. It throws quor::InternalException if a page is missing, can't
-    // be moved, or already exists.
+    // Each of these functions is one undo step. `createPage` throws quor::InternalException if the page
+    // already exists, and `movePage` if one of the pages is missing or can't be moved.
     ScreenPage& createPage(uint16_t id);
     /// Gives a page the number of another one. The pages between them are shifted, but special pages keep
     /// their numbers.

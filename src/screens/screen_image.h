@@ -24,7 +24,7 @@ class ScreenImage {
     /// Draws the preview of a page for the library. For a locked setup, returns the picture that is stored in
     /// it, which may be invalid.
     wxImage renderPreview(const ScreenPage& page);
-    /// The page that was drawn last; invalid at first.
+    /// The picture that was drawn last; invalid at first.
     const wxImage& image() const { return pixels; }
 
   private:

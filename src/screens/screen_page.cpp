@@ -31,7 +31,7 @@ constexpr std::pair<ScreenPage::ColourRole, uint16_t> pageColourVids[] = {
     {&GaugeDefaults::text, VID_TEXT_RGB},     {&GaugeDefaults::warning, VID_WARNING_RGB},
 };
 
-/// Returns the text with their number that new pages show.
+/// Returns the text that a new page shows: its number and a dot.
 std::string numberLabel(uint16_t page) {
     return std::to_string(page) + ".";
 }
@@ -272,7 +272,7 @@ double ScreenPage::splashDuration() const {
 void ScreenPage::setSplashDuration(double seconds) {
     const quor::RCPtr<SetupItem> events = getSetup().getEventManagerItem();
     if (!events || std::isnan(seconds)) return;
-    // 1.001 times 1000 is a little less than 1001.
+    // Without the added 1e-6, 1.001 seconds would become 1000 ms, as the product is a little less than 1001.
     events->changeValueT<uint16_t>(VID_MILLISECS, uint16_t(std::clamp(seconds * 1000 + 1e-6, 0.0, 65535.0)));
 }
 

@@ -15,7 +15,7 @@ class Screen;
 class SetupUndoTarget;
 class wxImage;
 
-/// One page of the display: its gauges, the default colours and font for new gauges, and its own properties.
+/// One page of the display: its gauges, their default colours and font, and the page's own properties.
 /// `Screen` creates the page, and destroys it when its item is removed.
 ///
 /// Setters write in the caller's undo step, unless their comment says otherwise.
@@ -48,7 +48,7 @@ class ScreenPage final : public GaugePage,
     void notifyChanged();
 
     // Names
-    /// "Splash Screen"; empty for an ordinary page.
+    /// The name of the page's type, such as "Splash Screen"; empty for an ordinary page.
     quor::String typeName() const;
     /// The type's name, or "3" for an ordinary page.
     quor::String idText() const;
@@ -66,15 +66,15 @@ class ScreenPage final : public GaugePage,
     bool isAlarmPage() const;
     bool isOnChangePage() const;
     bool isSplashPage() const;
-    /// True if the page has only the text with its number that new pages get.
+    /// True if the page has only what a new page has: a text with its number.
     bool isDefaultPage() const;
     bool isEmpty() const;
-    /// True if the page shows nothing, or only its number.
+    /// True if the page has the standard colour, and shows nothing or only its number.
     bool isBlank() const;
-    /// True if the page has only the text with its number, whatever its name, colour and events, or if it is
-    /// blank and has neither a name nor events.
+    /// True for a default page, and for an ordinary page that is blank and has neither a name nor events.
     bool isUnused() const;
     bool hasKeypadEvents() const;
+    /// False if the item is marked as not in use. Unlike `isUnused`, this doesn't depend on the contents.
     bool isUsed() const;
     bool isFavourite() const;
     void setFavourite(bool isMarked);
@@ -93,8 +93,8 @@ class ScreenPage final : public GaugePage,
     const GaugeDefaults& defaults() const override { return settings; }
     void setColour(ColourRole role, quor::ColourRgba colour);
     void setDefaultFont(const GaugeFont& font);
-    /// Return the page's setting, or else that of PAGE_ALL_SCREENS. By default, fonts are anti-aliased, and
-    /// shapes aren't.
+    /// These two functions return the page's setting, or else that of PAGE_ALL_SCREENS. By default, fonts are
+    /// anti-aliased, and shapes aren't.
     bool effectiveShapeAntiAlias() const;
     bool effectiveFontAntiAlias() const;
     /// The duration of the splash screen in seconds, up to 65.535; 0 for no splash screen. It is a setting of

@@ -66,7 +66,7 @@ class ItemWriter {
     uint16_t kinds = 0;
 };
 
-/// Remembers where three bytes were last seen.
+/// Remembers where each sequence of three bytes was last seen.
 class Matches {
   public:
     explicit Matches(std::span<const uint8_t> source) : source(source) { positions.fill(none); }

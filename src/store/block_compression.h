@@ -9,7 +9,7 @@
 
 namespace quor {
 
-/// Thrown when a compressed block is damaged, or holds more than its caller expects.
+/// Thrown when a compressed block is damaged, or restores more bytes than the caller allows.
 class VM5_API LZRW1Exception : public std::runtime_error {
   public:
     LZRW1Exception() : std::runtime_error("Corrupted file in Decompress().") {}

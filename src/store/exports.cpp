@@ -16,8 +16,8 @@
 #include "store/undo_hook.h"
 #include "store/value_stream.h"
 
-// Each function hands an undoable call to the session's hook, if there is one. Otherwise it makes the change,
-// and records the error code in the session.
+// "Undoable" functions hand the call to the session's hook, if there is one. Otherwise they make the change
+// themselves. Functions that "record" store their error code in the session. See velmora5.h.
 
 using namespace Velmora5;
 

@@ -61,7 +61,7 @@ std::string encipheredStart(const Encipherment& encipherment);
 /// or a damaged file.
 Encipherment readEncipherment(const FileLink& link, std::string_view password);
 
-/// The data of the first option of a kind; empty when there is none.
+/// Returns the data of the first option of a kind; empty if there is none.
 std::string_view optionText(const VM5_FileOptions* options, VM5_FileOptionKind kind);
 const VM5_FileOption* findOption(const VM5_FileOptions* options, VM5_FileOptionKind kind);
 

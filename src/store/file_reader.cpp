@@ -19,12 +19,12 @@ constexpr uint64_t longestInside = 8;
 /// read afterwards, straight into their own memory.
 constexpr uint64_t longestBuffered = 1 << 20;
 /// How much is read at once. Most of a file that stays open is skipped, so small pieces are best. A file that
-/// doesn't stay open is read whole, and each call may take long, so large pieces are best.
+/// doesn't stay open is read whole, and each read may take long, so large pieces are best.
 constexpr uint64_t smallPiece = 1 << 14, largePiece = 4 * longestBuffered;
 /// The fewest bytes that an item takes: its length field and its end mark.
 constexpr uint64_t shortestItem = 6;
 
-/// Reads a file from front to back, in large pieces.
+/// Reads a file from front to back, in pieces.
 class Input {
   public:
     Input(const FileLink& link, uint64_t start, uint64_t pieceLength)

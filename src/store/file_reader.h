@@ -13,7 +13,7 @@ inline constexpr int mostLevels = 1000;
 
 /// Replaces the session's tree by that of a file. Returns an error code, or throws. If reading fails within
 /// the tree, the session keeps what was read until then. If it fails earlier, the session keeps its old tree,
-/// and only its file type has changed.
+/// and at most its file type has changed.
 uint32_t openFile(TreeSession& session, const VM5_FileParams& source);
 
 } // namespace Velmora5

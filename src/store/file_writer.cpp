@@ -156,7 +156,7 @@ bool isDeeperThan(const Item& item, int levels) {
     return false;
 }
 
-/// What to save, and how.
+/// The item to save, and the form in which it is saved.
 struct Save {
     TreeSession& session;
     const Item& item;
@@ -176,7 +176,7 @@ struct Save {
     }
 };
 
-/// Returns the encipherment that the options ask for. Without such an option, it is that of the session.
+/// Returns the encipherment that VM5_OPTION_ENCIPHER asks for. Without this option, returns the session's.
 std::optional<Encipherment> chooseEncipherment(const TreeSession& session, const VM5_FileOptions* options) {
     const VM5_FileOption* encipher = findOption(options, VM5_OPTION_ENCIPHER);
     if (!encipher) return session.encipherment;
@@ -188,7 +188,7 @@ std::optional<Encipherment> chooseEncipherment(const TreeSession& session, const
     return makeEncipherment(name, password);
 }
 
-/// Checks the parameters of a save, and throws FileError for wrong ones.
+/// Returns the save that the parameters describe. Throws FileError for wrong parameters.
 Save plan(TreeSession& session, const VM5_FileParams& target) {
     const Item& item = target.item ? static_cast<const Item&>(*target.item) : session.root();
     Save save{session, item, {}, chooseEncipherment(session, target.options)};
@@ -200,7 +200,7 @@ Save plan(TreeSession& session, const VM5_FileParams& target) {
     return save;
 }
 
-/// Locks the file that is to be replaced against other writers. Throws when another program has locked it.
+/// Locks the old file against other writers. Throws when another program has locked it.
 platform::File lockTarget(const std::string& name) {
     using platform::FileMode;
     if (!std::filesystem::exists(name)) return {};
@@ -217,7 +217,8 @@ void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<
         if (&value->item().session() == &session) value->leaveInFile(offset, value->storedLength());
 }
 
-/// Loads the values that the new file won't have, as the session can't read them from there later.
+/// Loads the values that the new file won't have, as the session can't read them from there later. If only
+/// one item is saved, loads all values.
 void loadUnwritten(const Save& save) {
     Item& root = save.session.root();
     if (&save.item == &root)

@@ -9,15 +9,15 @@ namespace Velmora5 {
 
 class TreeSession;
 
-/// Writes the session's tree, or one item of it. Returns an error code, or throws. A file with a name is
-/// replaced as a whole, or stays as it was. If the session reads its values from that file, it then reads
-/// them from the new one.
+/// Writes the session's tree, or one item of it. Returns an error code, or throws. A file that is given by
+/// its name is replaced as a whole, or stays as it was. If the session reads its values from that file, it
+/// then reads them from the new one.
 uint32_t saveFile(TreeSession& session, const VM5_FileParams& target);
 /// Returns how many bytes `saveFile` would write.
 uint64_t savedSize(TreeSession& session, const VM5_FileParams& target);
 
-/// Sets the folder in which new files are written until they are complete; empty for the system's own
-/// temporary folder. May be called from any thread.
+/// Sets the folder for new files until they replace old ones on the same file system. Empty for the system's
+/// own temporary folder. May be called from any thread.
 void setTemporaryFolder(std::string utf8Folder);
 
 } // namespace Velmora5

@@ -111,7 +111,7 @@ void FindIndex::file(Entry& entry, Value& value) {
 }
 
 // A value that can't be read or indexed doesn't make the change of the tree fail. Its VID's entry is dropped.
-// The next search makes the entry anew, and reports the failure if that fails again.
+// The next search makes the entry anew. If this fails, too, the search reports the failure.
 void FindIndex::tryToFile(Value& value) noexcept {
     const auto entry = entries.find(value.vid());
     if (entry == entries.end()) return;

@@ -12,9 +12,9 @@ class Item;
 class Value;
 
 /// Finds items by their values without a search. The values of a VID are indexed when that VID is first
-/// looked for; from then on the tree reports every change. Only values in the tree are indexed: changes of
-/// detached items (Item::isDetached) may be reported, and have no effect. When a change may give a reference
-/// another target, the index clears the target that the reference remembers.
+/// looked for; from then on the tree reports every change. Only values in the tree are indexed. Changes of
+/// detached items (Item::isDetached) may be reported, too, but have no effect. When a change may give a
+/// reference another target, the index clears the target that the reference remembers.
 class FindIndex {
   public:
     /// Returns the items of a TID whose value is equivalent to this one, in no particular order. Throws

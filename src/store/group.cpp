@@ -32,8 +32,8 @@ Item* Group::itemAt(uint32_t index) const {
 }
 
 int32_t Group::positionOf(const Item& item) const {
-    // Each item remembers its last known position. It is looked for near that position first. If it isn't
-    // there, all items of the group get their present position.
+    // Each item remembers its last known position, and is looked for near that position first. If the item
+    // isn't there, all items of the group get their present position.
     constexpr size_t nearby = 64;
     const size_t hint = item.lastPosition;
     for (size_t distance = 0; distance <= nearby; ++distance) {

@@ -12,8 +12,8 @@ namespace Velmora5 {
 class Item;
 
 /// The children of one TID under an item, in their order, and the children that were detached from the item.
-/// A group that has no children left is detached, too. It stays in memory, so that detached children can come
-/// back to it.
+/// A group that has no children left is detached or destroyed. It is never destroyed while detached children
+/// can come back to it.
 class Group : public VM5_Group {
   public:
     static constexpr uint32_t mostItems = 0xFFFF;

@@ -10,8 +10,8 @@ class Item;
 class Value;
 
 // 64-bit hashes (XXH64) of values, items and groups, whether their bytes are in memory or still in the file.
-// Each hash is kept with its value, item or group until that changes. No hash is ever 0. All functions may
-// throw FileError.
+// Each hash is kept with its value, item or group until that changes. No hash is ever 0. The functions for
+// values, items and groups may throw FileError.
 
 /// Returns the hash of a value. The UTF-8 mark of a text doesn't count, so that equivalent values have the
 /// same hash.

@@ -17,9 +17,8 @@ class TreeSession;
 class Value;
 struct ResolvedReference;
 
-/// An item of the tree: its values and the groups of its children, both in their order. All changes of the
-/// tree are made here, and keep lengths, hashes and the index up to date. A change returns an error code; if
-/// that isn't 0, nothing has changed.
+/// An item of the tree: its values and the groups of its children, both in their order. Changes keep lengths,
+/// hashes and the index up to date. They return an error code; if that isn't 0, nothing has changed.
 class Item : public VM5_Item {
   public:
     /// Makes an item outside of the tree, without a group.
@@ -44,7 +43,7 @@ class Item : public VM5_Item {
     uint32_t appendItems(uint16_t tid, uint32_t count);
     /// Appends a copy of the source to the children with the source's TID. Throws FileError.
     Outcome<Item*> appendCopy(const Item& source);
-    /// Copies the source's values, then its children, as they were before the call. Throws FileError.
+    /// Copies the source's values, then its children. This item may lie within the source. Throws FileError.
     uint32_t copyContents(const Item& source);
     uint32_t checkMove(uint32_t index) const;
     uint32_t move(uint32_t index);
@@ -76,15 +75,15 @@ class Item : public VM5_Item {
     /// Loads only the values of detached items, and of the items below them.
     void loadDetachedValues();
 
-    /// The number of bytes that the item takes in a file, without its length field. A VID_DATA without a
-    /// VID_DATA_SIZE gets one in the file, which is counted.
+    /// The number of bytes that the item takes in a file, without its length field. If the item has a
+    /// VID_DATA but no VID_DATA_SIZE, the file gets one, whose bytes are counted, too.
     uint64_t bodyLength() const { return lengthInFile; }
     /// True if the item's part of a file has a VID_DATA_SIZE: the item's own, or one added for its VID_DATA.
     bool hasDataSizeInFile() const;
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
     uint64_t treeHash = 0;   ///< 0 while it isn't known, and then also in all items and groups above
-    std::unique_ptr<ResolvedReference> resolved; ///< where a reference leads, until its values change
+    std::unique_ptr<ResolvedReference> resolved; ///< where a reference leads; null while it isn't known
     void* clientPointer = nullptr;
     uint64_t fileOffset = 0;        ///< where the body begins in the file from which the item was read
     uint32_t storedBlockLength = 0; ///< the body's length, as that file tells it

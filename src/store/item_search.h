@@ -17,8 +17,8 @@ struct SearchKey {
     bool isUtf8;         ///< true if stored texts are converted to UTF-8 before they are compared
 };
 
-// Both functions return null when no item fits. The error code then tells why the last item couldn't be
-// compared. Both throw FileError.
+// `findChild` and `findBelow` return null when no item fits. If the last item couldn't be compared, the error
+// code tells why. Both functions may throw FileError.
 
 /// Looks through an item's own children.
 Outcome<Item*> findChild(const Item& item, const SearchKey& key);

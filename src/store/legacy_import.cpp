@@ -32,8 +32,8 @@ constexpr uint16_t VID_NAME = 1002, VID_MIN = 1005, VID_MAX = 1006, VID_VARSTR =
 constexpr uint8_t mostSources = 120, mostSensors = 60, mostFunctions = 10, mostChannels = 60;
 constexpr size_t sourceLength = 13, sensorLength = 29, functionLength = 96, lapLength = 12;
 constexpr size_t nameLength = 12;
-/// Years have two digits in the file. Smaller ones belong to the 21st century, as no logger is older than
-/// 1993.
+/// Years have two digits in the file. As no logger is older than 1993, years below 93 belong to the 21st
+/// century.
 constexpr uint32_t firstYear = 93;
 constexpr size_t contentKindAt = 11, sourcesAt = 21, distanceAt = 1581, sensorsAt = 1584, channelsAt = 3324,
                  functionsAt = 3445, addressesAt = 4405, runTimeAt = 4598, lapsAt = 4602, fixedEnd = 4603;
@@ -42,7 +42,7 @@ constexpr size_t contentKindAt = 11, sourcesAt = 21, distanceAt = 1581, sensorsA
 constexpr uint32_t samplePeriods[] = {1,    2,    5,    10,    20,    50,    100,    200,   500,
                                       1000, 2000, 5000, 10000, 30000, 60000, 120000, 300000};
 
-/// Bytes from the start of a file or of a part of it.
+/// The bytes of a part of a file. Positions count from the start of the part.
 class Bytes {
   public:
     Bytes(const FileLink& link, uint64_t start, size_t length) : bytes(length) {
@@ -60,7 +60,7 @@ class Bytes {
         return bytes.data() + at;
     }
 
-    /// Two binary-coded decimal digits.
+    /// Returns the number that two binary-coded decimal digits form.
     uint32_t decimal(size_t at) const { return (byte(at) >> 4) * 10 + (byte(at) & 0xF); }
 
     /// Returns a time in milliseconds. The file holds it as minutes and milliseconds.
@@ -69,7 +69,7 @@ class Bytes {
         return boost::endian::load_big_u16(parts) * 60000u + boost::endian::load_big_u16(parts + 2);
     }
 
-    /// Returns a name up to the first byte that is no printable character, without blanks at its end.
+    /// Returns a name up to the first byte that isn't between ' ' and '|', without blanks at its end.
     std::string name(size_t at) const {
         const uint8_t* start = take(at, nameLength);
         const uint8_t* end = std::find_if_not(start, start + nameLength,
@@ -78,7 +78,7 @@ class Bytes {
         return {start, end};
     }
 
-    /// Returns the number, which counts from 1. Throws if it is out of range.
+    /// Returns the number. Throws unless it lies between 1 and `most`.
     static uint8_t checked(uint8_t number, uint8_t most) {
         if (number < 1 || number > most) throw FileError();
         return number;
@@ -122,7 +122,7 @@ std::vector<std::string> makeChannelNames() {
     return names;
 }
 
-/// The names of a logger's sources.
+/// The names of a logger's sources and formats.
 const std::vector<std::string> legacyChannelNames = makeChannelNames();
 constexpr size_t rawStatusName = 120, statusName = 121, firstEcuStringName = 127, byteStringName = 130;
 

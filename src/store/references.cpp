@@ -103,8 +103,8 @@ Item* resolve(Item& reference, uint16_t targetTid, Value& key, const Item* subtr
     std::vector<Item*> candidates = index.find(targetTid, key);
     std::erase_if(candidates, [&](const Item* candidate) { return !isWithin(candidate, subtree); });
     Item* const target = nearest(*reference.parent(), candidates);
-    // The index clears remembered targets only for keys that it holds, and only for targets that are no
-    // references themselves.
+    // Remembers the target only if the index will clear it in time: the key must be indexed, and the target
+    // must not be a reference itself.
     if (!target || !key.shelfPlace || targetTid == TID_REFERENCE) return target;
     if (!reference.resolved) reference.resolved = std::make_unique<ResolvedReference>();
     ResolvedReference& resolved = *reference.resolved;

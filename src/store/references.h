@@ -24,7 +24,7 @@ class Item;
 struct ResolvedReference {
     struct Target {
         Item* item = nullptr;
-        uint64_t order = 0; ///< FindIndex::order if the order decided between several items; else 0
+        uint64_t order = 0; ///< FindIndex::order at the time of the search if several items fit; else 0
     };
     Target inTree;
     std::unordered_map<const Item*, Target> inSubtrees; ///< by the subtree's root

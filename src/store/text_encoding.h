@@ -18,18 +18,18 @@ struct StoredText {
 };
 
 /// Returns the characters of a stored text, without an incomplete UTF-8 character at their end: earlier
-/// versions cut texts between two bytes.
+/// versions cut texts within a character.
 StoredText readStoredText(std::string_view content);
 
-/// True if the content's last byte is the UTF-8 mark, which hashes and comparisons leave out. Binary data has
-/// no mark.
+/// True if the content's last byte is the UTF-8 mark, which `valueHash` and `areEquivalent` leave out. Binary
+/// data has no mark.
 bool endsWithMark(uint16_t vid, std::string_view content);
 
-/// Returns the longest beginning of an UTF-8 text that fits into a value of this VID, with its NUL and mark.
+/// Returns the longest beginning of a UTF-8 text that fits into a value of this VID, with its NUL and mark.
 /// It ends with a whole character.
 std::string_view fittingText(uint16_t textVid, std::string_view utf8);
 
-/// Returns the longest beginning of an UTF-8 text that has at most `longest` bytes and ends with a whole
+/// Returns the longest beginning of a UTF-8 text that has at most `longest` bytes and ends with a whole
 /// character.
 std::string_view cutUtf8(std::string_view utf8, size_t longest);
 

@@ -30,7 +30,7 @@ class TreeSession : public VM5_Session {
     TreeSession(const TreeSession&) = delete;
     TreeSession& operator=(const TreeSession&) = delete;
 
-    /// Both functions return the new number of references, and may be called from any thread. The caller that
+    /// Both return the session's new reference count, and may be called from any thread. The caller that
     /// removes the last reference deletes the session. `removeReference` throws std::runtime_error when there
     /// is no reference.
     uint32_t addReference() noexcept;

@@ -24,8 +24,8 @@ struct OutsideFile {
     uint64_t length;
 };
 
-/// A buffer that is filled with zeros at first. Up to 8 bytes, the size of nearly all values, lie in the
-/// object itself, and more on the heap: a large setup has millions of values.
+/// A buffer that is filled with zeros at first. A buffer of up to 8 bytes lies in the object itself, a longer
+/// one on the heap: a large setup has millions of values, nearly all of them short.
 class ValueBytes {
   public:
     ValueBytes() = default;
@@ -79,7 +79,7 @@ class Value : public VM5_Value {
     void copy(const Value& other);
     void refer(OutsideFile file);
     void leaveInFile(uint64_t fileOffset, uint64_t storedLength);
-    /// Overwrites a range of the stored bytes, which must lie within them. A text keeps its length field.
+    /// Overwrites a range within the stored bytes. A text keeps its length field.
     void overwrite(uint64_t at, const void* bytes, uint64_t count);
     /// Reads the bytes into memory if they are still in the session's file.
     void load();

@@ -46,7 +46,7 @@ inline constexpr ValueType data{9, Storage::data, 0};
 inline constexpr ValueType recordAddress{10, Storage::fixed, 3};
 inline constexpr ValueType version{11, Storage::fixed, 5};
 inline constexpr ValueType longInteger{12, Storage::fixed, 8};
-/// The type of texts that have the code of `doubleWord`.
+/// Texts that have the type code of `doubleWord`.
 inline constexpr ValueType formerDoubleWord{4, Storage::text, 0};
 
 struct Range {
@@ -145,8 +145,8 @@ constexpr size_t longestContent(uint16_t textVid) {
     return prefixLength(textVid) == 1 ? 0xFF : 0xFFFF;
 }
 
-/// Returns how many bytes a value takes in a file. The length of the content is ignored for types of a fixed
-/// size.
+/// Returns how many bytes a value takes in a file, without its VID. The length of the content is ignored for
+/// types of a fixed size.
 constexpr uint64_t storedLength(uint16_t vid, uint64_t contentLength) {
     const ValueType type = valueType(vid);
     return type.storage == Storage::fixed ? type.size : prefixLength(vid) + contentLength;

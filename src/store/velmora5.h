@@ -13,9 +13,9 @@
  *
  * Handles are never null unless a function says so. A handle of a destroyed object must not be used again.
  *
- * "Records" means: the call leaves its error code, 0 for success, with the session, where VM5_lastError finds
- * it. "Undoable" means: while undo is enabled and a hook installed, the hook gets the call, and nothing is
- * recorded.
+ * "Records" means that the call stores its error code in the session, 0 for success. VM5_lastError returns
+ * the code. "Undoable" means that the session's hook gets the call, if there is a hook and undo is enabled.
+ * Nothing is recorded then.
  */
 
 #include <stdbool.h>
@@ -52,8 +52,8 @@ extern "C" {
 typedef struct VM5_UndoHook* VM5_UndoHookHandle;
 #endif
 
-/* The error codes that calls answer or record; the comments below name them by number. VM5_lastErrorString
-   has the texts. */
+/* The error codes that calls return or record. The comments below name them by number. VM5_lastErrorString
+   returns their texts. */
 enum VM5_Error {
     VM5_ERROR_NONE = 0,
     VM5_ERROR_FILE_ACCESS = 1,
@@ -82,7 +82,7 @@ enum VM5_Error {
     VM5_ERROR_FILE_IN_USE = 25
 };
 
-/* What VM5_fileType answers. */
+/* The types of files that VM5_fileType returns. */
 enum VM5_FileType {
     VM5_FILE_TYPE_STORE = 0,
     VM5_FILE_TYPE_LOGGER_SETUP_1 = 1,
@@ -96,8 +96,8 @@ enum VM5_FileType {
     VM5_FILE_TYPE_ENCIPHERED = 21
 };
 
-/* The first four flags tell what the source of VM5_FileParams is; if several are set, the first one counts.
-   The others tell how the source is used. */
+/* Set one of the first four flags: it tells what the source of VM5_FileParams is. The others tell how the
+   source is used. */
 enum VM5_FileFlag {
     VM5_FILE_NAME = 0x01,       /* source is a file name in UTF-8 */
     VM5_FILE_NAME_UTF16 = 0x02, /* source is a file name in UTF-16 */
@@ -109,7 +109,7 @@ enum VM5_FileFlag {
 
 enum VM5_FileOptionKind {
     VM5_OPTION_NAME = 1,     /* a text that stands in the clear in an enciphered file */
-    VM5_OPTION_PASSWORD = 2, /* the password */
+    VM5_OPTION_PASSWORD = 2, /* needed to open an enciphered file, and for VM5_OPTION_ENCIPHER */
     VM5_OPTION_ENCIPHER = 3  /* VM5_save: enciphers unless length is 0; data isn't read */
 };
 
@@ -151,55 +151,60 @@ typedef struct VM5_TextView {
 
 /* ---- Sessions ---- */
 
-/* A session with an empty root item and reference count 0, or null without memory. */
+/* Returns a session with an empty root item and the reference count 0; null if there is too little memory. */
 VM5_API VM5_SessionHandle VM5_newSession(void);
-/* Both answer the new count. At 0 the session is destroyed with all that is in it. */
+/* These two return the new count. At 0, VM5_remRefCount destroys the session with all that is in it. */
 VM5_API uint32_t VM5_addRefCount(VM5_SessionHandle session);
-/* Throws std::runtime_error when the count is 0 already. */
+/* Throws std::runtime_error if the count is 0 already. */
 VM5_API uint32_t VM5_remRefCount(VM5_SessionHandle session);
 VM5_API VM5_ItemHandle VM5_getRoot(VM5_SessionHandle session);
 
 VM5_API uint32_t VM5_lastError(VM5_SessionHandle session);
-/* The last error's text, such as "Velmora Error 7: The specified value could not be found". Valid until the
- * next such call on the session. */
+/* Returns the last error's text, such as "Velmora Error 7: The specified value could not be found". It is
+   valid until this function is called again for the session. */
 VM5_API const char* VM5_lastErrorString(VM5_SessionHandle session);
-/* The errno with which the system refused the session's last opening or saving; 0 when it didn't. */
+/* Returns the system's error number (errno) if the system refused the last opening or saving; otherwise 0. */
 VM5_API int32_t VM5_lastSystemError(VM5_SessionHandle session);
 
 VM5_API void VM5_enableUndo(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isUndoEnabled(VM5_SessionHandle session);
-/* The session doesn't own its hook. Null removes it. If the new hook's version is negative, answers 23 and
- * keeps the old hook. */
+/* Sets the hook, which the session doesn't own. Null removes the hook. If the new hook's version is negative,
+   returns 23 and keeps the old hook. */
 VM5_API uint32_t VM5_setUndoHook(VM5_SessionHandle session, VM5_UndoHookHandle hook);
 VM5_API VM5_UndoHookHandle VM5_getUndoHook(VM5_SessionHandle session);
 
-/* Whether removed items are destroyed, which is the default, or only detached, so that VM5_restoreItem can
-   bring them back. For a null session, the calls answer 23 and false. */
+/* These set and return whether removed items are destroyed. Otherwise they are only detached, so that
+   VM5_restoreItem can bring them back. The default is true. For a null session, the functions return 23 and
+   false. */
 VM5_API uint32_t VM5_enableDeleteItems(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
 
 /* ---- Files ---- */
 
-/* Replaces the session's tree. A descriptor is closed once all is read from it, here or in VM5_moveToRam;
- * otherwise the caller has to close it. Records. */
+/* Replaces the session's tree by that of a file. A descriptor is closed once all is read from it, here or in
+   VM5_moveToRam. If that never happens, the caller has to close it. Records. */
 VM5_API uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters);
-/* Replaces a file as a whole or leaves it as it was. Records. */
+/* Saves the tree or an item. A file that is given by its name is replaced as a whole, or stays as it was.
+   Records. */
 VM5_API uint32_t VM5_save(VM5_SessionHandle session, const VM5_FileParams* parameters);
-/* How many bytes VM5_save would write. */
+/* Returns how many bytes VM5_save would write. */
 VM5_API uint64_t VM5_saveSize(VM5_SessionHandle session, const VM5_FileParams* parameters);
-/* The kind of the file opened last: VM5_FileType. */
+/* Returns the VM5_FileType of the file that was opened last. After VM5_save, the type is VM5_FILE_TYPE_STORE
+   or VM5_FILE_TYPE_ENCIPHERED. */
 VM5_API uint16_t VM5_fileType(VM5_SessionHandle session);
-/* Whether the session still reads values from its file. */
+/* True while the session reads values from its file. */
 VM5_API bool VM5_isStreamed(VM5_SessionHandle session);
-/* Loads all values and lets go of the file. 1 when some can't be read; these stay in the file. Records. */
+/* Loads all values into memory, and closes the file. If a value can't be read, returns 1, and the file stays
+   open. Records. */
 VM5_API uint32_t VM5_moveToRam(VM5_SessionHandle session);
-/* The folder for temporary files; empty for the system's own. */
+/* Sets the folder for temporary files; empty for the system's own. */
 VM5_API void VM5_setGlobalTempDir(const char16_t* folder);
 
-/* A stream with which one thread reads values from the session's open file, while others use their own; null
- * without a file. */
+/* Returns a stream with which one thread reads values from the session's open file, while other threads use
+   streams of their own. Returns null if no file is open. */
 VM5_API VM5_StreamHandle VM5_createStream(VM5_SessionHandle session);
-/* Reads some of a value's stored bytes, its length field included. 11 for a null stream. Records. */
+/* Reads a range of a value's stored bytes, its length field included. Returns 11 for a null stream.
+   Records. */
 VM5_API uint32_t VM5_readStream(VM5_StreamHandle stream, VM5_ValueHandle value, uint32_t offset, void* buffer,
                                 uint32_t length);
 VM5_API void VM5_destroyStream(VM5_StreamHandle stream);
@@ -207,45 +212,48 @@ VM5_API void VM5_destroyStream(VM5_StreamHandle stream);
 /* ---- Items and their groups ---- */
 
 VM5_API VM5_SessionHandle VM5_getItemSession(VM5_ItemHandle item);
-/* Null for the root. */
+/* Returns null for the root. */
 VM5_API VM5_ItemHandle VM5_getParent(VM5_ItemHandle item);
 VM5_API VM5_GroupHandle VM5_itemParentGroup(VM5_ItemHandle item);
-/* The TID. The index, unless null, gets the item's position in its group; for a detached item, its former
-   position. A null item gives 0 and -1. */
+/* Returns the item's TID. Unless `index` is null, sets it to the item's position in its group; for a detached
+   item, to the former position. For a null item, the results are 0 and -1. */
 VM5_API uint16_t VM5_getTid(VM5_ItemHandle item, int32_t* index);
-/* The children of a TID; null when there is no such group. */
+/* Returns the group of the item's children with this TID; null if there is none. */
 VM5_API VM5_GroupHandle VM5_getGroup(VM5_ItemHandle item, uint16_t tid);
-/* The child at an index, the last one for an index past the end; null without such children. */
+/* Returns the child with this TID at an index, or the last one if the index is past the end. Returns null if
+   there are no such children. */
 VM5_API VM5_ItemHandle VM5_getItem(VM5_ItemHandle item, uint16_t tid, uint32_t index);
 VM5_API uint16_t VM5_getItemCount(VM5_ItemHandle item, uint16_t tid);
-/* The number of groups. Writes their TIDs when the array has room for all, else records 21. */
+/* Returns the number of the item's groups. Writes their TIDs if the array has room for all; otherwise records
+   21. */
 VM5_API uint16_t VM5_getTypeList(VM5_ItemHandle item, uint16_t* tids, uint32_t capacity);
-/* The TID of the group at an index; 0 past the end, recording 23. */
+/* Returns the TID of the group at an index. Past the end, returns 0 and records 23. */
 VM5_API uint16_t VM5_getTypeListItem(VM5_ItemHandle item, uint32_t index);
 
 VM5_API VM5_ItemHandle VM5_groupParentItem(VM5_GroupHandle group);
 VM5_API uint16_t VM5_groupTid(VM5_GroupHandle group);
 VM5_API uint16_t VM5_groupItemCount(VM5_GroupHandle group);
-/* The item at an index; null past the end, recording 23. */
+/* Returns the item at an index. Past the end, returns null and records 23. */
 VM5_API VM5_ItemHandle VM5_groupItem(VM5_GroupHandle group, uint32_t index);
-/* The group's position among its parent's groups; -1 for a detached one. */
+/* Returns the group's position among its parent's groups; -1 for a detached group. */
 VM5_API int32_t VM5_groupIndex(VM5_GroupHandle group);
-/* Records, but isn't undoable. */
+/* Moves the group to this position among its parent's groups. Records, but isn't undoable. */
 VM5_API uint32_t VM5_moveGroupIndex(VM5_GroupHandle group, uint32_t index);
 
-/* All of these are undoable and record. */
-/* Appends empty items. 23 for a number that is no TID. 12, without appending any, if the group would get more
- * than 65535 items. */
+/* All functions from here to VM5_restoreItem are undoable and record. */
+/* Appends empty items. Returns 23 if `tid` is no TID. Returns 12, and appends none, if the group would get
+   more than 65535 items. */
 VM5_API uint32_t VM5_appendItems(VM5_ItemHandle item, uint16_t tid, uint32_t count);
-/* Copies an item with all in it to the end of the destination's group of the same TID, and answers the copy.
-   A root's contents go into the destination itself. Null when it fails. */
+/* Copies an item with all in it to the end of the destination's group of the same TID, and returns the copy.
+   If the source is a root, copies its contents into the destination, and returns the destination. Returns
+   null if copying fails. */
 VM5_API VM5_ItemHandle VM5_copyItem(VM5_ItemHandle source, VM5_ItemHandle destination);
 /* Sets all values of the source on the destination and appends copies of its children. */
 VM5_API uint32_t VM5_copyContents(VM5_ItemHandle source, VM5_ItemHandle destination);
 VM5_API uint32_t VM5_moveItem(VM5_ItemHandle item, uint32_t index);
 /* Moves the item to the end of its parent's group of another TID. */
 VM5_API uint32_t VM5_changeTid(VM5_ItemHandle item, uint16_t tid);
-/* Removes an item, as VM5_enableDeleteItems says. A detached item is destroyed. */
+/* Destroys or detaches an item, as VM5_enableDeleteItems has set. A detached item is always destroyed. */
 VM5_API uint32_t VM5_deleteItem(VM5_ItemHandle item);
 VM5_API uint32_t VM5_deleteItems(VM5_ItemHandle item, uint16_t tid);
 /* Takes an item out of the tree; its handle stays valid. */
@@ -253,7 +261,7 @@ VM5_API uint32_t VM5_detachItem(VM5_ItemHandle item);
 /* Puts a detached item back, at the end of its group. */
 VM5_API uint32_t VM5_restoreItem(VM5_ItemHandle item);
 
-/* Whether the item or one above it is detached. */
+/* True if the item, or an item above it, is detached. */
 VM5_API bool VM5_isItemDetached(VM5_ItemHandle item);
 /* A pointer that the caller keeps with an item; null at first. */
 VM5_API void VM5_setClientPtr(VM5_ItemHandle item, void* pointer);
@@ -261,44 +269,48 @@ VM5_API void* VM5_getClientPtr(VM5_ItemHandle item);
 
 /* ---- Values ---- */
 
-/* How many bytes a value with content of this length takes in a file. The length counts for texts and
-   VID_DATA only. */
+/* Returns how many bytes a value with a content of this length takes in a file, without its VID. The length
+   matters only for texts and VID_DATA. */
 VM5_API uint32_t VM5_vidSize(uint16_t vid, uint32_t length);
-/* 1 flag, 2 8-bit, 3 16-bit and 4 32-bit integer, 5 double, 6 date, 7 text, 8 long text, 9 raw data, 10
-   record address, 11 version, 12 64-bit integer, 0 unknown. */
+/* Returns the type of a VID's values: 1 flag; 2, 3 and 4 integers of 8, 16 and 32 bits; 5 double; 6 date; 7
+   text; 8 long text; 9 raw data; 10 record address; 11 version; 12 integer of 64 bits; 0 unknown. */
 VM5_API uint16_t VM5_vidType(uint16_t vid);
-/* Whether the values are texts of up to 255 bytes. */
+/* True if the VID's values are texts of up to 255 bytes. */
 VM5_API bool VM5_isVariableSize(uint16_t vid);
-/* Whether the values are texts of up to 65535 bytes. */
+/* True if the VID's values are texts of up to 65535 bytes. */
 VM5_API bool VM5_isLongVariableSize(uint16_t vid);
 
-/* These record. 7 stands for a value that the item lacks. */
-/* The size of a value's content. Copies the content if it fits, else records 21. */
+/* All functions from here to VM5_maybeGetUtf8 record. The error code is 7 if the item doesn't have the
+   value. */
+/* Returns the size of a value's content. Copies the content if the buffer is large enough; otherwise records
+   21. */
 VM5_API uint32_t VM5_getValue(VM5_ItemHandle item, uint16_t vid, void* buffer, uint32_t length);
 VM5_API uint32_t VM5_getValueSize(VM5_ItemHandle item, uint16_t vid);
-/* The stored bytes, length field included; null with 22 while they are in the file. Valid until the value
- * changes. */
+/* Returns the stored bytes, length field included. They are valid until the value changes. While they are in
+   the file, returns null and records 22. */
 VM5_API const uint8_t* VM5_getValuePtr(VM5_ItemHandle item, uint16_t vid);
 VM5_API VM5_ValueHandle VM5_valueHandle(VM5_ItemHandle item, uint16_t vid);
-/* The number of values. Writes their VIDs when the array has room for all, else records 21. */
+/* Returns the number of the item's values. Writes their VIDs if the array has room for all; otherwise records
+   21. */
 VM5_API uint16_t VM5_getValueList(VM5_ItemHandle item, uint16_t* vids, uint32_t capacity);
-/* The VID of the value at an index; 0 past the end, recording 23. */
+/* Returns the VID of the value at an index. Past the end, returns 0 and records 23. */
 VM5_API uint16_t VM5_getValueListItem(VM5_ItemHandle item, uint32_t index);
-/* The length of a text with its NUL. Copies the text if it fits, else records 21. */
+/* These return the length of a text with its NUL, in units of the buffer. They copy the text if the buffer is
+   large enough; otherwise they record 21. */
 VM5_API uint32_t VM5_getUtf8(VM5_ItemHandle item, uint16_t vid, char* buffer, uint32_t length);
 VM5_API uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffer, uint32_t units);
-/* A view of a text stored as UTF-8, valid until the value changes; 14 for one that is empty or stored
- * otherwise. */
+/* Sets `text` to the characters of a text that is stored as UTF-8. They are valid until the value changes.
+   Returns 14 for a text that is stored otherwise, or has no bytes at all. */
 VM5_API uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextView* text);
 
-/* These are undoable and record. */
-/* A fixed-size value is read whole from the bytes, whatever the length. If the length is 0, a text ends with
-   its NUL. If `bytes` is null, a text stays as it is, and any other value is cut to its size, or filled
-   up with zeros. */
+/* All functions from here to VM5_copyValues are undoable and record. */
+/* Sets a value's content. A value of a fixed size takes as many bytes as its type has, whatever the length.
+   If the length is 0, a text ends with its NUL. If `bytes` is null, a text stays as it is, and any other
+   value is cut to the new size, or filled up with zeros. */
 VM5_API uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
-/* 16 when the text was cut to fit. */
+/* Returns 16 if the text was cut to fit. */
 VM5_API uint32_t VM5_setUtf8(VM5_ItemHandle item, uint16_t vid, const char* text);
-/* Like VM5_setUtf8, but answers 0 also for a text that was cut. */
+/* Like VM5_setUtf8, but also returns 0 for a text that was cut. */
 VM5_API uint32_t VM5_setUtf16(VM5_ItemHandle item, uint16_t vid, const char16_t* text);
 /* Sets VID_DATA and VID_DATA_SIZE from a memory block or a file. A file is read, from the offset on, whenever
    the data are asked for. */
@@ -308,17 +320,18 @@ VM5_API uint32_t VM5_deleteValue(VM5_ItemHandle item, uint16_t vid);
 VM5_API uint32_t VM5_copyValue(uint16_t vid, VM5_ItemHandle source, VM5_ItemHandle destination);
 VM5_API uint32_t VM5_copyValues(VM5_ItemHandle source, VM5_ItemHandle destination);
 
-/* Read or write some of a value's stored bytes, its length field included. Neither records; writing is
-   undoable. */
+/* These read and write a range of a value's stored bytes, its length field included. Neither records. Writing
+   is undoable. */
 VM5_API uint32_t VM5_readValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
                                void* buffer, uint32_t length);
 VM5_API uint32_t VM5_writeValue(VM5_SessionHandle session, VM5_ValueHandle value, uint32_t offset,
                                 const void* bytes, uint32_t length);
 
-/* Equivalent texts may differ in whether they are marked as UTF-8. False when an item lacks the value. */
+/* True if both items have the value, and it is the same. Equivalent texts may differ in whether they are
+   marked as UTF-8. */
 VM5_API bool VM5_isValueEqual(uint16_t vid, VM5_ItemHandle item, VM5_ItemHandle other);
 VM5_API bool VM5_isValueEquivalent(uint16_t vid, VM5_ItemHandle item, VM5_ItemHandle other);
-/* Whether both items have the same values, in whatever order. */
+/* True if both items have the same values, in any order. */
 VM5_API bool VM5_areValuesEqual(VM5_ItemHandle item, VM5_ItemHandle other);
 VM5_API bool VM5_areValuesEquivalent(VM5_ItemHandle item, VM5_ItemHandle other);
 
@@ -327,8 +340,9 @@ VM5_API uint32_t VM5_moveItemToRam(VM5_ItemHandle item);
 
 /* ---- Finding ---- */
 
-/* The first child of a TID with this value; for VID 0, the first child of the TID. Null if there is none.
-   Without "Shallow" the search goes on below the children. All record. */
+/* These return the first child that has this TID and this value; for VID 0, the first child with this TID.
+   They return null if there is none. The functions without "Shallow" in their names also search below the
+   children. All record. */
 VM5_API VM5_ItemHandle VM5_find(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
 VM5_API VM5_ItemHandle VM5_findShallow(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const void* key);
 VM5_API VM5_ItemHandle VM5_findUtf8(VM5_ItemHandle item, uint16_t tid, uint16_t vid, const char* key);
@@ -337,33 +351,36 @@ VM5_API VM5_ItemHandle VM5_findUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t
 VM5_API VM5_ItemHandle VM5_findShallowUtf16(VM5_ItemHandle item, uint16_t tid, uint16_t vid,
                                             const char16_t* key);
 
-/* Whether any item of the session has this text. A TID other than 0 narrows the search to its items. */
+/* True if an item of the session has this text as its value. If the TID isn't 0, only items of this TID
+   count. */
 VM5_API bool VM5_containsUtf8ForVid(VM5_SessionHandle session, uint16_t vid, const char* text);
 VM5_API bool VM5_containsUtf8ForTidAndVid(VM5_SessionHandle session, uint16_t tid, uint16_t vid,
                                           const char* text);
 VM5_API bool VM5_isQuickFind(uint16_t tid);
 
-/* ---- References: numbered links from an item to another, which name it by its TID and one of its values
- * ---- */
+/* ---- References: numbered links that name other items by their TIDs and a value ---- */
 
-/* Replaces a reference of the same number. Answers the reference's own item, or null: 7 when the target lacks
-   the value, 23 when this value can't name a target. Undoable, records. */
+/* Adds a reference, in place of one with the same number, and returns the reference's own item. Returns null
+   and records 7 if the target doesn't have the value, or 23 if this value can't name a target. Undoable,
+   records. */
 VM5_API VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
                                            VM5_ItemHandle target);
 /* Undoable, records. */
 VM5_API uint32_t VM5_removeReference(VM5_ItemHandle item, uint16_t number);
-/* The nearest item that fits, or null. Records. */
+/* These return the item to which a reference leads: the nearest one that fits, or null. The second function
+   finds only items in the subtree. Both record. */
 VM5_API VM5_ItemHandle VM5_getReference(VM5_ItemHandle item, uint16_t number);
 VM5_API VM5_ItemHandle VM5_getReferenceSubtree(VM5_ItemHandle item, uint16_t number,
                                                VM5_ItemHandle subtreeRoot);
-/* The VID of the value by which the target is named; 0 if there is none. Records. */
+/* Returns the VID of the value by which a reference names its target; 0 if there is none. Records. */
 VM5_API uint16_t VM5_getReferenceVid(VM5_ItemHandle item, uint16_t number);
-/* The items of all references to a target, within a subtree unless its root is null. The list is valid until
-   the next such call on the session. The pointers may be null. Records. */
+/* Finds the items of all references to a target; if `subtreeRoot` isn't null, only those in its subtree. The
+   list is valid until this function is called again for the session. `references` and `count` may be null.
+   Records. */
 VM5_API uint32_t VM5_findAllReferences(VM5_ItemHandle target, const VM5_ItemHandle** references,
                                        int32_t* count, VM5_ItemHandle subtreeRoot);
 
-/* Bookmarks: numbers, from 1, that lead to an item while it exists. */
+/* A bookmark is a number, from 1 on, that leads to an item as long as the item exists. */
 VM5_API int32_t VM5_createBookmark(VM5_ItemHandle item);
 VM5_API VM5_ItemHandle VM5_getBookmark(VM5_SessionHandle session, int32_t number);
 /* Records. */
@@ -377,26 +394,26 @@ VM5_API uint64_t VM5_getTreeHash(VM5_ItemHandle item);
 VM5_API uint64_t VM5_getTreeHashForTid(VM5_ItemHandle item, uint16_t tid);
 VM5_API uint64_t VM5_getRootHash(VM5_SessionHandle session);
 VM5_API void VM5_invalidateValueHash(VM5_ItemHandle item, uint16_t vid);
-/* The hash that a value would have. A text counts with its NUL. */
+/* These return the hash that a value with this content would have. The bytes of a text include its NUL. */
 VM5_API uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t length);
 VM5_API uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text);
 VM5_API uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle session, uint16_t vid, const char16_t* text);
 
-/* Describes an item. Answers 1, with hashes of 0, when a value can't be read. */
+/* Describes an item. If a value can't be read, returns 1, and the hashes that include the value are 0. */
 VM5_API uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info);
-/* 11 when a reference leads nowhere, else 0. The count, unless null, gets the number of sound references.
- * Records. */
+/* Checks the references of all items. Returns 11 at the first one that leads to no item, otherwise 0. Unless
+   `count` is null, sets it to the number of sound references that were found. Records. */
 VM5_API uint32_t VM5_checkIntegrity(VM5_SessionHandle session, uint32_t* count);
 
 /* ---- Blocks of bytes ---- */
 
-/* Answers the compressed length. The destination has room for length + 6 bytes. */
+/* Returns the compressed length. The destination needs room for length + 6 bytes. */
 VM5_API uint32_t VM5_compress(const void* source, void* destination, uint32_t length);
-/* Answers the restored length, for which the destination has room. Throws quor::LZRW1Exception for a damaged
- * block. */
+/* Returns the restored length. The destination needs room for all restored bytes. Throws quor::LZRW1Exception
+   for a damaged block. */
 VM5_API uint32_t VM5_decompress(const void* compressed, void* destination, uint32_t length);
 
-/* The library's version, such as "1.2.0". */
+/* Returns the library's version, such as "1.2.0". */
 VM5_API const char* VM5_version(void);
 
 #ifdef __cplusplus

@@ -57,8 +57,7 @@ using quor::String;
 
 static std::atomic<bool> diskSleeps = false;
 
-/// Replaces the system's function. Files in a folder called "sleeping" are on a disk that takes time to wake
-/// up.
+/// Replaces the system's `stat`. Files in a folder called "sleeping" are on a disk that takes time to wake.
 extern "C" [[gnu::visibility("default")]] int lookOnDisk(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookOnDisk(const char* path, struct stat* status) noexcept {
@@ -523,7 +522,7 @@ TEST_F(MainFrames, WhoCantKeepChangesForACrashHearsOfIt) {
     EXPECT_TRUE(runUntil([&] { return quor::isRegularFile(copy) || isToldWhy(); }));
 }
 
-/// Without this, the program couldn't start any more.
+/// If such an obstacle stopped the search, the program couldn't start any more.
 TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
     current.set(Setup::createNew(DISPLAY_JW34));
     const String path = save("sound.jw34.qvn");

@@ -181,7 +181,7 @@ std::string listOf(const CheckedSetup& s) {
     return list;
 }
 
-/// A double click on a message goes there.
+/// False if the message of an open problem leads to an item that no longer exists.
 bool leadsToSomething(const std::unique_ptr<SetupCheckItem>& message) {
     return message->fixed || !message->location.node || message->location.node->isValid();
 }

@@ -34,7 +34,7 @@ class AutoHiddenWindows : public WindowTest {
         settle();
         return window;
     }
-    /// In the panel, over the first tab of an edge.
+    /// Returns a position in the panel, over the first tab of an edge.
     wxPoint tab(DockPosition side) const {
         const wxSize size = panel->GetSize();
         const wxRect area = panel->areaRect();
@@ -115,7 +115,7 @@ TEST_F(AutoHiddenWindows, CloseWhenTheUserTurnsToSomethingElse) {
     click(*elsewhere);
     EXPECT_FALSE(open());
 
-    // Each entry of a list in it leads somewhere else.
+    // An entry of a list in the panel may move the focus elsewhere. The panel stays open for the next entry.
     show();
     for (int entry = 0; entry < 2; ++entry) {
         click(button(*window));

@@ -33,7 +33,7 @@ class DockDrags : public WindowTest {
         return window;
     }
 
-    /// Takes the window by its caption to a point of the layout.
+    /// Drags the window by its caption to a point of the layout, without dropping it.
     void pick(const DockedWindow& window, const wxPoint& position) {
         const auto& holder = *window.panelWindow();
         const wxPoint target = panel->layoutToScreen({position, wxSize()}).GetPosition();
@@ -47,7 +47,7 @@ class DockDrags : public WindowTest {
         }
         return nullptr;
     }
-    /// Moves the dragged window to a site, and answers the area that is marked then.
+    /// Moves the dragged window to a site, and returns the area that is marked then.
     wxRect moveTo(const DockComponent& target, DockPosition position) {
         if (!runUntil([&] { return site(target, position); }))
             throw std::logic_error("There is no such site");
@@ -55,7 +55,7 @@ class DockDrags : public WindowTest {
         EXPECT_TRUE(runUntil([] { return !markedArea().IsEmpty(); }));
         return markedArea();
     }
-    /// The area on the screen that is marked; empty without one.
+    /// Returns the marked area on the screen; empty if none is marked.
     static wxRect markedArea() {
         for (auto* window : wxTopLevelWindows) {
             const auto* hint = dynamic_cast<qwx::AreaHint*>(window);

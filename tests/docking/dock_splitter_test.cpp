@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Takes any place, and needs what the test says.
+/// A component without windows. Each test sets its sizes and its priority.
 class Leaf final : public DockComponent {
   public:
     explicit Leaf(int min = 0, int best = -1, int priority = 0) {
@@ -36,10 +36,10 @@ TEST(DockSplitter, GivesAChangeToTheHigherPriorityOrSharesIt) {
     const struct {
         int firstPriority, secondPriority;
         int width;
-        int first, second; // after 100 and 200
+        int first, second; // the new widths of the children, which were 100 and 200
     } cases[] = {
         {0, 0, 600, 200, 400}, {1, 0, 600, 400, 200}, {0, 1, 600, 100, 500},
-        {0, 0, 150, 50, 100},  {1, 0, 250, 50, 200},  {1, 0, 150, 0, 150}, // more than it has
+        {0, 0, 150, 50, 100},  {1, 0, 250, 50, 200},  {1, 0, 150, 0, 150}, // it can't shrink by 150
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(testing::Message() << entry.firstPriority << entry.secondPriority << " " << entry.width);
@@ -65,7 +65,7 @@ TEST(DockSplitter, KeepsTheProportionThroughManyChanges) {
 TEST(DockSplitter, KeepsMinimumsTheFirstOnesBefore) {
     const struct {
         int firstMin, secondMin;
-        int first; // of 300, after 100 and 200
+        int first; // the first child's width of 300, when 100 is asked for
         int firstPriority = 0;
     } cases[] = {{150, 0, 150},     {0, 250, 50},      {150, 250, 150},  {400, 0, 300},
                  {150, 250, 50, 1}, {400, 50, 250, 1}, {150, 50, 150, 1}};
@@ -93,7 +93,7 @@ TEST(DockSplitter, GivesBackWhatAMinimumTook) {
 TEST(DockSplitter, PutsAComponentBesideItsChild) {
     const struct {
         DockPosition position;
-        wxRect old, added; // of 400 x 200, where the new one would like 80
+        wxRect old, added; // in 400 x 200 pixels; the new one has the best size 80
     } cases[] = {
         {DockTop, {0, 80, 400, 120}, {0, 0, 400, 80}},
         {DockLeft, {80, 0, 320, 200}, {0, 0, 80, 200}},

@@ -33,7 +33,7 @@ class DockedWindows : public WindowTest {
     ~DockedWindows() override { qwx::App::useTheme(qwx::ThemeMode::Native); }
 
     const DockedWindowInfoPtr& info(int index) const { return docked->windows().infos().at(index); }
-    /// A part of the docked window.
+    /// Returns the part of the docked window with this type.
     template <class Part>
     Part& part() const {
         for (auto* child : docked->panelWindow()->GetChildren()) {
@@ -143,7 +143,7 @@ TEST_F(DockedWindows, HaveButtonsOnTheirCaption) {
     const wxPoint button = toggle->area.GetPosition() + wxPoint(8, 8);
     click(caption, button);
     click(caption, button);
-    drag(caption, button, {30, 10}); // lets go elsewhere
+    drag(caption, button, {30, 10}); // releases the button elsewhere
     EXPECT_EQ(done, (std::vector<std::string>{"toggled", "untoggled"}));
     toggle->setVisible(false);
     settle();

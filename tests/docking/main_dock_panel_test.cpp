@@ -22,7 +22,7 @@ using DockedPtr = quor::RefCountedGuardedPtr<DockedWindow>;
 
 constexpr int sheetCount = 8;
 
-/// A window of a class of its own, which is there once, as the program's panels are.
+/// A window that exists only once. Each number gives another class, as each of the program's panels has one.
 template <int number>
 class Sheet final : public wxPanel {
   public:
@@ -36,7 +36,7 @@ class Sheet final : public wxPanel {
     static inline wxWindow* instance = nullptr;
 };
 
-/// The sheet of that number, which is made when there is none.
+/// Returns the sheet with that number, which is created if need be.
 wxWindow* sheet(int number, wxWindow* parent) {
     static const auto makers = []<int... n>(std::integer_sequence<int, n...>) {
         (panelClassRegistry().add<Sheet<n>>(quor::String("Sheet%0").arg(n), {Sheet<n>::get, {}}), ...);
@@ -89,7 +89,7 @@ class DockPanels : public WindowTest {
         panel->applyLayout();
     }
 
-    /// Every docked window and every sash has its place, and together they fill the panel.
+    /// Expects that docked windows and sashes fill the panel without overlapping.
     void expectFilledPanel() {
         wxRegion free(wxRect(panel->areaRect().GetSize()));
         const auto take = [&](const wxRect& rect) {
@@ -111,7 +111,7 @@ class DockPanels : public WindowTest {
         EXPECT_TRUE(free.IsEmpty());
     }
 
-    /// Each window comes as the program's commands bring it, and the user reaches it with the mouse.
+    /// Expects that each window can be shown as the program's commands do it, and be reached with the mouse.
     void expectAllWindowsCanBeUsed() {
         for (int number = 0; number < sheetCount; ++number) {
             SCOPED_TRACE("window " + std::to_string(number));

@@ -84,7 +84,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
     wxPanel* canvas = nullptr;
 };
 
-// A process can only have the colours of one theme, so each theme has a suite.
+// The theme stays after the test. So each theme has a suite, which runs in a process of its own.
 using GaugePanelsInLight = GaugePanels;
 using GaugePanelsInDark = GaugePanels;
 

@@ -76,7 +76,7 @@ TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
         const auto shown = selector->text();
         told.clear();
         enter(typed);
-        other->SetFocus(); // types the same without accepting a suggestion
+        other->SetFocus(); // uses the typed text, and accepts no suggestion
         settle();
         EXPECT_EQ(expected, unit());
         EXPECT_EQ(shown, selector->text());

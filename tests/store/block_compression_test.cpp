@@ -15,7 +15,7 @@ std::string compressed(const std::string& source) {
     return block;
 }
 
-/// Restores a block with room for just so many bytes.
+/// Restores a block into a buffer of this length.
 std::string restored(const std::string& block, size_t length) {
     std::string bytes(length, '?');
     bytes.resize(Velmora5::decompress({reinterpret_cast<const uint8_t*>(block.data()), block.size()},
@@ -54,7 +54,7 @@ TEST(BlockCompression, WritesTheFormat) {
                                           "C000"
                                           "000FEF61"
                                           "00000061")},
-        // No run yet: a byte, then copies of it.
+        // Too short for a run: a byte, then a copy of it.
         {std::string(15, 'a'), hex("40"
                                    "4000"
                                    "61"
@@ -97,7 +97,7 @@ TEST(BlockCompression, NeverReadsOrWritesPastTheEnds) {
         try {
             restored(block, 100);
         } catch (const quor::LZRW1Exception&) {
-            continue; // the sanitizer tells what else may have happened
+            continue; // the sanitizer reports any access beyond the ends
         }
     }
 }

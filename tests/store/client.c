@@ -1,5 +1,5 @@
-/* What a program in C does with the store. It also shows that the header is C and that the library exports
- * all. */
+/* Uses the store as a C program does. This also shows that the header is C, and that the library exports all
+ * functions. */
 
 #include <stdio.h>
 #include <string.h>

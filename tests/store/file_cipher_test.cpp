@@ -35,7 +35,7 @@ std::string enciphers(const FileCipher& cipher, uint64_t offset, std::string byt
 
 } // namespace
 
-// Whoever changes what is expected here makes all enciphered files unreadable.
+// Never change the expected bytes: existing enciphered files couldn't be read any more.
 TEST(FileCipher, NeverChanges) {
     const FileCipher cipher("password", "salt");
     const std::string zeros(12, '\0');
@@ -100,8 +100,7 @@ TEST(EncipheredFiles, StayEncipheredUntilToldOtherwise) {
     const std::string plain = saved(session, nullptr, 0, deciphered);
     EXPECT_EQ(saved(read, nullptr, 0, deciphered), plain);
 
-    // From one password to the next, and back to a plain file, with values that stay in the file all the
-    // time.
+    // Saves the open file with another password, and then as a plain file. Its long values are never loaded.
     ASSERT_EQ(save(session, named(path, 0, wrong)), 0u);
     EXPECT_EQ(open(read, named(path, 0, enciphered)), VM5_ERROR_WRONG_PASSWORD);
     EXPECT_EQ(open(read, named(path, 0, wrong)), 0u);

@@ -79,7 +79,7 @@ class OpenFile : public testing::Test {
     const TestSession session;
 };
 
-/// The body of an item: its length, then what is given.
+/// Returns the body of an item: the content's length, then the content.
 std::string body(const std::string& content) {
     const auto length = static_cast<uint32_t>(content.size());
     std::string all;
@@ -120,7 +120,7 @@ TEST(Files, AreReadBackFromNamesDescriptorsAndMemory) {
     const VM5_FileParams utf16{VM5_FILE_NAME_UTF16, 0, wide.c_str(), nullptr, nullptr};
     ASSERT_EQ(save(session, utf16), 0u);
     EXPECT_EQ(contentOf(path), file);
-    // A descriptor may have held more before.
+    // The file of a descriptor may have been longer before.
     const int descriptor = ::open(path.c_str(), O_RDWR);
     ASSERT_EQ(ftruncate(descriptor, 100'000), 0);
     const VM5_FileParams described{VM5_FILE_DESCRIPTOR, 0, reinterpret_cast<void*>(intptr_t(descriptor)),
@@ -148,7 +148,8 @@ TEST(Files, AreReadBackFromNamesDescriptorsAndMemory) {
             EXPECT_EQ(saved(read), file);
         }
     }
-    // The session has closed what it read to the end, but not what it only wrote to.
+    // The session has closed the descriptors from which it has read all, but not the one to which it has
+    // written.
     EXPECT_EQ(::close(descriptor), 0);
 }
 
@@ -240,7 +241,8 @@ TEST(Files, DamagedOnesOpenOrFailWithACode) {
     setData(VM5_getItem(VM5_getItem(made.root(), TID_CHANNEL, 1), TID_FILTER, 0), counted(20));
     const std::string whole = saved(made);
     const auto tryToOpen = [](const std::string& file) {
-        // On the heap to its exact length, so that the address sanitizer sees what reads beyond.
+        // The copy on the heap has the exact length, so that the address sanitizer notices reading beyond its
+        // end.
         const std::vector<char> bytes(file.begin(), file.end());
         const VM5_FileParams source{VM5_FILE_MEMORY, bytes.size(), bytes.data(), nullptr, nullptr};
         TestSession session;
@@ -290,7 +292,7 @@ TEST(Files, GiveDataTheirRightSize) {
         EXPECT_EQ(text(read.root(), VID_NAME), "after");
         EXPECT_EQ(saved(read), file);
     }
-    // Without a size there are no bytes, whatever stood before in another item.
+    // Without VID_DATA_SIZE, VID_DATA has no bytes.
     TestSession read;
     ASSERT_EQ(open(read, inMemory(body("\x27\x04\xEA\x03\1\0\0\0"s), VM5_FILE_BODY_ONLY)), 0u);
     EXPECT_EQ(VM5_getValueSize(read.root(), VID_NAME), 1u);
@@ -322,7 +324,7 @@ TEST_F(OpenFile, SavedOverItselfGoesOnWithTheNewFile) {
     fs::create_symlink(path, other);
     const VM5_ValueHandle value = VM5_valueHandle(filter(1), VID_DATA);
     VM5_StreamHandle stream = VM5_createStream(session);
-    // All later values lie elsewhere in the new file, and what was detached isn't in it at all.
+    // In the new file, all later values lie elsewhere, and the detached item is missing.
     VM5_setUtf8(session.root(), VID_NAME, "A longer name than before");
     VM5_ItemHandle detached = channel(0);
     ASSERT_EQ(VM5_detachItem(detached), 0u);

@@ -6,7 +6,7 @@
 
 #include "store/session.h"
 
-/// What a file holds.
+/// Returns the content of a file.
 inline std::string contentOf(const std::string& path) {
     std::ifstream stream(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
@@ -30,7 +30,7 @@ inline uint32_t save(VM5_SessionHandle session, const VM5_FileParams& target) {
     return VM5_save(session, &target);
 }
 
-/// The file that a session, or one item of it, would be saved as; empty when that fails.
+/// Saves a session, or one of its items, into memory, and returns the file. Empty if that fails.
 inline std::string saved(VM5_SessionHandle session, VM5_ItemHandle item = nullptr, uint32_t flags = 0,
                          const VM5_FileOptions* options = nullptr) {
     VM5_FileParams target{flags, 0, nullptr, item, options};

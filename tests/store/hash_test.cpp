@@ -46,7 +46,7 @@ TEST(Hash, IsMadeOfTheStoredBytes) {
 
 TEST(Hash, IsKnownBeforeATextIsStored) {
     TestSession session;
-    // The third one is cut before the ü that doesn't fit.
+    // The third text is cut before the "ü", which doesn't fit.
     for (const std::string& text : {std::string(), std::string("Kühler"), std::string(252, 'x') + "ü"}) {
         for (const uint16_t vid : {VID_NAME, VID_LONG_TEXT, uint16_t{2006}}) {
             VM5_setUtf8(session.root(), vid, text.c_str());
@@ -66,7 +66,7 @@ TEST(Hash, IsKnownBeforeATextIsStored) {
 
 TEST(Hash, IsTheSameForValuesInTheFile) {
     TestSession session, reopened;
-    // Lengths around the one up to which values are loaded, and around that of a piece.
+    // The lengths lie around that of the longest value that is loaded, and around that of a piece.
     uint16_t vid = VID_LONG_TEXT;
     for (const size_t length : {0, 59, 60, 61, 4093, 4094, 4095, 4096, 4097, 10000})
         VM5_setUtf8(session.root(), vid++, std::string(length, 'x').c_str());

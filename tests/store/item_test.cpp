@@ -19,7 +19,7 @@ uint32_t number(VM5_ItemHandle item) {
     return VM5_getValue(item, VID_NUMBER, &number, sizeof number) ? number : 0;
 }
 
-/// The item's children of a TID by their numbers.
+/// Returns the numbers of the item's children with a TID.
 std::vector<uint32_t> numbers(VM5_ItemHandle item, uint16_t tid) {
     std::vector<uint32_t> found;
     for (int at = 0; at < VM5_getItemCount(item, tid); ++at)
@@ -39,7 +39,7 @@ VM5_ItemHandle appendNumbered(VM5_ItemHandle item, uint16_t tid, uint32_t number
     return child;
 }
 
-/// What a body takes in a file, added up anew.
+/// Returns the length of a body in a file, computed from all its parts.
 uint64_t measure(VM5_ItemHandle item) {
     uint64_t length = 2;
     for (const uint16_t tid : tids(item)) {
@@ -251,8 +251,8 @@ TEST(Items, CopiedIntoThemselvesHoldWhatTheyHeldBefore) {
     EXPECT_EQ(bodyLength(session.root()), measure(session.root()));
 }
 
-// Lengths change by differences and places are found from hints: both must be right after any sequence of
-// changes.
+// Lengths are only corrected by differences, and positions are searched near the last known ones. Both must
+// be right after any sequence of changes.
 TEST(Items, LengthsAndPlacesStayRightThroughManyChanges) {
     TestSession session;
     std::mt19937 random(1);
@@ -301,7 +301,7 @@ TEST(Items, LengthsAndPlacesStayRightThroughManyChanges) {
                 }
                 break;
             case 9:
-                // A detached item below would be destroyed along.
+                // Deleting the item would also destroy the detached items below it.
                 if (detached.empty()) VM5_deleteItem(item);
                 break;
         }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr uint16_t VID_NAME = 1002;
 
-/// A logger's file, put together at its fixed places.
+/// A logger's file. Each field has a fixed place in it.
 class LoggerFile {
   public:
     explicit LoggerFile(const std::string& magic, size_t size = 6000) : bytes(size, '\0') {
@@ -185,7 +185,7 @@ TEST(LegacyImport, BringsWhatWasRecorded) {
     std::string samples(201, '\0');
     ASSERT_EQ(VM5_getValue(VM5_getItem(logger, 135, 0), 1063, samples.data(), 201), 201u);
     EXPECT_EQ(samples, file.bytes.substr(5380, 201));
-    // Three samples of two bytes each would be due, and 12 bytes are left.
+    // The running time gives three samples of two bytes each. The file has enough bytes for them.
     ASSERT_EQ(VM5_getValue(VM5_getItem(logger, 135, 1), 1063, samples.data(), 201), 6u);
     EXPECT_EQ(samples.substr(0, 6), file.bytes.substr(5664, 6));
 
@@ -227,7 +227,7 @@ TEST(LegacyImport, RefusesDamagedFiles) {
     }
 }
 
-// Nothing in a file is trusted: it opens or is refused, whatever it holds.
+// Any file is either opened or refused, whatever bytes it has.
 TEST(LegacyImport, SurvivesAnyCutAndAnyByte) {
     const LoggerFile whole = recording();
     TestSession session;

@@ -84,10 +84,10 @@ TEST(Reference, IsRefusedWithTheReason) {
 
     VM5_setUtf8(target, VID_NAME, "target");
     VM5_ItemHandle reference = VM5_createReference(session.root(), 1, VID_NAME, target);
-    // It would refer to what it replaces.
+    // The new reference would lead to the one that it replaces.
     EXPECT_EQ(VM5_createReference(session.root(), 1, VID_NAME, reference), nullptr);
     EXPECT_EQ(session.error(), 23u);
-    // These name no target.
+    // VID_RID and VID_REF can't name a target.
     EXPECT_EQ(VM5_createReference(session.root(), 2, VID_RID, reference), nullptr);
     EXPECT_EQ(session.error(), 23u);
 
@@ -166,7 +166,8 @@ TEST(Reference, IsCheckedForIntegrity) {
     EXPECT_EQ(VM5_checkIntegrity(session, nullptr), 11u);
 }
 
-// What a reference was found to lead to is kept. A copy of the tree has nothing to remember.
+// References remember their targets, which may become wrong after changes. In a copy of the tree, all targets
+// are searched anew.
 TEST(Reference, LeadsWhereItWouldInACopyWhateverWasChanged) {
     constexpr uint16_t TID_PART = 300;
     const char* const names[] = {"speed", "rpm", "oil"};

@@ -127,12 +127,13 @@ TEST(Search, FindsTextsThatAreStillInTheFile) {
     EXPECT_FALSE(VM5_containsUtf8ForVid(reopened, 4000, longText.substr(1).c_str()));
     EXPECT_TRUE(VM5_isStreamed(reopened));
 
-    // What was known of the old tree must not answer for the new one.
+    // The index of the old tree must not be used for the new one.
     ASSERT_EQ(open(reopened, inMemory(saved(TestSession()))), 0u);
     EXPECT_FALSE(VM5_containsUtf8ForVid(reopened, 4000, longText.c_str()));
 }
 
-// Many items with few names come, go and change their names; the index always agrees with a search.
+// Adds, deletes and renames many items that share few names. The index must always give the same results as a
+// search.
 TEST(Search, AgreesWithTheIndexAfterManyChanges) {
     TestSession session;
     std::mt19937 random(5);

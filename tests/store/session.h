@@ -2,7 +2,7 @@
 
 #include "store/velmora5.h"
 
-/// A session that ends with the test, and short ways to what tests do all the time.
+/// A session that ends with the test, and short forms of common calls.
 class TestSession {
   public:
     TestSession() : handle(VM5_newSession()) { VM5_addRefCount(handle); }
@@ -18,7 +18,7 @@ class TestSession {
     VM5_SessionHandle handle;
 };
 
-/// A new last child of a TID.
+/// Appends a child with this TID, and returns it.
 inline VM5_ItemHandle append(VM5_ItemHandle item, uint16_t tid) {
     return VM5_appendItems(item, tid, 1) ? nullptr : VM5_getItem(item, tid, 0xFFFF);
 }

@@ -34,7 +34,7 @@ std::u16string utf16(VM5_ItemHandle item, uint16_t vid) {
     return text;
 }
 
-/// A file that is gone after the test.
+/// A file that is deleted after the test.
 class TestFile {
   public:
     explicit TestFile(const std::string& content) {
@@ -53,7 +53,7 @@ std::string counted(size_t length) {
     return content;
 }
 
-/// Leaves a value in a file, as a session does that keeps its file open.
+/// Leaves a value in a file, as in a session that keeps its file open.
 void leaveInFile(VM5_ItemHandle handle, uint16_t vid, const TestFile& file, uint64_t offset,
                  uint64_t length) {
     auto& item = static_cast<Velmora5::Item&>(*handle);
@@ -219,7 +219,7 @@ TEST(Values, EquivalentTextsMayLackTheMark) {
     EXPECT_FALSE(VM5_areValuesEqual(marked, plain));
     VM5_setValue(plain, VID_NAME, "abd", 0);
     EXPECT_FALSE(VM5_isValueEquivalent(VID_NAME, marked, plain));
-    // Digests end with any bytes.
+    // The last bytes of a digest aren't a mark, whatever they are.
     VM5_setValue(marked, 2009, "ab\0\3", 4);
     VM5_setValue(plain, 2009, "ab\0", 3);
     EXPECT_FALSE(VM5_isValueEquivalent(2009, marked, plain));

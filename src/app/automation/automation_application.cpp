@@ -42,7 +42,7 @@ void setFullScreen(Shell& shell, int32_t isFullScreen) {
     if (shell.window.IsFullScreen() != (isFullScreen != 0)) shell.actions.find("toggleFullscreen")->trigger();
 }
 
-/// Throws when a command has failed, with the message that the command has shown, or else with this text.
+/// Throws if a command has failed, with the message that wasn't shown, or else with `failure`.
 void require(bool isDone, const char* failure) {
     if (!isDone) throw AutomationError::unlessTold(Kind::Failed, translate(failure));
 }

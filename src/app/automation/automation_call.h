@@ -6,9 +6,9 @@
 #include "framework/services/file_handling.h"
 #include "platform/remote_objects.h"
 
-/// Thrown when a call can't do what its client wants. If messages are suppressed during the call, the text
-/// becomes the last message, so that the client also finds it as "LastErrorString". Without a text, the
-/// client gets the last message.
+/// Thrown when a call can't do what its client wants. If messages are suppressed during the call, the client
+/// also finds the error's text as "LastErrorString". An error without a text gets the last suppressed
+/// message.
 ///
 /// Other exceptions reach the client as `Unexpected` or `NoMemory`.
 class AutomationError : public std::exception {
@@ -31,8 +31,8 @@ class AutomationError : public std::exception {
     std::string utf8;
 };
 
-/// Answers a call after its function has returned. A function that takes one as a parameter makes the client
-/// wait until `succeed` or `fail` is called, while the program goes on.
+/// Answers a call after its function has returned. If a function has an AutomationAnswer as a parameter, the
+/// client waits until `succeed` or `fail` is called, while the program goes on.
 class AutomationAnswer {
   public:
     explicit AutomationAnswer(platform::RemoteCall call) : call(std::move(call)) {}
@@ -52,12 +52,12 @@ bool readBoolOption(const AutomationOptions& options, const char* name, bool oth
 quor::String readStringOption(const AutomationOptions& options, const char* name);
 /// Returns an empty value if the option is missing.
 quor::Variant readVariantOption(const AutomationOptions& options, const char* name);
-/// Returns the flags for a `quor::FileHandlingScope`. Every function that may open, save or upload files
-/// makes such a scope.
+/// Returns the flags for a `quor::FileHandlingScope`. Functions that open, save or upload setups make such a
+/// scope.
 quor::FileHandlingFlags readFileHandlingFlags(const AutomationOptions& options);
 
-/// True if an automated call may write the file. If the file exists, the flags must allow to replace it;
-/// otherwise the last message tells the reason. Always true while messages are shown, as the file dialog has
+/// True if an automated call may write the file; otherwise the last message tells the reason. If the file
+/// exists, the flags must allow to replace it. Always true while messages are shown, as the file dialog has
 /// asked already.
 bool confirmOverwrite(const quor::String& path, quor::FileHandlingFlags flags);
 

@@ -4,13 +4,13 @@
 #include "can/ports/can_port_id_model.h"
 #include "framework/services/async_service.h"
 
-/// The CAN ports of this computer when the list was last refreshed. Their identifiers stay valid.
+/// The CAN ports of this computer when the list was last refreshed. Clients may store the ports' identifiers.
 class AutomationCanPorts final : public AutomationObject, public quor::GuardedObject {
   public:
     static const AutomationInterface& description();
     const AutomationInterface& interface() const override { return description(); }
 
-    /// Searches for the ports in the background, and calls one of the functions when that has ended.
+    /// Searches for the ports in the background, and then calls `done` or `failed`.
     void refresh(std::function<void()> done, quor::AsyncService::FailureHandler failed);
 
   private:

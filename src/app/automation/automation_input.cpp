@@ -193,7 +193,7 @@ void type(wxUIActionSimulator& keyboard, const String& text) {
         if (hasKey(character)) {
             keyboard.Char(int(character.GetValue()), wxIsupper(character) ? wxMOD_SHIFT : wxMOD_NONE);
         } else {
-            handlePendingEvents(); // the simulated keys before it have to arrive first
+            handlePendingEvents(); // earlier keys have to arrive first
             insert(character);
         }
     }
@@ -210,7 +210,7 @@ void selectEntry(wxUIActionSimulator& keyboard, const String& text) {
     if (!keyboard.Select(text)) throw quor::Exception(translate("There is no entry \"%0\".").arg(text));
 }
 
-/// Throws if another program has the keyboard, which would receive the text.
+/// Throws if another program has the keyboard and would receive the text.
 void requireKeyboard() {
     if (!qwx::gtk::hasKeyboard()) throw quor::Exception(translate("The window doesn't get the keyboard."));
 }

@@ -3,9 +3,9 @@
 #include "app/automation/automation_interfaces.h"
 
 // These functions simulate what a user does with mouse and keyboard. With the option "deferred", the call
-// returns first and the step follows soon afterwards. Scripts need that for steps that open a modal dialog or
-// a menu: otherwise, the call would return only when that is closed. Deferred steps run in their order. If
-// one fails, its error becomes the last suppressed message.
+// returns first and the step follows soon afterwards. Scripts need this to open a modal dialog or a menu:
+// otherwise, the call would return only when the dialog or menu is closed. Deferred steps run in their order.
+// If one fails, its error becomes the last suppressed message.
 
 /// Triggers a command of the main window, such as "actions/fileSave", or of a page. The option "toggle" gives
 /// the wanted state of a command that is switched on and off. Throws if the command is disabled.

@@ -33,8 +33,8 @@ class AutomationCall {
                    platform::RemoteCall call)
         : server(server), target(std::move(target)), call(std::move(call)) {}
 
-    /// Returns the value for the function's next parameter. Its type decides: the main window's parts, the
-    /// called object, this call, an `AutomationAnswer`, or else the client's next argument.
+    /// Returns what the function's next parameter needs, by its type: the main window's parts, the called
+    /// object, this call, an `AutomationAnswer`, or else the client's next argument.
     template <class Parameter>
     auto take() {
         using Type = std::remove_cvref_t<Parameter>;
@@ -122,8 +122,8 @@ class AutomationMember {
         return member;
     }
 
-    /// Makes calls of this member show messages instead of suppressing them. The last suppressed message
-    /// stays.
+    /// Makes calls of this member show messages instead of suppressing them. Such calls don't clear the text
+    /// of the last suppressed message.
     AutomationMember keepingLastMessage() && {
         suppressesMessages = false;
         return std::move(*this);

@@ -4,8 +4,7 @@
 #include "devices/tasks/task.h"
 #include "framework/base/string_list.h"
 
-/// A task on a display that a client has started and can follow. The task runs to its end even if its client
-/// leaves.
+/// A task that a client has started on a display. The task runs to its end even if its client leaves.
 class AutomationJob final : public AutomationObject, public quor::GuardedObject {
   public:
     /// Collects the task's messages from now on.

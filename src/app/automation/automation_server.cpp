@@ -25,9 +25,9 @@ namespace {
 
 constexpr const char* busName = "QuorVarneth.Application";
 constexpr const char* applicationPath = "/QuorVarneth/Application";
-constexpr int patience = 2'000; // ms without a client; a script's next client needs the open setup
+constexpr int patience = 2'000; // ms without clients until the program ends; a script may return to its setup
 
-/// The program itself, whose members work on the main window.
+/// The object by which clients control the program.
 class ApplicationObject final : public AutomationObject {
   public:
     const AutomationInterface& interface() const override { return applicationInterface(); }
@@ -103,7 +103,7 @@ Display::DriverFactoryPtr& AutomationCall::selectedDisplay() const {
 
 AutomationServer::AutomationServer(Shell& shell, Start start)
     : shell(shell), window(&shell.window), start(start) {
-    constexpr int startPatience = 60'000; // ms, for a client that leaves before its first call
+    constexpr int startPatience = 60'000; // ms; without a call by then, the program ends
     end.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { endWhenIdle(); });
     if (start == Start::Bus) end.StartOnce(startPatience);
     bus = std::make_unique<platform::RemoteObjects>(

@@ -19,8 +19,8 @@ class AutomationServer final : public quor::GuardedObject {
     enum class Start {
         /// The user has started the program, and ends it.
         User,
-        /// A client has started the program. It ends after its last client, unless a visible window has
-        /// unsaved changes.
+        /// A client has started the program. The program ends after its last client has left, unless a
+        /// visible window has unsaved changes.
         Bus,
     };
 
@@ -42,7 +42,7 @@ class AutomationServer final : public quor::GuardedObject {
     void revoke();
 
     Shell& shell;
-    const wxWeakRef<wxWindow> window; ///< null when the window is gone, and with it the shell
+    const wxWeakRef<wxWindow> window; ///< null when the window and its shell are gone
     Start start;
     std::map<std::string, Display::DriverFactoryPtr> clients; ///< with the display that each has selected
     std::map<std::string, ClientObject> objects;              ///< by their path
@@ -51,7 +51,7 @@ class AutomationServer final : public quor::GuardedObject {
     std::unique_ptr<platform::RemoteObjects> bus;
 };
 
-// Register the program so that the user's session starts it for clients, or undo that. Both report their
-// steps on the console, and return the program's exit code.
+// These functions register the program, so that the user's session starts it for clients, or unregister it.
+// They report their steps on the console, and return the program's exit code.
 int registerAutomationServer();
 int unregisterAutomationServer();

@@ -23,7 +23,7 @@ namespace {
 
 using Kind = AutomationError::Kind;
 
-/// Runs a function, and turns its errors into an AutomationError with the kind `Failed` or `NoMemory`.
+/// Runs a function, and turns a quor::Exception or a lack of memory into an AutomationError.
 template <class Function>
 void runRefusable(const char* outOfMemory, const Function& function) {
     try {

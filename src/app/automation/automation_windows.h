@@ -12,7 +12,7 @@ wxWindow* findAutomationWindow(const AutomationOptions& options, wxWindow* fallb
 /// Returns the window as `findAutomationWindow` does, and throws if there is none.
 wxWindow& requireAutomationWindow(const AutomationOptions& options, wxWindow* fallback = nullptr);
 
-/// Gives a window the keyboard focus, and waits a moment until its top-level window is active.
+/// Gives a window the keyboard focus, after waiting a moment for its top-level window to become active.
 void focusWithKeyboard(wxWindow& window);
 /// Focuses the window like `focusWithKeyboard`, and raises it above its neighbours. Pending events are
 /// handled, so the window may be deleted afterwards.
@@ -20,7 +20,7 @@ void focusAndRaise(wxWindow& window);
 /// Handles all pending events, including simulated input.
 void handlePendingEvents();
 
-/// Shows the page that contains the window, and focuses the window: the main window if the options name none.
+/// Focuses the window that the options name, or else the main window. Shows the window's page first.
 void focusWindow(const Shell& shell, const AutomationOptions& options);
 /// Ends a dialog, or closes a docked panel, another top-level window or the open menu. Returns false for a
 /// window that can't be closed, and nothing for a menu.

@@ -21,7 +21,7 @@ using quor::String;
 
 namespace {
 
-/// Writes an array, with one call of the function for each element.
+/// Writes an array, with one call of `write` for each element.
 template <class Range, class Write>
 void writeArray(JsonWriter& json, const char* name, const Range& elements, const Write& write) {
     json.key(name).beginArray();

@@ -60,7 +60,7 @@ void redraw(wxWindow& window) {
 
 // Windows
 
-/// A plain window behind the subject, which hides all other windows from the picture.
+/// A plain window behind `subject`. It hides all other windows from the picture.
 class Matte {
   public:
     Matte(wxWindow& subject, const wxRect& area)

@@ -59,14 +59,14 @@ std::optional<Variant> programFact(const Shell& shell, const String& name) {
 
 // Grids
 
-/// Returns the cell's place within the window of the grid, including its headers.
+/// Returns the cell's place in the grid's window, which also contains the headers.
 wxRect cellArea(const qwx::AbstractGrid& grid, const AutomationOptions& options) {
     wxRect cell = grid.cellClientRect(readNumber(options, "row"), readNumber(options, "col"));
     cell.Offset(grid.viewport().GetPosition());
     return cell;
 }
 
-/// Returns the selection of the first cell with this text, from a row on; empty if there is none.
+/// Returns a selection of the first cell with the options' text, from their row on; empty if none has it.
 String findGridText(const qwx::AbstractGrid& grid, const AutomationOptions& options) {
     const String text = readStringOption(options, "text");
     const int column = readNumber(options, "col");
@@ -109,7 +109,7 @@ DockedWindow* findByFrame(const wxWindow& frame) {
     return nullptr;
 }
 
-/// Resizes a docked window by moving the nearest splitter around it that divides this direction.
+/// Resizes a docked window by moving the nearest splitter around it that divides in this direction.
 void resizeDocked(DockComponent& component, DockSplit direction, int length) {
     for (DockComponent* child = &component; DockComponent* const parent = child->parent(); child = parent) {
         auto* const splitter = dynamic_cast<DockSplitter*>(parent);
@@ -142,12 +142,12 @@ void setFloating(DockedWindow& docked, bool floats) {
     if (floats) docked.panelWindow()->Raise();
 }
 
-// The table
+// Setters
 
 using Setter = std::function<bool(wxWindow& window, const Variant& value)>;
 
-/// Makes a setter for windows of one class. Windows of other classes are left to the next row with that name.
-/// The function may return whether the window has taken the value.
+/// Makes a setter for windows of one class. Other windows are left to the next setter of the same name.
+/// `set` may return whether the window has taken the value.
 template <class Window, class Function>
 Setter on(Function set) {
     return [set](wxWindow& window, const Variant& value) {
@@ -162,7 +162,7 @@ Setter on(Function set) {
     };
 }
 
-/// Accepts the value for any other window, and does nothing. Used in the last of the rows with the same name.
+/// Accepts the value for any other window, and does nothing. Used as the last setter of a name.
 bool ignore(wxWindow&, const Variant&) {
     return true;
 }
@@ -185,8 +185,8 @@ Setter scroll(int direction) {
     };
 }
 
-/// Returns a setter of a window's position or size. Lengths in pixels are converted to the toolkit's, which
-/// follow the display's scale.
+/// Returns a setter of a window's position or size. Pixels are converted to the toolkit's unit, which follows
+/// the monitor's scale.
 Setter setLength(int wxRect::* length, bool isInPixels) {
     return [=](wxWindow& window, const Variant& value) {
         wxRect area = window.GetRect();
@@ -241,7 +241,8 @@ struct ViewProperty {
     Setter set;
 };
 
-/// The first row that has the property's name and accepts the window sets the value.
+/// Returns the table of setters. The first row that has the property's name and accepts the window sets the
+/// value.
 const std::vector<ViewProperty>& viewProperties() {
     using V = const Variant&;
     static const std::vector<ViewProperty> table{

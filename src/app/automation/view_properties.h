@@ -2,9 +2,9 @@
 
 #include "app/automation/automation_interfaces.h"
 
-// Scripts read and change windows by the names of properties: facts about the program, the properties of
-// panels, and the state of controls. The options name the window, as for `findAutomationWindow`. A property
-// that the window doesn't have throws an `AutomationError`.
+// Scripts read and set properties by name: facts about the program, values that a panel defines, and the
+// state of a window or control. The options name the window, as for `findAutomationWindow`. Functions for a
+// single property throw an `AutomationError` if the window doesn't have it.
 
 quor::Variant getViewProperty(const Shell& shell, const AutomationOptions& options, const quor::String& name);
 /// Changes a property of the named window, or of the main window if the options name none.
@@ -13,7 +13,8 @@ void setViewProperty(const Shell& shell, const AutomationOptions& options, const
 
 /// Returns the properties of a panel as a JSON object.
 quor::Variant getViewProperties(const AutomationOptions& options);
-/// Sets properties of a panel. Their values are in `values`, or among the options that name the window.
+/// Sets properties of a panel. Their values are in `values`, or among the options that name the window. Other
+/// entries are ignored.
 void setViewProperties(const AutomationOptions& options, const AutomationOptions& values);
 
 std::vector<AutomationMember> viewMembers();

@@ -14,9 +14,8 @@ class PageContainer;
 class SimplePropertyPanel;
 } // namespace qwx
 
-/// Edits the user's preferences. Changes take effect at once, and are saved when the user applies them.
-/// "Cancel" restores the preferences as they were when the dialog was shown or last applied. Other settings
-/// aren't changed.
+/// Edits the user's preferences. Changes take effect at once. "Cancel" restores the preferences as they were
+/// when the dialog was shown or last applied. It leaves other settings alone.
 ///
 /// The dialog isn't modal, and deletes itself when it ends.
 class PreferencesDialog final : public qwx::Dialog {
@@ -25,7 +24,7 @@ class PreferencesDialog final : public qwx::Dialog {
     PreferencesDialog(wxWindow* parent, UserSettings& settings);
 
     void selectPage(int index);
-    /// Selects the page that is this window. Returns false if none is.
+    /// Selects this page. Returns false if the dialog doesn't have it.
     bool selectPage(const wxWindow& page);
 
     bool Show(bool show = true) override;
@@ -35,7 +34,7 @@ class PreferencesDialog final : public qwx::Dialog {
     void cancel() override;
 
   protected:
-    /// Closes the dialog, and neither saves the preferences nor restores the old ones.
+    /// Closes the dialog without restoring the old preferences.
     void onClose(wxCloseEvent& event) override;
 
   private:
@@ -53,5 +52,5 @@ class PreferencesDialog final : public qwx::Dialog {
     qwx::PageContainer* const pages;
     qwx::SimplePropertyPanel* const general;
     qwx::Button* const applyButton;
-    quor::String kept; // the last applied preferences as XML
+    quor::String kept; // what "Cancel" restores, as XML
 };

@@ -22,7 +22,7 @@ class RecentFiles : private quor::SharedFileOwner {
     explicit RecentFiles(quor::String path) : path(std::move(path)) {}
     RecentFiles(const RecentFiles&) = delete;
 
-    /// Emitted when the list was loaded or a file was added.
+    /// Emitted when the list has changed.
     const quor::Signal<> changed;
 
     /// Loads the list, if its file exists. A damaged file is set aside, and the list stays as it is.
@@ -58,7 +58,7 @@ class RecentFiles : private quor::SharedFileOwner {
 
     List list;
     std::vector<Change> unsaved; // in the order in which they were made
-    size_t storedCount = 0;      // the number of unsaved changes that the last save has written
+    size_t storedCount = 0;      // how many changes in `unsaved` are part of the latest save
     const quor::String path;
     quor::SharedFile file{*this}; // destroyed first, as it waits for its worker
 };

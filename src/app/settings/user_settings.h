@@ -32,7 +32,7 @@ class UserSettings final : public quor::Settings {
     void noteSaved() override;
 
   private:
-    /// Preferences that have no key, as `qwx::ToolTipService` stores them.
+    /// Preferences without a key: `qwx::ToolTipService` holds them.
     struct ToolTipTimes {
         double dwell;
         double show;

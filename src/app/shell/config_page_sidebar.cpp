@@ -134,7 +134,7 @@ void ConfigPageSidebar::slide(double progress) {
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
     pages->setToolTipsEnabled(false);   // the list shows the names itself
-    lastPointer = wxGetMousePosition(); // only a pointer that moves can close the list
+    lastPointer = wxGetMousePosition(); // later moves can close the list
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
         watch(event);
@@ -156,7 +156,7 @@ void ConfigPageSidebar::watch(const wxEvent& event) {
         if (!activation->GetActive()) slideBack();
         return;
     }
-    // Events in the middle of a layout or of painting are ignored, as nothing may change its size there.
+    // Only mouse and idle events count: others may come during layout or painting, when no size may change.
     const auto* const mouse = dynamic_cast<const wxMouseEvent*>(&event);
     if (!mouse && !(event.GetEventType() == wxEVT_IDLE && event.GetEventObject() == this)) return;
     const wxPoint pointer = wxGetMousePosition();

@@ -13,8 +13,8 @@ class Button;
 
 /// The list of pages at the left of the main window. When collapsed, it shows only icons, and slides out over
 /// the page while the pointer rests on it. It doesn't slide out while it is locked, or after a click on an
-/// icon. A click on a page in the list lets it slide back as soon as the pointer reaches the page. Whether it
-/// is collapsed and locked is kept between runs.
+/// icon. Once the user has chosen another page in the list, the list slides back as soon as the pointer isn't
+/// over the icons. Whether it is collapsed and locked is kept between runs.
 ///
 /// The bar itself only reserves the room. The list is a sibling window that covers all windows which the
 /// parent had before, so the bar has to be made last.

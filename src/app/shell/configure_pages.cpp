@@ -68,7 +68,7 @@ std::span<const ConfigurePage> configurePages() {
          .icon = "logger",
          .make = makePage<LoggerTab>,
          .isOffered = [](Type type) { return type.hasLogging; },
-         .isAskedFirst = [](uint16_t tid) { return tid == TID_GAUGE; }, // gauges store its settings
+         .isAskedFirst = [](uint16_t tid) { return tid == TID_GAUGE; }, // gauges store log settings
          .isAskedForOthers = false},
 
         // Its pictures

@@ -25,6 +25,6 @@ struct ConfigurePage {
     bool isAskedForOthers = true;
 };
 
-/// Returns the pages in the order of the side bar. The first one is shown when the current one isn't offered
-/// for a new setup.
+/// Returns the pages in the order of the side bar. If the current page isn't offered for a new setup, the
+/// first one that is offered is shown.
 std::span<const ConfigurePage> configurePages();

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// All pages have the same minimum size, so that tool windows keep theirs when the page changes.
+/// All pages have the same minimum size, so that a change of page doesn't resize tool windows.
 const wxSize leastPageSize(900, 320);
 
 } // namespace

@@ -56,7 +56,7 @@ class ConfigureTab final : public AppPanel {
     void showGuarded(size_t page);
 
     const std::span<const ConfigurePage> table;
-    std::vector<AppPanel*> pages; ///< as in the table; null until they are made
+    std::vector<AppPanel*> pages; ///< in the table's order; null until made
     qwx::PageContainer* const container;
     ConfigPageSidebar* const bar;
     const DisplayTypeInfo* displayType = nullptr; ///< that of the last setup that was open

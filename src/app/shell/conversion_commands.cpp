@@ -22,7 +22,8 @@ using quor::translate;
 
 namespace {
 
-/// Proposes a path for the converted setup. A restored setup has no file, so its former path is used.
+/// Proposes a path for the converted setup if the conversion couldn't save it: if the source is a restored
+/// setup without a file, or if nothing can be written to the source's folder.
 void proposePath(Setup& converted, const Setup& source) {
     const quor::String former = proposedSetupPath(source);
     if (!converted.getFilePath().empty() || former.empty()) return;

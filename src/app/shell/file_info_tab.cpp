@@ -130,7 +130,7 @@ void FileInfoTab::addSourceSection(qwx::SizerChain& column) {
 
     const auto size = [](const SetupItem*, const SetupItem* source) {
         const uint64_t bytes = storedSize(source);
-        // The size on disk is marked as packed, since the digests below are those of the unpacked file.
+        // This is the size of the packed file, while the digests below are those of the unpacked one.
         return bytes > 0 ? translate("%0 (packed)").arg(quor::formatByteSize(bytes))
                          : translate("Source setup not embedded");
     };

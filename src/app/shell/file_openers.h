@@ -19,10 +19,10 @@ class FileOpeners {
 
     /// Adds an opener. If several can open a file, the one that was added first does.
     void add(Opener opener) { openers.push_back(std::move(opener)); }
-    /// Opens a file, or the target of a link. Shows a message if no opener accepts the file.
+    /// Opens a file, or the target of a link. Shows a message if no opener accepts files with its extension.
     void open(const quor::String& path) const;
     void openAtStart(const quor::String& path) const;
-    /// True if a file that is named at the start can only be opened after the first setup.
+    /// True if the file can only be opened while a setup is open.
     bool needsSetup(const quor::String& path) const;
 
   private:
@@ -31,5 +31,5 @@ class FileOpeners {
     std::vector<Opener> openers;
 };
 
-/// True if the file's name is that of a setup or a setup package.
+/// True if the file's name is that of a setup, locked or not.
 bool isSetupFile(const quor::String& path);

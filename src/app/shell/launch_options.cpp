@@ -17,7 +17,7 @@ bool isHelpAutomated() {
 }
 
 /// Returns the option that automation clients and their installers pass; null for another argument. The
-/// option may begin with "-" or "/", in upper or lower case.
+/// option may begin with "-" or "/". Upper and lower case make no difference.
 bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     static const std::map<quor::String, bool LaunchOptions::*> options = {
         {"embedding", &LaunchOptions::isAutomated},

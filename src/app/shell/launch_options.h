@@ -12,7 +12,7 @@ struct LaunchOptions {
     quor::StringList files;
     /// True if another program controls this one, which stays hidden until it is told to show itself.
     bool isAutomated = false;
-    /// True if the program only registers itself for automation clients, or unregisters itself.
+    /// One of these is true if the program only registers or unregisters itself for automation clients.
     bool registersServer = false;
     bool unregistersServer = false;
     /// True if the program runs to take pictures for the manual.

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Adds a link to the site, which shows only the domain.
+/// Adds a link to the site. Only the domain is shown.
 void addLink(qwx::AuiToolBar& bar, const quor::String& site) {
     constexpr int fontSize = 10;
     constexpr int margin = 8;

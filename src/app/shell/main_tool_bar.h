@@ -21,7 +21,7 @@ class CustomToolBarArt final : public qwx::AuiToolbarArt {
 /// Returns the address of the maker's web site; empty if the program was built without one.
 quor::String makerSite();
 
-/// Makes the tool bar, without commands that the program doesn't have. At its right end is a link to the
-/// site, unless `site` is empty.
+/// Makes the tool bar. Leaves out the commands that `actions` doesn't contain. At its right end is a link to
+/// the site, unless `site` is empty.
 qwx::AuiToolBar* createMainToolBar(wxWindow* parent, const MainFrameActions& actions,
                                    const quor::String& site = makerSite());

@@ -40,7 +40,7 @@ std::optional<String> chooseDisplaySerial(Shell& shell, wxWindow* parent) {
     return dialog.ShowModal() == wxID_OK ? std::optional(dialog.selectedSerial()) : std::nullopt;
 }
 
-/// The dialogs for the firmware of the model processor. Each is made once, and shown again while it is open.
+/// The dialogs for the firmware of the model processor. A command makes its dialog, or raises the open one.
 class ModelFirmwareDialogs {
   public:
     explicit ModelFirmwareDialogs(Shell& shell) : shell(shell) {}

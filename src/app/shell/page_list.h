@@ -19,7 +19,7 @@ class PageList final : public qwx::CommandList {
 
     /// Adds a page. `title` is translated here.
     void addPage(const char* title, const char* icon);
-    /// Shows only these pages. The selected page stays selected if it is among them.
+    /// Shows only offered pages. The selected page stays selected if it is offered.
     void offer(const std::function<bool(size_t page)>& isOffered);
     void setWarning(size_t page, bool isShown);
 

@@ -43,7 +43,7 @@ void PageListRenderer::draw(qwx::GridCellRenderInfo& info) {
     if (!model) return;
     prepare(info);
     drawRowFace(info);
-    const int iconWidth = preferredHeight(*info.grid); // even if the rows are lower
+    const int iconWidth = preferredHeight(*info.grid); // even if the rows are flatter
     drawRowIcon(info, qwx::toIcon(model->getValue(info.index(), quor::ValueRole::Icon)), iconWidth);
     if (model->getValue(info.index(), quor::ValueRole::CheckState).toBool())
         drawRowIcon(info, warning, iconWidth);

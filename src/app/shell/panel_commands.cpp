@@ -57,14 +57,14 @@ constexpr PanelCommand<AppPanel, bool> sensorCommands[] = {
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
 
-/// True if the active panel has a title: docked panels have one, and pages of the document don't.
+/// True if the active panel has a title: docked panels have one, and pages don't.
 bool showsTitle() {
     AppPanel* const panel = activeAppPanel();
     return panel && findDockedWindow(panel);
 }
 
-/// Runs a command in the active panel, or in the part of it on which the Edit menu works. Returns what the
-/// command returns, and false if there is no panel for it.
+/// Runs a command in the active panel, or in the part of it on which the Edit menu works. Returns the
+/// command's result, or true if it has none. Returns false if there is no panel for the command.
 template <class Panel, class Result>
 bool runInActivePanel(Result (Panel::*command)()) {
     AppPanel* const active = activeAppPanel();

@@ -16,7 +16,8 @@ class PropertiesPanel final : public AppPanel {
     explicit PropertiesPanel(wxWindow* parent);
     ~PropertiesPanel() override;
 
-    /// Shows the present properties of the panel. The place in the grid stays if the panel was shown already.
+    /// Shows the present properties of the panel. If the panel was shown already, the selected row and the
+    /// scroll position stay.
     void refresh(AppPanel* panel);
 
     void serializeProperties(quor::Archive& archive) override;

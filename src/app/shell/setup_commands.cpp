@@ -334,8 +334,8 @@ void addSetupCommands(Shell& shell) {
     shell.openers.add({isSetupFile, [&](const String& path) { setups.open(path); }});
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
-    // Locked setups can't be edited, so they can't be saved either.
     const auto key = std::make_shared<HeldKeyWatch>();
+    // Locked setups can't be edited, so they can't be saved either.
     actions.add(
         "fileSave", "save",
         [&setups, key] {

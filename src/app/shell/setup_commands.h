@@ -35,7 +35,7 @@ class SetupCommands : public quor::GuardedObject {
     bool hasChanges() const;
     /// What the user may choose apart from saving and cancelling.
     enum class Unsaved { Discard, Skip };
-    /// Asks whether to save the changes. Returns false if the user cancels the command that asks.
+    /// Asks whether to save the changes. Returns false if the caller must not go on.
     bool askToSave(Unsaved choice);
     /// Asks whether to save the changes, if there are any. Returns false if the setup must stay open.
     bool mayCloseSetup();

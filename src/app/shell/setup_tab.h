@@ -12,8 +12,8 @@ namespace qwx {
 class PageContainer;
 }
 
-/// The page with the settings of the display as a whole: a list of pages for its type, and beside it the
-/// chosen one.
+/// The page with the settings of the display as a whole. It has a list of the pages that the display's type
+/// offers, and shows the chosen page beside the list.
 class SetupTab final : public AppPanel {
   public:
     /// `table` must outlive the tab.
@@ -22,7 +22,7 @@ class SetupTab final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// Shows a page, unless it isn't offered. Returns true for every known key while a setup is open.
+    /// Shows a page if it is offered. Returns false only if the key is unknown, or no setup is open.
     bool selectPageByName(const quor::String& key) override;
 
     EditCommands* editTarget() override;
@@ -33,7 +33,7 @@ class SetupTab final : public AppPanel {
     void show(std::optional<size_t> page);
 
     const std::span<const SetupTabPage> table;
-    std::vector<SetupPanel*> pages; ///< as in the table; null until the page is needed
+    std::vector<SetupPanel*> pages; ///< in the table's order; null until needed
     PageList* const list;
     qwx::PageContainer* const container;
 };

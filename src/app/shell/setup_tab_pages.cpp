@@ -31,7 +31,7 @@ SetupPanel* makePanel(wxWindow* parent) {
 std::span<const SetupTabPage> setupTabPages() {
     using Type = const DisplayTypeInfo&;
     static const std::vector<SetupTabPage> pages = {
-        // Its name
+        // Name
         {"setup_name", "Setup Name", "label", makePanel<SetupNameSetupPanel>,
          [](Type type) { return type.setupNameLength > 0; }},
 

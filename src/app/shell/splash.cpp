@@ -13,7 +13,7 @@
 
 namespace {
 
-/// The display that shows the splash picture.
+/// The monitor that shows the splash picture.
 unsigned displayIndex() {
     const int stored = quor::appSettings().getValue("display_index", 0).toInt();
     return stored > 0 && stored < int(wxDisplay::GetCount()) ? unsigned(stored) : 0;

@@ -30,7 +30,7 @@
 
 namespace {
 
-/// A dialog that isn't modal. Its command shows the open one, or else makes it.
+/// A dialog that isn't modal. Its command makes it, or raises the open one.
 struct ToolDialog {
     const char* command;
     const char* icon;
@@ -89,7 +89,7 @@ struct ToolPanel {
     void (*registerClass)(const quor::String& className);
     AppPanel* (*get)(wxWindow* parent);
     DockPosition position;
-    /// True if it hides at the edge of the document. Otherwise it docks at an edge of the whole area.
+    /// True if it hides at the edge of the pages. Otherwise it docks at an edge of the whole window.
     bool hidesBesideDocument;
 };
 

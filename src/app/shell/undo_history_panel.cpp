@@ -57,7 +57,7 @@ void UndoHistoryPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     history->emitPositionChanged();
 }
 
-/// Makes the panel wide enough to read which channel was given which name.
+/// Makes the panel wide enough to read how a channel was renamed.
 wxSize UndoHistoryPanel::DoGetBestSize() const {
     constexpr int width = 280;
     return {FromDIP(width), AppPanel::DoGetBestSize().y};

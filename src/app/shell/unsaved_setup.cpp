@@ -28,8 +28,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Each copy has two files beside it: a note about its setup's file, and the lock of the program that has
-// restored it.
+// Each copy has two files beside it: a note about its setup's file, and the lock of the program in which the
+// setup is open.
 
 String notePath(const String& copy) {
     return copy + ".txt";
@@ -105,7 +105,7 @@ struct Writing {
     const String copy;
     const ChangedFile file;
     const uint64_t changeCount;
-    std::atomic<bool> isWanted = true; ///< false once the setup is saved or closed
+    std::atomic<bool> isWanted = true; ///< false once the copy is to be deleted
     std::atomic<bool> isWritten = false;
     String problem; ///< valid once the writing has ended
 };
@@ -122,8 +122,8 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Starts to write a new copy, unless the last one is still being written. If writing the last one has
-    /// failed, throws its error after starting the new one.
+    /// Starts to write a new copy, unless the last one is up to date or still being written. If writing the
+    /// last one has failed, throws its error after starting the new one.
     void writeInBackground(const Setup& setup) {
         const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;
@@ -210,8 +210,8 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
             setup.original = String(path);
             if (SetupFileStamp file; text >> file.modified >> file.size) setup.changedFile = file;
         } catch (const std::exception& error) {
-            // Another program may have just restored it, or another user may own it. The others are still
-            // offered.
+            // Another program may have just restored this copy, or another user may own it. The other copies
+            // are still offered.
             Log::writeError("Unsaved setup ", setup.copy, " can't be offered: ", error.what());
             continue;
         }
@@ -239,7 +239,7 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
     const bool hasFile = changedFile && setup->canSaveInPlace() && !needsFileExtension(*setup, original);
     setup->clearFilePath();
     if (hasFile) {
-        // Marks the setup as saved to its file before the changes.
+        // Sets the old path, and marks the setup as modified.
         PreparedSetupFile file(*setup, original);
         file.changeCount = 0;
         file.stamp = *changedFile;

@@ -11,7 +11,7 @@ namespace quor {
 class Archive;
 }
 
-/// Loads, saves and resets the user's arrangement of the windows around the document.
+/// Loads, saves and resets the user's arrangement of the tool windows.
 class Workspace {
   public:
     /// `document` is always in the middle of `area`.
@@ -23,7 +23,7 @@ class Workspace {
     std::string layout();
     /// Saves the arrangement, and tells the user if that fails.
     void save(const std::string& layout);
-    /// Closes all windows but the document.
+    /// Closes all tool windows.
     void reset();
 
   private:

@@ -11,8 +11,8 @@ class Label;
 class ModelGridAuto;
 } // namespace qwx
 
-/// Lets the user change the shortcuts of commands. They take effect when the user applies them. The dialog
-/// isn't modal, and deletes itself when it ends.
+/// Lets the user change the shortcuts of commands. They take effect with "OK". The dialog isn't modal, and
+/// deletes itself when it ends.
 class ActionConfigDialog final : public qwx::Dialog {
   public:
     /// The actions must outlive the dialog.

@@ -25,8 +25,8 @@ quor::String userActionSchemePath();
 quor::String actionSchemesFolder();
 /// Returns all schemes, sorted by their names.
 std::vector<ActionScheme> findActionSchemes();
-/// Returns the path for a scheme of this name. Throws a quor::Exception if the name can't be that of a file
-/// in the folder.
+/// Returns the path for a scheme of this name. Throws a quor::Exception if the name is empty, starts with a
+/// dot, or contains a slash or backslash.
 quor::String actionSchemePath(const quor::String& name);
 
 /// Gives the commands the shortcuts that the user chose in an earlier run. A damaged file is set aside.

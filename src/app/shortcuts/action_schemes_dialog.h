@@ -13,7 +13,7 @@ class ModelGridAuto;
 /// Manages schemes of shortcuts, and exports and imports them. All changes are saved at once.
 class ActionSchemesConfigDialog final : public qwx::Dialog {
   public:
-    /// New schemes get these shortcuts.
+    /// `shortcuts` are stored in the schemes that the user saves here.
     ActionSchemesConfigDialog(wxWindow* parent, ActionGroupModel& shortcuts,
                               const std::vector<ActionScheme>& schemes);
 

@@ -8,9 +8,9 @@
 
 #include "widgets/actions/action.h"
 
-/// A command of the main window. Its texts and its shortcut are in `resources/help/actions.xml`.
+/// A command, with its texts and its shortcut in `resources/help/actions.xml`.
 struct MainCommand {
-    std::string_view key; ///< without "actions/"
+    std::string_view key; ///< its id there, without "actions/"
     const char* icon = nullptr;
     /// Returns false if there was nothing to do.
     std::function<bool()> run;
@@ -22,7 +22,7 @@ struct MainCommand {
 bool isSetupOpen();
 bool isSetupEditable();
 
-/// The commands of the main window by their keys, for its menus, its tool bar and the keyboard.
+/// The main window's commands by `MainCommand::key`, for its menus, tool bar and shortcuts.
 class MainFrameActions {
   public:
     /// Shortcuts work in this window. If a command throws, the reason is shown in a dialog over it.
@@ -41,7 +41,7 @@ class MainFrameActions {
                    const char* icon = nullptr);
     /// Returns null if the program doesn't have the command.
     qwx::Action* find(std::string_view key) const;
-    /// Enables the commands that can do something, and checks the switches that are on.
+    /// Enables the commands that can do something, and ticks the switches that are on.
     void update();
 
   private:

@@ -12,8 +12,8 @@ using quor::translate;
 
 namespace {
 
-/// Returns the shortcut of a key event. Returns nothing for a modifier alone, and for keys whose name
-/// couldn't be read from a file.
+/// Returns the shortcut of a key event. Returns nothing for a modifier alone, and for keys that couldn't be
+/// loaded from a saved shortcut.
 std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_SHIFT || key == WXK_ALT || key == WXK_CONTROL || key == WXK_NONE) return std::nullopt;

@@ -19,7 +19,7 @@ class AppUpdater final : public quor::GuardedObject {
 
     /// Looks for updates, unless the user has turned that off. Shows a message only if there is a new build.
     void checkForUpdatesAuto(const quor::String& feedUrl);
-    /// Looks for updates at the user's request, and always shows the result.
+    /// Looks for updates at the user's request, unless a check is running. Always shows the result.
     void checkForUpdates(const quor::String& feedUrl);
 
   private:

@@ -147,7 +147,7 @@ void InstallerDownload::onSignatureArrived(const quor::http::Error& error) {
     if (error && error.httpStatus == 0) {
         finish(requestErrorText(error));
     } else {
-        verify(error ? std::string() : bytes); // no signature counts as an invalid one
+        verify(error ? std::string() : bytes); // a missing signature counts as an invalid one
     }
 }
 

@@ -21,7 +21,7 @@ struct AppUpdateProgress {
     bool wasAlreadyDownloaded = false;
 };
 
-/// Downloads an installer and its signature, unless the installer exists already, and verifies the signature.
+/// Downloads an installer and verifies its signature. If a valid installer exists already, uses that one.
 /// To be used in the UI thread; files are verified by a worker. Signals are emitted after the call that
 /// causes them.
 class InstallerDownload : public quor::GuardedObject {
@@ -56,7 +56,7 @@ class InstallerDownload : public quor::GuardedObject {
     AppUpdateProgress record;
     bool isTransferring = false;
     bool isCancelled = false;
-    std::unique_ptr<FileRequest> installer; // kept after its end, as `progress` reads it
+    std::unique_ptr<FileRequest> installer; // kept after the download, as `progress` reads it
     std::unique_ptr<quor::http::MemoryDownloadRequest> signature;
     quor::AsyncService worker{nullptr, 1};
 };

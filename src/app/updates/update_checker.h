@@ -40,8 +40,8 @@ class AppUpdateChecker : public quor::GuardedObject {
     /// Emitted when a download has ended. The item's error is empty if it has succeeded.
     const quor::Signal<AppUpdateItem> downloadFinished;
 
-    /// Downloads the feed. Does nothing while that is going on already. Throws a quor::Exception if `url`
-    /// isn't a URL.
+    /// Downloads the feed, unless a feed is being downloaded already. Throws a quor::Exception if `url` isn't
+    /// a URL.
     void check(const quor::String& url, bool isUserInitiated);
 
     /// Downloads an installer to the path that the item names, and verifies its signature. Throws an

@@ -18,10 +18,10 @@ struct AppUpdateItem {
     quor::String whatsNew = {};  ///< the release notes, in HTML
 };
 
-/// Returns the address of the feed that announces new builds, for the channel that the user has chosen. Empty
-/// if the program was built without an update server.
+/// Returns the address of the feed that announces new builds, for the update channel in use. Empty if the
+/// program was built without an update server.
 quor::String updateFeedUrl();
-/// Returns the address of a feed for tests, which an environment variable names; mostly empty.
+/// Returns the test feed's address from an environment variable; empty if that isn't set.
 quor::String updatesTestingUrl();
 /// Returns the file with the keys by which the maker signs installers.
 quor::String makerKeyRing();

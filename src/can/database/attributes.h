@@ -66,7 +66,7 @@ class AttributeList {
 
     /// Sets the value of an attribute. For an Enum, a text or an index is turned into the choice that it
     /// stands for. Throws a std::logic_error if the value doesn't fit the definition. If the attribute has a
-    /// value already, the new one replaces it without a check.
+    /// value already, the new one replaces it as it is, without a conversion or a check.
     void set(const AttributeDef& definition, AttributeValue value);
     void setString(const AttributeDef& definition, std::string text);
 

@@ -22,7 +22,7 @@ namespace {
 
 // ---- The database
 
-/// Returns the value that a table's bits stand for. Older tables hold negative values in 32 bits.
+/// Returns the value of a mask in a BitStringTable. Older tables hold negative values in 32 bits.
 int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
     return isSigned && pattern == uint32_t(pattern) ? int32_t(pattern) : int64_t(pattern);
 }
@@ -140,8 +140,8 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     addUnreadMultiplexor(message, signals, usedNames);
 }
 
-/// Returns the texts for a signal that the display sends. Of a channel with texts, the display sends the
-/// number behind the text, which is another channel with a scaling of its own.
+/// Returns the texts for the values of a sent signal. If the channel shows texts, the display sends its raw
+/// number, from a companion channel with a scaling of its own.
 std::vector<sdb::ValueDescription> sentValueTexts(const RCPtr<SetupItem>& channel, CanScaling sent,
                                                   bool isSigned) {
     const RCPtr<SetupItem> scalar = channel->getReference(RID_SENSOR);

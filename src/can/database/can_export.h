@@ -16,7 +16,7 @@ struct ExportCANSelection {
     Direction direction = Direction::All;
 };
 
-/// Returns the name that an exported file gives to a received message. Setups don't name received messages.
+/// Returns the name that an exported file gives to a nameless message. Setups don't name received messages.
 std::string frameName(quor::CanId id);
 
 /// Makes a database with one network: the messages that the display receives on a port, then those that it

@@ -35,7 +35,7 @@ std::string lowerIdentifier(std::string identifier) {
     return identifier;
 }
 
-/// Finds the channels that can be sent by the names that they would have in a DBC file.
+/// Finds a channel that can be sent, by the name that the channel would have in a DBC file.
 class ChannelsByIdentifier {
   public:
     explicit ChannelsByIdentifier(Setup& setup) {
@@ -58,7 +58,7 @@ class ChannelsByIdentifier {
     std::unordered_map<std::string, SetupChannel*> exact, anyCase;
 };
 
-/// Sets the type and the place of a signal. If the user has made it a counter or a CRC, it keeps that type.
+/// Sets the place of a sent signal, and its type unless the user has made the signal a counter or a CRC.
 void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
     const bool isNumber = !sent.isNamedByEncoding();

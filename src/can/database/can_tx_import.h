@@ -13,7 +13,7 @@ struct Signal;
 struct SignalProperties;
 } // namespace sdb
 
-// True if a display can send the signal in the DBC format, or in the byte-aligned one.
+// These functions tell whether a display can send the signal in the format that they name.
 
 bool isDbcTxLayout(const sdb::SignalProperties& signal);
 bool isByteAlignedTxLayout(const sdb::SignalProperties& signal);
@@ -23,8 +23,7 @@ std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& 
 /// byte.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
-/// Unticks the signals that the setup's display can't send. Each other signal gets the channel that has its
-/// name.
+/// Unticks the signals that the setup's display can't send, and finds channels for the others by name.
 void validateTxSignals(ImportDbcModel& model, Setup& setup);
 
 /// Returns the format for imported messages. Empty if the user has to choose it. Throws a quor::Exception if
@@ -41,9 +40,9 @@ struct CanTxImport {
     /// Called with the share that is done, from 0 to 1. If it throws, the import ends.
     std::function<void(double)> progress = [](double) {};
 
-    /// Imports everything in one undo step, which has the task's title. Throws a quor::Exception and changes
-    /// nothing if the port is protected, if a signal doesn't fit into the byte-aligned format, or if a name
-    /// or a cycle time is wrong.
+    /// Runs the import as one undo step with the task's title. Throws a quor::Exception and changes nothing
+    /// if the port is protected, if a signal doesn't fit into the byte-aligned format, or if a name or a
+    /// cycle time is wrong.
     void run() const;
 };
 

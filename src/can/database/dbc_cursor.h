@@ -13,8 +13,8 @@ using quor::narrow_cast_error;
 
 namespace sdb::dbc {
 
-/// Reads a statement of a DBC file piece by piece. The statement's text must outlive the cursor. The
-/// functions named `read` skip white space first.
+/// Reads a statement of a DBC file piece by piece. The statement's text must outlive the cursor. Functions
+/// whose names begin with `read` skip white space first.
 class Cursor {
   public:
     explicit Cursor(std::string_view statement) : rest(statement) {}
@@ -44,7 +44,7 @@ class Cursor {
     std::optional<uint16_t> readUInt16();
     std::optional<double> readDouble();
     /// Reads a text in quotes; empty if there is none. A quote after a backslash doesn't end the text. In a
-    /// text with such quotes, each backslash marks the next character. In other texts, backslashes are
+    /// text with such quotes, each backslash escapes the next character. In other texts, backslashes are
     /// ordinary characters.
     std::optional<std::string> readQuotedString();
 

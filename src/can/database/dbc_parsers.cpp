@@ -20,12 +20,11 @@ void readMultiplexing(Cursor& cursor, SignalProperties& signal) {
     const std::optional<uint32_t> value = isMarked ? cursor.readUInt32() : std::nullopt;
     signal.isMultiplexed = value.has_value();
     signal.multiplexValue = value.value_or(0);
-    // Some files mark a multiplexor with a small "m". It has no value, while a multiplexed signal always has
-    // one.
+    // Some files mark a multiplexor with a small "m", too, but without the value of a multiplexed signal.
     signal.isMultiplexor = cursor.read("M") || (isMarked && !value);
 }
 
-// These functions return false if a part that has begun can't be read. A missing part has its default value.
+// These functions return false if they can't read their part of a signal. A scale or a range may be missing.
 
 bool readSignalBits(Cursor& cursor, SignalProperties& signal) {
     const std::optional<uint16_t> startBit = cursor.readUInt16();
@@ -49,8 +48,7 @@ bool readSignalScale(Cursor& cursor, SignalProperties& signal) {
     return factor && isDivided && offset && cursor.read(")");
 }
 
-/// Reads the limits. Whatever stands there is accepted: some programs write strange limits, and they aren't
-/// needed.
+/// Reads the limits. Whatever stands between the brackets is accepted, as some programs write strange limits.
 bool readSignalRange(Cursor& cursor, SignalProperties& signal) {
     if (!cursor.read("[")) return true;
     signal.minimum = cursor.readDouble().value_or(0);
@@ -186,7 +184,7 @@ std::optional<AttributeValueRecord> parseAttributeValue(std::string_view stateme
 
 std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view statement) {
     Cursor cursor(statement);
-    // In the list of keywords, this word stands alone.
+    // Alone, the word is part of the file's list of keywords.
     if (!cursor.takeKeyword("SIG_VALTYPE_") || cursor.isAtEnd()) return std::nullopt;
     SignalValueTypeRecord record{cursor.readUInt32().value_or(0), cursor.readName()};
     const std::optional<uint32_t> type = cursor.read(":") ? cursor.readUInt32() : std::nullopt;

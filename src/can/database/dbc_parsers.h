@@ -42,7 +42,7 @@ struct Subject {
 };
 
 struct CommentRecord {
-    std::optional<Subject> subject; ///< empty for objects of other kinds
+    std::optional<Subject> subject; ///< empty if the object or the text can't be read
     std::string text;
 };
 

@@ -26,7 +26,7 @@ std::string convertedLine(std::string_view line, ReadOptions options) {
                               : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
 }
 
-/// Returns the text without its byte order mark, in UTF-8 if it had a longer encoding. If the lines end with
+/// Returns the text without its byte order mark. UTF-16 and UTF-32 become UTF-8. If the lines end with
 /// carriage returns alone, these become newlines.
 std::string readableText(std::string_view text) {
     quor::ConstMemRefStream stream(text.data(), text.size());
@@ -53,8 +53,7 @@ bool looksLikeSignal(std::string_view line) {
     return line.find('|') < line.find('@') && line.find('@') != line.npos && !line.starts_with('/');
 }
 
-/// True if the file's last line is complete, although it has no line end. In a file that was cut off, the
-/// last statement mostly isn't complete.
+/// True if the file's last line, which has no line end, is complete. Otherwise the file was cut off.
 bool isFinished(std::string_view statement) {
     if (const auto signal = parseSignal(statement))
         return signal->isWhole && statement.find('"') != std::string_view::npos;
@@ -64,7 +63,7 @@ bool isFinished(std::string_view statement) {
     return text.ends_with(';') || parseNodes(text) || Cursor(text).isAtEnd();
 }
 
-/// Looks for the semicolon that ends a comment, line by line.
+/// Looks for the semicolon that ends a statement of several lines: a comment, or the texts of a signal.
 class CommentScan {
   public:
     bool endsIn(std::string_view line) {
@@ -158,7 +157,7 @@ class Reader {
             if (!scan.isInQuotes() && !goesOnInNextLine()) {
                 if (!hasLineEnd && line.find('"') == line.npos)
                     reportCut();
-                else if (quor::trimmed(line) != "CM_") // in the list of keywords, "CM_" stands alone
+                else if (quor::trimmed(line) != "CM_") // "CM_" alone is part of the list of keywords
                     report(lineNumber, quor::translate("The comment has no semicolon at its end."));
                 break;
             }
@@ -272,8 +271,8 @@ class Reader {
         return owner ? owner->findSignal(name) : nullptr;
     }
 
-    /// Applies the value types to the networks of earlier texts, too. The network of this text comes last, so
-    /// that the next functions search in it.
+    /// Applies the value types to all networks, even those of earlier texts. The network of this text comes
+    /// last, so that the next functions search in it.
     void applyValueTypes() {
         for (Network& each : database.networks) {
             lookInto(each);

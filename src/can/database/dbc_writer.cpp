@@ -22,8 +22,7 @@ std::string inQuotesOnOneLine(std::string text) {
     return inQuotes(text);
 }
 
-/// Returns a number with all its digits. The format can't express infinity, which limits of very long signals
-/// reach, so the largest number stands for it.
+/// Returns a number with all its digits. Infinity, which DBC files can't express, becomes the largest number.
 std::string exactNumber(double number) {
     constexpr double largest = std::numeric_limits<double>::max();
     return quor::shortestText(std::clamp(number, -largest, largest), std::chars_format::general);

@@ -11,8 +11,9 @@ namespace sdb::dbc {
 
 /// Writes a database as a DBC text. The caller may change the lines between `collect` and `write`.
 ///
-/// The only attributes written are the network's name and the messages' cycle times. Receivers aren't
-/// written. Numbers keep their exact values. Several networks become one when the text is read again.
+/// The only attributes written are the network's name, and the messages' send types and cycle times.
+/// Receivers aren't written. Numbers keep their exact values. Several networks become one when the text is
+/// read again.
 class Writer {
   public:
     using Lines = std::vector<std::string>;

@@ -29,7 +29,7 @@ ExportCANDialog::ExportCANDialog(wxWindow* parent, const Setup& setup, ExportCAN
     for (uint32_t port = 0; port < setup.getDisplayType().nCAN; ++port)
         portCombo->appendItem(translate("CAN %0").arg(port + 1), port);
     portCombo->selectValue(initial.port);
-    portCombo->SetMinSize({240, -1}); // the title needs the width
+    portCombo->SetMinSize({240, -1}); // for the dialog's title
     directionCombo->appendItems({{translate("All"), All},
                                  {translate("Receive (Rx)"), Receive},
                                  {translate("Transmit (Tx)"), Transmit}});

@@ -34,7 +34,7 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {
-    // A secret file's identity lacks the message's name. It doesn't replace a full one of the same signal.
+    // An identity without the message's name doesn't replace the signal's full identity.
     if (!identity.empty() && signalOf(source.getString(VID_IDENTIFIER)) != identity)
         source.changeString(VID_IDENTIFIER, identity);
 }

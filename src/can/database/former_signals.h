@@ -6,19 +6,19 @@
 #include "framework/base/can_id.h"
 #include "setup/model/setup_item.h"
 
-/// A signal of a file that a port is to receive.
+/// A file's signal that a port is to receive.
 struct ImportedSignal {
     const sdb::Signal* signal = nullptr;
     quor::CanId id;
-    quor::String name;               ///< the name for its channel, unless the port has a channel for it
+    quor::String name;               ///< the name for a new channel
     quor::String identity;           ///< its name in the file: see `identityOf`
     quor::RCPtr<SetupItem> source{}; ///< the port's existing source for it; null if there is none
 };
 
 /// Returns the name that a signal has in its file: "Message.Signal". Sources store it as VID_IDENTIFIER. So a
 /// later import finds the source even if the user has renamed the channel, or if several messages have
-/// signals of the same name. If the message is secret, the result is only "Signal". It is empty for a file
-/// that this program has exported, as such a file has the names of channels.
+/// signals of the same name. If the message is secret, the result is only "Signal". It is empty for received
+/// messages that this program has exported, as their signals have the names of channels.
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 

@@ -108,8 +108,8 @@ void removeHolder(const Item& holder) {
         removeWithCompanions(holder);
 }
 
-/// Makes all signals of a source's message follow the file's multiplexor. A message has only one, but an
-/// earlier import may have put it elsewhere.
+/// Makes all signals of a source's message follow the file's multiplexor, as an earlier import may have put
+/// the multiplexor elsewhere.
 void followMultiplexor(const CanSourceIndex& sources, const SetupItem& source, const sdb::Signal& multiplexor,
                        uint16_t mark) {
     for (const Item& each : sources.find(CanSourceIndex::messageKey(source))) {
@@ -165,8 +165,8 @@ void setSensor(SetupItem& channel, const Item& sensor) {
     channel.insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
 }
 
-/// Adds a sensor with the texts of a table. It is built in a session of its own and copied as a whole, as a
-/// table may have hundreds of texts.
+/// Adds a sensor with the texts of a table. To save time with hundreds of texts, the sensor is built in a
+/// session of its own and copied as a whole.
 Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) {
     const Velmora5::Session scratch;
     const SetupItemAdaptor sensor =
@@ -184,8 +184,8 @@ uint16_t conversionOf(const SetupItem& channel) {
     return isSensorFromLibrary(channel) ? TID_SENSOR_LIBRARY : getReferenceTid(channel, RID_SENSOR);
 }
 
-/// Returns the conversion that the last file gave to a channel, if the channel has another one at present. It
-/// is the first number or table of texts among the conversions that the channel has had.
+/// Returns the conversion that the last file gave to a channel before the user chose another one: the first
+/// scale or table of texts among the channel's former conversions.
 Item findLeftConversion(const SetupItem& channel) {
     for (uint32_t index = 0; index < channel.itemCount(TID_REF_TEMPLATE); ++index) {
         const Item left = channel.itemAt(TID_REF_TEMPLATE, index);
@@ -207,8 +207,8 @@ bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& sig
     return scalar && hasScale(*scalar, signal);
 }
 
-/// Gives the channel a conversion of this type. If it replaces a conversion that the user has chosen, the
-/// user can choose the former one again later. The conversion of the last file is removed.
+/// Gives the channel a conversion of this type, and removes that of the last file. If this replaces a
+/// conversion that the user has chosen, its settings are kept.
 void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
     if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
     const Item left = findLeftConversion(channel);
@@ -251,7 +251,7 @@ void ImportCan::indexNames() {
 }
 
 /// Updates the place of the multiplexor in the sources that depend on it. Other ports are updated, too, as
-/// the import may have changed their multiplexors. A source whose multiplexor isn't found keeps the known
+/// the import may have changed their multiplexors. A source whose multiplexor isn't found keeps the stored
 /// place.
 void ImportCan::linkMultiplexedSources() {
     for (uint32_t number = 0; getCanPortItem(setup, number); ++number) {
@@ -319,8 +319,7 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-/// Returns a text about a name that is taken. It tells who has the name, unless that is a signal of this
-/// port.
+/// Returns a text about a name that is taken. If this port doesn't receive the channel, the text says so.
 String ImportCan::describeConflict(const String& name, const Item& holder) const {
     const String taken = translate("'%0' already exists in the setup.").arg(name);
     if (hasLostSignal(holder)) return taken + " " + translate("It has lost its CAN signal.");
@@ -377,9 +376,9 @@ Item ImportCan::addSource(const String& name) {
     return sourcesByName[name] = addCanSource(setup, name, port);
 }
 
-/// Gives an existing name to a source of this port. A channel that has this name stays if it is received on
-/// another port or has lost its signal. It then reads the new source, which gets the former source's name, as
-/// references find a source by its name. Any other holder of the name is removed.
+/// Returns a new source of this port for a name that is taken. A channel that is received on another port, or
+/// that has lost its signal, stays. The new source gets the former source's name, by which the channel finds
+/// it. Any other holder of the name is removed.
 Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders) {
     claimedNames.insert(name);
     const Item& holder = holders.front();
@@ -497,7 +496,7 @@ void ImportCan::writeConversion(const Item& channel, const Item& source, const s
 void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& signal) {
     const Item present = channel->getReference(RID_SENSOR);
     if (present && present->getTid() == TID_SCALAR && hasScale(*present, signal)) return;
-    removeOwnSensor(*channel); // so that the new sensor can have its name
+    removeOwnSensor(*channel); // frees its name for the new sensor
     const Item& info = setup.getInfoItem();
     if (numberKind(signal) == ChannelKind::Plain)
         return setSensor(*channel, setup.getItemOfHandle(ensureIdentityScalar(info.get()).storeItem()));

@@ -32,8 +32,8 @@ class ImportCan {
     ImportCan(uint32_t port, const UserTask& task, DuplicateResolver resolver = {});
     virtual ~ImportCan() = default;
 
-    /// Runs the whole import as one undo step. Returns false if it was cancelled. In that case, and if it
-    /// throws, the setup is unchanged.
+    /// Runs the whole import as one undo step. Returns false if it was cancelled. The setup is unchanged
+    /// then, and after an exception.
     bool run();
 
     /// Emitted with the share that is done, from 0 to 1, whenever a further percent is done.
@@ -42,8 +42,8 @@ class ImportCan {
     /// Returns the name for a signal's channel. Items refer to channels by name. So the name is never empty,
     /// and short enough to be stored completely, even with a suffix.
     static quor::String channelNameFor(const quor::String& wanted);
-    /// Returns the kind of channel that a signal needs. Databases may also describe single values of a
-    /// number, which doesn't make the signal `Enumerated`.
+    /// Returns the kind of channel that a signal needs. Even a number may have texts for single values,
+    /// such as "Invalid".
     static ChannelKind channelKind(const sdb::SignalProperties& signal);
 
   protected:

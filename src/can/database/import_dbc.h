@@ -7,8 +7,8 @@ struct DisplayTypeInfo;
 
 enum class ImportDbcMode {
     Import,
-    /// Afterwards, the port receives only the signals of the file and the display's own. The user isn't asked
-    /// about names: if another port or function uses the name of a signal, the signal gets another name.
+    /// Leaves the port with only the ticked signals and the display's own. The user isn't asked about names:
+    /// if another port or function uses the name of a signal, the signal gets another name.
     Replace
 };
 

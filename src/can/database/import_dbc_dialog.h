@@ -17,8 +17,8 @@ class ImportDbcDialog final : public ImportTreeDialog {
     ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup, ImportDbcMode mode);
     ~ImportDbcDialog() override;
 
-    /// Shows the signals of a file. Signals that the display can't receive can't be ticked. If it throws, the
-    /// tree is empty.
+    /// Shows the signals of a file. The user can't tick signals that the display can't receive. After an
+    /// exception, the tree is empty.
     void load(const CanDatabaseFile& file);
     /// Null until a file is loaded.
     ImportDbcModel* model() const { return loaded.get(); }

@@ -51,7 +51,7 @@ void dropLooseSignals(sdb::Network& network) {
     }
 }
 
-/// Corrects the values of texts. In a signal of four bits, some programs write 15 for -1, or -1 for 15.
+/// Corrects values that have texts. In a signal of four bits, some programs write 15 for -1, or -1 for 15.
 void foldTextNumbers(sdb::SignalProperties& signal) {
     constexpr int wholeLength = 64;
     if (signal.valueType != sdb::SignalValueType::Integer || signal.length == 0 ||

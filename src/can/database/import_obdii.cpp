@@ -14,7 +14,7 @@ using quor::String;
 
 namespace {
 
-/// Returns the rows directly below, if they are at least partly ticked.
+/// Returns those rows directly below `parent` that are at least partly ticked.
 std::vector<const ImportObdiiModel::Node*> tickedRowsBelow(const ImportObdiiModel::Node& parent) {
     std::vector<const ImportObdiiModel::Node*> rows;
     for (int row = 0; row < parent.childCount(); ++row)
@@ -68,7 +68,7 @@ void ImportObdii::importDefinitions() {
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
     for (const Node* const unit : units) addUnit(*unit);
 
-    DudazZ800(setup, port).removeDataSet(); // otherwise its flags would stay
+    DudazZ800(setup, port).removeDataSet(); // `removeOthers` would leave the data set's flags
     connection.setObdiiMode(true);
     findSources(signals);
     removeOthers(signals);

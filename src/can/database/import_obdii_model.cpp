@@ -23,8 +23,7 @@ String labelOfScannedPort(const ObdiiPort& port, uint32_t index) {
     return translate("Port %0: %1 kHz").arg(index + 1).arg(port.speedKhz);
 }
 
-/// Returns the address of a control unit. The attribute has 32 bits, and the highest one marks an extended
-/// identifier.
+/// Returns the address from a control unit's attribute, whose highest bit marks an extended identifier.
 CanId addressOfUnit(const sdb::Node& node) {
     const sdb::AttributeValue* const attribute = node.attributes.find("ECU_ADDRESS");
     const auto address = uint32_t(attribute ? attribute->toInteger() : 0);

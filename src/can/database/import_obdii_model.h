@@ -10,20 +10,20 @@
 /// A row of the tree: a bus, a control unit on a bus, or a parameter of a unit. Units have the icon of
 /// messages.
 struct ImportObdiiNode : ImportRow {
-    std::optional<uint16_t> speedKhz{}; ///< set only for a bus on which a unit has answered
+    std::optional<uint16_t> speedKhz{}; ///< empty for a bus on which no unit has answered
     quor::CanId canId{};                ///< the identifier of a unit; 0 if it isn't known
     ObdiiPidInfo pid{};
     const sdb::Message* message = nullptr; ///< the definition of a parameter; null if there is none
 };
 
-/// The OBD-II parameters that can be imported, either from the scan of a car or from a database. If loading
-/// fails, it throws a quor::Exception, and the model is unchanged.
+/// The OBD-II parameters that can be imported, either from the scan of a car or from a database. If a file
+/// can't be loaded, `loadDatabase` throws a quor::Exception and changes nothing.
 class ImportObdiiModel final : public ImportTreeModel<ImportObdiiNode> {
   public:
     ImportObdiiModel() : ImportTreeModel({}) {}
 
-    /// Shows the scanned parameters that the definitions contain. At first, one port is ticked: the selected
-    /// one, or else the first one on which a unit has answered.
+    /// Shows the scanned parameters that `known` defines. At first, only those of `selectedPort` are ticked
+    /// or, if it is empty, those of the first port on which a unit has answered.
     void showScan(const std::vector<ObdiiPort>& ports, std::unique_ptr<ImportDbcModel> known,
                   std::optional<uint32_t> selectedPort);
     void loadDatabase(const CanDatabaseFile& file);

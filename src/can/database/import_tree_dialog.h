@@ -34,11 +34,11 @@ class ImportTreeDialog : public qwx::Dialog {
     ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                      std::shared_ptr<Setup> setup, uint32_t port);
 
-    /// Call it at the end of a derived class's constructor. Adds the tree and the buttons at the bottom of
-    /// the column.
+    /// Adds the tree and the buttons at the bottom of the column. Derived classes call this function at the
+    /// end of their constructors.
     void finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,
                       Settings more = {});
-    /// Shows a model in the tree. Null empties the tree. The model may be destroyed before the dialog.
+    /// Shows a model in the tree. Null empties the tree: do that before the model is destroyed.
     void showModel(quor::Model* model);
     /// Shows the faults above the tree, or hides their label if there are none.
     void showFaults(const std::vector<quor::String>& faults);

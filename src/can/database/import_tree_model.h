@@ -81,7 +81,7 @@ class ImportTreeModel : public quor::TTreeModel<Row, quor::FieldTraitsColumns<Ro
         }
     }
 
-    /// Called when a row has been ticked or unticked together with all rows below it.
+    /// Called when a row is ticked or unticked together with all rows below it.
     virtual void applySelection(const Row&) {}
 
   private:

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Returns the number after the option's letter.
+/// Returns the number in an option such as "M22".
 uint8_t numberOfOption(const std::string& option, int base) {
     uint32_t number = 0;
     std::from_chars(option.data() + 1, option.data() + option.size(), number, base);

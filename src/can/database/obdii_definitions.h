@@ -27,7 +27,7 @@ struct ObdiiPidInfo {
 /// is hidden if its identifier has the bit 0x400.
 ObdiiPidInfo parseObdiiMessageName(const std::string& name, uint32_t messageId);
 
-/// Returns upper-case hexadecimal digits: 2, 4 or 8, and 16 if the highest bit is set.
+/// Formats a number with 2, 4 or 8 upper-case hexadecimal digits, or with 16 if its highest bit is set.
 quor::String formatPid(uint32_t id);
 
 /// Loads the program's own definitions of the parameters of service 1. Throws a quor::Exception if they are

@@ -9,8 +9,7 @@
 
 namespace {
 
-/// Returns the key for a byte of the text. The byte is combined with its key, and stored as a little-endian
-/// number of 16 bits.
+/// Returns the key for a byte of the text. The file holds `byte ^ key` as 16 bits, in little-endian order.
 uint16_t scramblingKey(size_t position) {
     const uint32_t mixed = uint32_t(position + 1) * 0x9E3779B1;
     return uint16_t((mixed ^ mixed >> 15) * 0x85EBCA6B >> 16);

@@ -6,8 +6,8 @@
 
 #include "framework/base/string.h"
 
-// A protected CAN file is a store's file with a scrambled DBC text. Manufacturers use it to hide the layout
-// of their frames. The scrambling isn't a real encryption.
+// A protected CAN file contains a scrambled DBC text, in the file format of setups. Manufacturers use it to
+// hide the layout of their frames. The scrambling isn't a real encryption.
 
 /// Returns the DBC text in the bytes of a protected file; empty for any other file.
 std::optional<std::string> readProtectedCanFile(std::string_view bytes);

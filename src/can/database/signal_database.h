@@ -18,7 +18,7 @@ class CanId;
 
 // A CAN database holds the content of DBC files. Its texts are UTF-8. Its lists keep their order, and may
 // have a name or an identifier twice: searches return the first one, or null. Objects refer to one another,
-// so they can't be copied or moved, and only the `add` functions may create them.
+// so they can't be copied or moved, and only their owners' functions may create them.
 //
 // `selected` marks what an import takes. A message or a network is selected if anything in it is.
 
@@ -106,7 +106,7 @@ struct Message {
 
     Network& network;
     std::string name;
-    uint32_t id = 0;  ///< with `extendedFlag`
+    uint32_t id = 0;  ///< may have `extendedFlag`
     uint16_t dlc = 8; ///< the length of its data in bytes
     std::string comment;
     std::deque<Signal> signals;

@@ -11,7 +11,7 @@ namespace sdb {
 
 enum class SignalValueType : uint8_t { Integer, Float, Double };
 
-/// If a unit begins with this mark, the signal's value is its factor divided by the raw value.
+/// If a unit begins with this mark, the signal's value is `factor / raw + offset`.
 inline constexpr std::string_view reciprocalMark = "__r_";
 
 /// The text for a raw value.
@@ -40,7 +40,7 @@ struct SignalProperties {
     uint32_t multiplexValue = 0;
     /// The signal is also in frames with other values of the multiplexor.
     bool hasMoreMultiplexValues = false;
-    /// The multiplexor that has `multiplexValue`; empty if the message has only one.
+    /// The name of the multiplexor that has `multiplexValue`; empty if the file doesn't tell it.
     std::string multiplexor{};
     std::string unit{};
     std::string comment{};

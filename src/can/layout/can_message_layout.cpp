@@ -6,7 +6,7 @@ using Mask = quor::CanBitField::Mask;
 
 namespace {
 
-/// The bits that several fields use together.
+/// The bits that a set of fields uses.
 struct BitUsage {
     Mask once; ///< used by at least one field
     Mask twice;

@@ -34,8 +34,8 @@ struct CanMessageLayout {
 
     /// Returns the other fields that a field overlaps.
     std::vector<int> overlapsOf(int field) const;
-    /// True if each of two overlapping fields has bits that the other lacks. Only one of the two can be sent
-    /// then. Both can be sent if one field is a part of the other.
+    /// True if each of two overlapping fields has bits that the other lacks. False if one field is a part of
+    /// the other.
     bool cross(int field, int other) const;
     /// Returns for each field whether it overlaps another one. This is faster than `overlapsOf` for each
     /// field.

@@ -19,7 +19,7 @@ constexpr int viewColumnCount = 9;
 constexpr int smallMargin = 3;
 constexpr int largeMargin = 5;
 constexpr int scrollUnitsOfRow = 32;
-// The heights of a row, in heights of a character.
+// Limits of a row's height, in character heights.
 constexpr double lowestRow = 1.5;
 constexpr double highestRow = 8;
 

@@ -22,7 +22,7 @@ struct ColumnChoice {
     static ColumnChoice fromText(const quor::String& text, const ColumnChoice& defaults);
 
     std::vector<int> shownIds() const;
-    /// False for the last column that is shown, as it can't be hidden.
+    /// False for the only column that is shown, as it can't be hidden.
     bool canToggle(int id) const;
     void toggle(int id);
     /// Moves a column to the place of another one. Both are given by their ids.

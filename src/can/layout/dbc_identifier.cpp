@@ -6,7 +6,7 @@ std::string toDbcIdentifier(const quor::String& text) {
     std::string identifier;
     for (const wchar_t character : text.view()) {
         const bool isKept = quor::isDigit(character) || quor::isAsciiLetter(character);
-        // Other programs count characters of UTF-16, where this character takes two.
+        // A character above 0xFFFF becomes two underscores, as other programs count UTF-16 units.
         identifier.append(character > 0xFFFF ? 2 : 1, isKept ? char(character) : '_');
     }
     return !identifier.empty() && quor::isDigit(identifier.front()) ? "_" + identifier : identifier;

@@ -7,10 +7,10 @@
 
 // Names in DBC files consist of ASCII letters, digits and underscores, and don't begin with a digit.
 
-/// Returns a text as such a name. Every other character becomes "_", and a "_" is added before a first digit.
-/// Empty for an empty text.
+/// Turns a text into a name for DBC files. Characters that aren't allowed become "_", and a "_" is added
+/// before a first digit. Empty for an empty text.
 std::string toDbcIdentifier(const quor::String& text);
-/// True if a text is such a name. False for an empty text.
+/// True if a text can be a name in DBC files. False for an empty text.
 bool isDbcIdentifier(const quor::String& text);
 /// Returns the first of "name", "name_2", "name_3" ... that isn't in `used`, and adds it there. An empty name
 /// counts as "Signal".

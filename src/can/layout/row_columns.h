@@ -7,7 +7,7 @@
 // Functions for columns whose rows are signals or messages. `View` is the class that gives access to a row's
 // item, such as `CanTransmitMsg`.
 
-/// Turns a function of a view into a function of a row.
+/// Turns a function of `View` into a function of a row.
 template <class View, class Get>
 auto ofRow(Get get) {
     return [get](const ItemListModel::Row& item) { return std::invoke(get, View(item)); };

@@ -14,9 +14,8 @@
 class CanPortPanel;
 
 /// The base class of the pages that list what one CAN port receives or sends. It follows the setup and the
-/// chosen port. Several changes that come together cause only one refresh. The editor of a cell stays open
-/// while the user changes the cell. After any other change, the editor shows the new value, and typed text is
-/// lost.
+/// chosen port. Several changes that come together cause only one refresh. If a cell's value changes while
+/// its editor is open, the editor shows the new value, unless the user is typing.
 ///
 /// A derived class creates its windows with the functions of this class, and calls `remember` at the end of
 /// its constructor.
@@ -40,7 +39,8 @@ class CanPage : public AppPanel, private SetupNodeListener {
     /// the table.
     ItemTable* createTable(wxWindow* parent, std::unique_ptr<ItemListModel> model,
                            ItemTable::Editor::Options buttons);
-    /// Creates a check box that shows all CAN identifiers of the program in hexadecimal or in decimal digits.
+    /// Creates a check box that switches all CAN identifiers of the program between hexadecimal and decimal
+    /// digits.
     wxWindow* createHexBox(wxWindow* parent, std::string_view helpKey);
     /// Loads the page's layout from the program's settings. It is saved when the setup or the page is closed.
     void remember(quor::SettingsProperties settings);
@@ -51,7 +51,7 @@ class CanPage : public AppPanel, private SetupNodeListener {
     quor::RCPtr<SetupGroup> channelGroup() const;
 
     // These functions refresh the page. They are also called after another port has been chosen, and when
-    // there is none. They must not write to the setup.
+    // there is no port. They must not write to the setup.
 
     /// Tells the tables which items to list. Their rows are read afterwards.
     virtual void prepareTables() = 0;

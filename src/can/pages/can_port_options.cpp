@@ -24,7 +24,7 @@ using quor::CanId;
 
 namespace {
 
-/// An extended mask that ignores all bits of a standard identifier.
+/// A mask of 29 bits that ignores the lowest 11 bits of an identifier.
 const CanId suggestedAddressMask(0x3FFFF800);
 
 constexpr uint8_t dataSetsOfOptions[] = {DudazZ800::noDataSet, 1, 3};

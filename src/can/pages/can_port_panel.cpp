@@ -222,7 +222,8 @@ void CanPortPanel::setDataBitRate(uint32_t bitsPerSecond) {
          [bitsPerSecond](const CanPortSetup& port) { port.setDataBitRate(bitsPerSecond); });
 }
 
-/// Reads the bit rate that the user has typed. If it is no bit rate, the present one is shown again.
+/// Takes over the bit rate that the user has typed. If the text is no bit rate, the present one is shown
+/// again.
 void CanPortPanel::takeTypedDataBitRate() {
     const String text = dataBitRateSelector->GetValue();
     const std::optional<uint32_t> listed =

@@ -26,7 +26,7 @@ class CanPortPanel final : public SetupPanel {
     /// Shows a setup. If it is another one than before, chooses its first port without emitting
     /// `portChanged`.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Does nothing if the display doesn't have the port.
+    /// Selects a port if the display has it.
     void selectPort(int index);
     /// Returns the port's number, counted from 0; -1 without a setup.
     int portIndex() const { return portSelector->GetSelection(); }

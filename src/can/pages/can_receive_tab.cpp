@@ -43,7 +43,7 @@ Window* withReceiveHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanReceiveTab/" + key, window);
 }
 
-/// Returns the texts of a row's cells. For a check box, that is the number of its state.
+/// Returns the texts of a row's cells. The text of a check box is the number of its state.
 quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel::Row& item) {
     quor::StringList texts;
     for (const ItemListModel::Column& column : model.traits().columns)
@@ -91,7 +91,7 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
 }
 
 CanReceiveTab::~CanReceiveTab() {
-    // The tables are destroyed after the members that these signals use.
+    // `signalTable` outlives the members that `followSelection` uses.
     selectionLink.disconnect();
 }
 
@@ -229,7 +229,7 @@ void CanReceiveTab::prepareTables() {
 void CanReceiveTab::updateControls() {
     portOptions->update(canEdit());
     portFields->FitInside();
-    portBlock->GetGrandParent()->SendSizeEvent(); // its height may have changed
+    portBlock->GetGrandParent()->SendSizeEvent(); // the settings' height may have changed
     files->Enable(canEdit());
     clear->Enable(canEdit());
     followSelection();

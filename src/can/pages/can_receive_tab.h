@@ -19,8 +19,8 @@ class CheckBox;
 class ScrolledForm;
 } // namespace qwx
 
-/// The page "CAN Receive". It shows the signals that the display reads on a port in a table and in a form,
-/// and a picture of the selected signal's message. A port in OBD-II mode has another table.
+/// The page "CAN Receive". It lists the signals that a port receives, and shows the selected one in a form,
+/// with a picture of its message. A port in OBD-II mode has another table.
 class CanReceiveTab final : public CanPage {
   public:
     explicit CanReceiveTab(wxWindow* parent);
@@ -28,8 +28,8 @@ class CanReceiveTab final : public CanPage {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
-    /// If the focus is in the form, only moves it to the table: Escape in a field must not change the
-    /// selection.
+    /// Clears the selection. If the form has the focus, only moves it to the table, as Escape in a field must
+    /// not change the selection.
     void selectNone() override;
     void cut() override;
     /// Copies the titles and the selected rows in a form that spreadsheets read. Secret signals are left out.
@@ -92,8 +92,8 @@ class CanReceiveTab final : public CanPage {
 
     quor::SignalConnection selectionLink;
     SetupItems drawnItems; // the item of each field in `view`
-    /// The value of the multiplexor that the user has chosen in `chooser`. It is reset when another signal is
-    /// selected, or when that signal's own value changes.
+    /// The multiplexor's value that the user has chosen in `chooser`. It is reset when another signal is
+    /// selected, or when the selected signal's multiplexing changes.
     std::optional<uint32_t> chosenValue;
     CanSetupSignal drawnSignal;
     CanMultiplexor drawnMultiplex;

@@ -31,7 +31,7 @@ CanRequestTab::CanRequestTab(wxWindow* parent) : CanPage(parent, "CanRequestTab"
     column.add(requests, 1, wxEXPAND).add(createHexBox(pane, "CanRequestTab/hexadecimalIds"), 0, wxEXPAND);
     pane->SetSizer(column.build());
     splitter->split(pane, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
-    splitter->panes().setMinimumPaneSize(0); // so that the table gets the empty space in a narrow window
+    splitter->panes().setMinimumPaneSize(0); // so that the table can fill a narrow window
     splitter->panes().setPaneSizes(1200, -1);
     SetSizer(qwx::SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
 
@@ -70,7 +70,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     quor::AssignHelpId("CanRequestTab/deleteSignalButton", editor.button(Editor::Action::Remove));
 }
 
-/// For a port that a model package protects, the table gets no group, so that nothing can be added.
+/// Shows no requests if a model package protects the port, and lets none be added.
 void CanRequestTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     model->setPort(uint32_t(port.port()));

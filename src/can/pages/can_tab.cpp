@@ -52,7 +52,7 @@ CanTab::CanTab(wxWindow* parent, std::span<const Page> pages)
 }
 
 CanTab::~CanTab() {
-    selectionLink.disconnect(); // the tabs are destroyed later than these members, and would emit signals
+    selectionLink.disconnect(); // `control` outlives `tabs`, and would emit signals
 }
 
 AppPanel& CanTab::make(Tab& tab) {

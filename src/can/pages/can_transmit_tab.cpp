@@ -73,7 +73,7 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     wxWindow* const framePane = createFramePane(inner);
     inner->split(framePane, createSignalPane(inner), SplitDirection::Stacked);
     middle->split(messagePane, inner, SplitDirection::SideBySide);
-    // Leaves enough room for all columns of the messages that matter, even on a port with CAN FD.
+    // Leaves room for all columns that matter in the table of messages, even on a port with CAN FD.
     middle->panes().setPaneSizes(620, -1);
     const auto define = [this](Properties& set, const quor::RCPtr<SetupItem>& signal) {
         defineCanTransmitSignalProperties(set, signal, signalForm->items().size() == 1);
@@ -88,7 +88,7 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
     selectionLinks = {
         messages->selectionChanged.connect(this, [this] { showMessage(); }),
         signals->selectionChanged.connect(this, [this] { showSignals(); }),
-        // The table ignores predefined messages when it enables its buttons, so this comes afterwards.
+        // The table enables its buttons even for a predefined message. This handler disables them afterwards.
         signals->grid().selectionChanged.connect(this, [this] { enableSignalCommands(); }),
         signalModel->rowsRead.connect(this, [this] { enableSignalCommands(); })};
 
@@ -101,10 +101,9 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
 }
 
 CanTransmitTab::~CanTransmitTab() {
-    // The tables are destroyed after the members that these signals use.
+    // The tables outlive the members that the connected functions use.
     for (const quor::SignalConnection& link : selectionLinks) link.disconnect();
-    // When a form loses its rows, it changes the layout of the splitters. So this has to happen while their
-    // panes exist.
+    // Empties the form while the splitters' panes exist, as an emptied form changes the splitters' layout.
     signalForm->setItems({});
 }
 
@@ -214,7 +213,7 @@ bool CanTransmitTab::canEditMessage() const {
     return canEdit() && currentMessage() && !currentMessage().isReadOnly();
 }
 
-/// A port that a model package protects gets no group, so that nothing can be added.
+/// Shows no messages if a model package protects the port, and lets none be added.
 void CanTransmitTab::prepareTables() {
     const CanPortSetup port = portPanel().port();
     messageModel->setPort(uint32_t(port.port()));

@@ -15,7 +15,7 @@ class Button;
 }
 
 /// The page "CAN Transmit". It lists the messages that the display sends on a port. The signals of the
-/// selected message are shown in a table, in a form, and in a picture of the frame.
+/// selected message are shown in a table and in a picture of the frame, and selected signals in a form.
 class CanTransmitTab final : public CanPage {
   public:
     struct Buttons {
@@ -36,7 +36,7 @@ class CanTransmitTab final : public CanPage {
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Selects a message and its port. Returns false if the message isn't listed.
     bool selectMessage(const CanTransmitMsg& message);
-    /// Both functions return the first selected row.
+    /// The first of the selected messages or signals.
     CanTransmitMsg currentMessage() const;
     CanTransmitSignal currentSignal() const;
 

@@ -9,7 +9,7 @@
 /// titles. Each change keeps sorting, widths and selection. The program's settings store the columns, their
 /// widths and the sorting.
 ///
-/// This object must be destroyed before its table. That is the case if it is a member of the page.
+/// This object must be destroyed before its table. That holds if it is a member of the table's page.
 class ColumnChoiceMenu final : public quor::GuardedObject {
   public:
     using MakeColumn = std::function<ItemListModel::Column(int id)>;

@@ -53,7 +53,7 @@ SignalColumnsDialog::SignalColumnsDialog(wxWindow* parent, const ColumnChoice& c
     editor.grid().SetFocus();
 }
 
-/// The grid is destroyed after the model.
+/// Detaches the model from the grid, which is destroyed later.
 SignalColumnsDialog::~SignalColumnsDialog() {
     editor.setModel(nullptr);
 }

@@ -46,8 +46,7 @@ bool isAscWord(std::string_view word, std::string_view lowerCase) {
     return std::ranges::equal(word, lowerCase, {}, [](char letter) { return char(letter | 0x20); });
 }
 
-/// Returns the number that a word begins with; empty if there is none. A number above 64 bits loses its first
-/// digits.
+/// Returns the number that a word begins with; empty if there is none. A number above 64 bits wraps around.
 std::optional<uint64_t> leadingNumber(std::string_view word, int base) {
     std::optional<uint64_t> number;
     for (const char character : word) {
@@ -109,8 +108,8 @@ class AscFrameParser {
         if (!switchesBitRate || !errorState || !lengthCode || !length || !readData(uint8_t(*length)))
             return false;
 
-        // Some tools write classic frames in this form, too. The flags after the duration and the number of
-        // bits tell which kind it is.
+        // Some tools write classic frames in this form, too. The flags tell the frame's kind. They follow the
+        // duration and the number of bits.
         constexpr uint64_t remoteFlag = 0x10, fdFlag = 0x1000;
         words.next();
         words.next();
@@ -133,7 +132,7 @@ class AscFrameParser {
     bool readIdentifier() {
         const std::string_view word = words.next();
         const auto number = leadingNumber(word, base);
-        // The names of messages and events may begin with digits.
+        // If anything but an "x" follows the digits, the word is the name of a message or an event.
         const size_t digits = word.find_first_not_of(base == 16 ? "0123456789abcdefABCDEF" : "0123456789");
         if (!number || (digits != word.npos && !isAscWord(word.substr(digits), "x"))) return false;
         const bool isLong = base == 16 ? word.size() >= 5 : *number > CanId::standardMask;

@@ -29,7 +29,7 @@ struct AscFrame {
     uint64_t time = 0; ///< in microseconds, as written in the line
     uint8_t channel = 0;
     bool isReceived = false;
-    /// The frame has the length given in the line, even if no CAN frame can have it.
+    /// The frame's length comes from the line, and may be one that no CAN frame can have.
     quor::CanFrame frame;
 
     bool operator==(const AscFrame&) const = default;
@@ -46,7 +46,7 @@ struct AscNotation {
     bool operator==(const AscNotation&) const = default;
 };
 
-/// Returns the frame of a line. Empty for all other lines: comments, events, error frames and damaged lines.
+/// Returns the frame of a line. Empty for comments, events, error frames and damaged lines.
 std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base = AscBase::Hexadecimal);
 /// True if a line describes a sent or received frame, even if `parseAscFrame` can't read it.
 bool isAscFrameLine(std::string_view line);

@@ -25,7 +25,7 @@ class CanActivity {
 
     /// Sets the filter for records that are read later. Rows that are shown already stay until `reset`.
     void setFilter(const CanIdFilter& filter) { wanted = filter; }
-    /// Removes all rows. The next call of a reading function begins anew.
+    /// Removes all rows. The next reading also adds rows for old records.
     void reset();
 
     // Both functions add rows for new records, and return true if the rows may have changed. If the capture

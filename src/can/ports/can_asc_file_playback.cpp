@@ -7,8 +7,7 @@
 
 namespace {
 
-/// The shortest time for one pass of a looped trace. Otherwise a trace with a single frame would flood the
-/// bus.
+/// The shortest time for one pass of a looped trace, so that a trace of one frame doesn't flood the bus.
 constexpr std::chrono::milliseconds shortestPass(10);
 
 } // namespace

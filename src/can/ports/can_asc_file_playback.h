@@ -11,7 +11,7 @@ class CanAscFileReader;
 struct CanAscRecord;
 
 /// Sends all frames of a trace, received and sent ones alike, at the time intervals of the trace. Works on a
-/// thread of its own, until the trace ends or the port throws.
+/// thread of its own, until the trace ends or the playback fails.
 class CanAscFilePlayback final : private quor::Thread {
   public:
     CanAscFilePlayback();

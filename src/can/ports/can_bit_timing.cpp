@@ -17,7 +17,7 @@ struct SegmentLimits {
 constexpr SegmentLimits nominalSegmentLimits{1, 256, 128};
 constexpr SegmentLimits dataSegmentLimits{0, 32, 16};
 
-/// Returns all registers that give a bit rate, sorted by their prescalers.
+/// Returns all register values that give a bit rate, sorted by prescaler.
 std::vector<CanFdTiming::Phase> possiblePhases(uint64_t bitRate, double samplePoint, SegmentLimits limits) {
     constexpr int largestPrescaler = 256;
     if (bitRate == 0 || bitRate > CanFdTiming::clock) return {};

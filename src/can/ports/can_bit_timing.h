@@ -43,7 +43,7 @@ struct CanFdTiming {
     double dataTarget;
 };
 
-/// Returns the best registers for a timing. Empty if no registers come within 1/256 of both rates.
+/// Returns the best register values for a timing. Empty if none come within 1/256 of both rates.
 std::optional<CanFdTiming> findCanFdTiming(const CanBitTiming& wanted);
 /// True if the candidate is the better choice. Equal prescalers are better than different ones, then small
 /// prescalers are better than large ones. Only then do the distances of the sample points from their targets

@@ -9,7 +9,7 @@ struct CanIdFilter {
     /// The wanted identifier. If it is empty, all records pass.
     std::optional<quor::CanId> id = {};
 
-    /// True if the record has the wanted identifier. It may be a data, remote or error frame.
+    /// True if the record is a frame of any kind with the wanted identifier.
     bool passes(const quor::qcap::Record& record) const;
     bool operator==(const CanIdFilter&) const = default;
 };

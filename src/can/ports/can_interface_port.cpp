@@ -51,7 +51,7 @@ std::vector<CanInterface> kernelInterfacesOrNone(platform::CanInterfaces& kernel
     }
 }
 
-/// Adds the interface's name to channels with the same name, as all channels of an adapter have.
+/// Adds the interface's name to channels with the same name, such as those of one adapter.
 void tellNamesakesApart(std::vector<CanChannel>& channels) {
     std::map<String, int> uses;
     for (const CanChannel& channel : channels) ++uses[channel.name];
@@ -90,7 +90,7 @@ void tryKernel(const std::function<void()>& change) {
     try {
         change();
     } catch (const std::system_error&) {
-        // The adapter has been unplugged.
+        // The adapter is gone, or the user may not change it.
     }
 }
 
@@ -184,7 +184,7 @@ std::optional<CanRates> CanInterfacePort::ratesFor(const CanBitTiming& timing) {
                     phase(timing.dataBitRate, registers->data)};
 }
 
-/// Brings the interface up at these rates. Throws all failures, except when the user has no right to do so.
+/// Brings the interface up at these rates. Throws all failures except a missing right of the user.
 CanStatus CanInterfacePort::start(const CanRates& rates) {
     if (interface.isUp && (interface.isVirtual || runsAtRates(interface, rates))) {
         if (interface.state == CanBusState::BusOff) restart();
@@ -279,7 +279,7 @@ CanStatus CanInterfacePort::restart() {
     try {
         kernel.restart(interface);
     } catch (const std::system_error&) {
-        return CanStatus::BusOff; // until it comes back by itself
+        return CanStatus::BusOff; // until the interface restarts itself
     }
     return CanStatus::Ok;
 }

@@ -8,8 +8,9 @@ namespace quor {
 enum class CanAdapterFamily { Peak, Kvaser };
 
 struct CanChannel {
-    /// The number in its family. PEAK's cards have 0x41 to 0x48, and its USB adapters 0x51 to 0x58. Kvaser's
-    /// adapters count from 0. The kernel's virtual interfaces belong to Kvaser's family, and count from 128.
+    /// The channel's number in its family. PEAK's cards have 0x41 to 0x48, and its USB adapters 0x51 to 0x58.
+    /// Kvaser's adapters count from 0. The kernel's virtual interfaces belong to Kvaser's family, and count
+    /// from 128.
     int number;
     String name;
     platform::CanInterface interface;
@@ -19,12 +20,12 @@ struct CanChannel {
 std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
                                         platform::CanInterfaces& kernel = platform::CanInterfaces::system());
 
-/// A channel of an adapter that has a driver in the kernel. Classic CAN runs at the family's nearest bit
-/// rate. CAN FD needs an adapter of PEAK's that supports it. If the user has no right to configure the
-/// interface, the port opens only if the interface is up, and runs at its present rates.
+/// A channel of an adapter that has a driver in the kernel. Classic CAN runs at the family's bit rate nearest
+/// to the wanted one. CAN FD needs an adapter of PEAK's that supports it. If the user may not configure the
+/// interface, it must be up already, and keeps its rates.
 ///
 /// Other programs may use the same interface. If it runs at the wanted rates, the port doesn't change it.
-/// Otherwise the port configures it, and restores its old state when it closes or can't open.
+/// Otherwise the port configures it, and restores its old state when closing, or if opening fails.
 class CanInterfacePort : public CanPort {
   public:
     CanInterfacePort(CanAdapterFamily family, int channel,

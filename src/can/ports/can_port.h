@@ -45,12 +45,12 @@ constexpr bool has(CanStatus status, CanStatus wanted) {
 struct CanReception {
     CanStatus status;
     CanFrame frame = {}; ///< only set if the status is `Ok`
-    /// When the frame was received, by a clock of the adapter's own choice. Empty if there is none.
+    /// When the frame was received, by a clock of the adapter's own choice. Empty if the port gives no time.
     std::optional<std::chrono::nanoseconds> time = {};
 };
 
-/// A channel of a CAN adapter. A new port is closed, and a port that is destroyed closes. Only one thread may
-/// use it at a time. Failures of the adapter are returned, not thrown.
+/// A channel of a CAN adapter. A port isn't open at first, and closes when destroyed. Only one thread may use
+/// it at a time. Failures of the adapter are returned, not thrown.
 class CanPort : public Port {
   public:
     virtual bool isOpen() const = 0;
@@ -68,7 +68,7 @@ class CanPort : public Port {
     /// Makes the port usable again after errors on the bus.
     virtual CanStatus resetBus() { return CanStatus::Ok; }
     /// Ends the wait of the running `receive`, or that of the next one if none is running. Any thread may
-    /// call it at any time.
+    /// call `wake` at any time.
     virtual void wake() = 0;
     virtual bool isReady() { return isOpen(); }
     /// Returns the timing of an open port, with a data bit rate of 0 for classic CAN. Empty for ports that

@@ -5,11 +5,11 @@
 
 namespace quor {
 
-/// The ports that a list leaves out.
+/// The ports that `listCanPorts` leaves out.
 struct CanPortExclusions {
     bool virtualKvaser = false; ///< the kernel's virtual interfaces, which have no adapter
-    // These two have no effect, as this system has no driver for such adapters. Scripts can set and read
-    // them.
+    // These two have no effect, as this system has no driver for such adapters. Scripts can set and read the
+    // first one.
     bool pcanIsa = false;
     bool virtualVector = false;
 };
@@ -26,8 +26,8 @@ class CanPortIDModel final : public VectorModel<CanPortID, FieldTraitsColumns<Ca
     CanPortIDModel();
 
     void refresh() { assign(listCanPorts()); }
-    /// Returns the listed port with the channel of this identifier. If there is none, the result's `isNone`
-    /// is true.
+    /// Returns the listed port with the same channel as this identifier. If there is none, the result's
+    /// `isNone` is true.
     CanPortID find(std::string_view identifier) const;
     using Model::find;
 };

@@ -14,7 +14,7 @@ struct CanPortSettings {
     quor::CanBitTiming timing = {.dataBitRate = 0};
     bool tx = true;               ///< true if the simulated display's frames are sent to the bus
     bool rx = true;               ///< true if the simulated display receives the frames of the bus
-    bool matchSetup = true;       ///< true if simulations use the bit rates of their setup
+    bool matchSetup = true;       ///< true if a simulation sets the port's timing
     bool followSimulator = false; ///< true if the port opens and closes with a simulation
     bool captureEnabled = true;
 

@@ -52,7 +52,8 @@ bool isPossibleDisplayTiming(const CanBitTiming& timing) {
 
 } // namespace
 
-/// The part of a port that runs on the port's thread. Only this class calls the adapter.
+/// The part of a port that runs on the port's thread. Only this class calls the adapter, except that other
+/// threads may wake it.
 class CanPortSlot::Worker {
   public:
     explicit Worker(CanPortSlot& slot) : slot(slot) {}
@@ -249,7 +250,7 @@ class CanPortSlot::Worker {
 
     void recover(const std::exception& error) {
         slot.reportError(translate("CAN%0: %1").arg(slot.number).arg(error.what()));
-        giveUp(); // before the port shows as closed: a later request to open it must be kept
+        giveUp(); // first, so that it can't drop requests made after the port has closed
         closeOrReport(closeFailureText);
         const std::scoped_lock locked(slot.lock);
         slot.state.busy = !slot.commands.empty();

@@ -13,7 +13,7 @@ namespace quor::qcap {
 class File;
 }
 
-/// One port of the `CanPortsManager`, and the thread that drives its adapter, the worker. The manager's
+/// One port of the `CanPortsManager`, and its worker: the thread that drives the adapter. The manager's
 /// header describes the operations. One lock guards all data that callers and the worker share. While this
 /// lock is held, the adapter is never called, but the capture's own lock may be taken.
 class CanPortSlot {
@@ -86,7 +86,7 @@ class CanPortSlot {
     std::deque<Command> commands;
     std::deque<quor::CanFrame> forBus;
     std::deque<quor::CanFrame> forSimulator;
-    quor::CanPortPtr waitingPort; // null unless the worker may be waiting in this port for frames
+    quor::CanPortPtr waitingPort; // the open port, for waking the worker; null while closed
     std::optional<quor::CanBitTiming> displayTiming; // empty while the port takes no part in a simulation
     bool isStopping = false;
     bool hasFailed = false; // true if the port has failed since the last command

@@ -3,7 +3,7 @@
 #include "can/ports/can_activity.h"
 #include "widgets/grid/abstract_grid.h"
 
-/// The table of the records that a port or a saved capture has.
+/// The table of the records of a port or a saved capture.
 class CanPortsActivityList final : public qwx::AbstractGrid {
   public:
     explicit CanPortsActivityList(wxWindow* parent);

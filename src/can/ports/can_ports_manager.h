@@ -21,12 +21,13 @@ class File;
 /// A physical CAN port of a display has wires, a virtual one has none.
 enum class DisplayPortKind { Physical, Virtual };
 
-/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each port is bound to one channel of an
-/// adapter at most, and has a capture. Only the port's own thread calls the adapter, so that no function here
-/// waits for it. If the adapter fails, the port closes, and its status has the error.
+/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each port is bound to at most one
+/// channel of an adapter, and captures its frames. Each port calls its adapter on a thread of its own, so
+/// that no function here waits for the adapter, except `shutdown`. If the adapter fails, the port closes, and
+/// its status has the error.
 ///
 /// Any thread may call the functions that take no Setup and no ISettings. Ports are counted from 0, and are
-/// never removed. All functions throw a quor::Exception for a wrong index, and when they refuse something.
+/// never removed. Exceptions are of the type quor::Exception. A wrong index causes one, too.
 class CanPortsManager {
   public:
     /// Returns the program's manager. The first call loads the program's settings, and must come from the UI
@@ -44,8 +45,8 @@ class CanPortsManager {
     CanPortSettings portSettings(size_t index) const;
     CanPortStatus status(size_t index) const;
 
-    /// Changes a port's settings. An open port is opened again with them. Without a port object, one is made
-    /// for the interface. Throws if the timing isn't supported, or if another port has the interface.
+    /// Changes a port's settings. An open port is opened again with them. Without `port`, one is made for the
+    /// interface. Throws if the timing isn't supported, or if another port has the interface.
     void configure(size_t index, const CanPortSettings& settings, const quor::CanPortPtr& port = {});
     /// Opens a port. Throws if the port is blocked or has no interface.
     void open(size_t index);
@@ -66,7 +67,7 @@ class CanPortsManager {
     quor::CanPortPtr createPlaybackPort(size_t index);
 
     /// Connects each physical port of a simulated display to the PC's port of the same index. Without
-    /// `kinds`, all ports are physical. If a timing is refused, it throws, and no port has changed.
+    /// `kinds`, all ports are physical. Throws and changes no port if a timing is refused.
     void simulationStarted(const std::vector<quor::CanBitTiming>& timings,
                            const std::vector<DisplayPortKind>& kinds = {});
     void simulationStopped();
@@ -89,7 +90,7 @@ class CanPortsManager {
     CanPortSlot& slot(size_t index) const;
     void addProperties(quor::SettingsProperties& properties, size_t index);
 
-    // Guards the list of ports. Never held together with the lock of a port.
+    // Guards the list of ports. A thread that holds it never locks a port of the list.
     mutable std::mutex slotsLock;
     std::vector<std::unique_ptr<CanPortSlot>> slots;
     bool isShuttingDown = false;
@@ -103,7 +104,7 @@ struct CanPortForwarding {
     bool rx = true;
 };
 
-/// Binds a port to the interface with this identifier or this name, opens the port, and saves the program's
+/// Binds a port to the interface with this identifier or this name, opens the port, and saves the ports'
 /// settings. An empty text removes the port's interface. Throws a quor::Exception if there is no such
 /// interface, or if the manager refuses it. Only for the UI thread.
 void bindCanPortInterface(uint8_t index, const quor::String& interface, CanPortForwarding forwarding,

@@ -71,7 +71,7 @@ std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qca
 /// Returns the number of records in the capture, and how many were overwritten.
 String recordsText(const quor::qcap::File* capture) {
     const uint64_t count = capture ? capture->recordCount() : 0;
-    // 0 if the capture has just been cleared.
+    // If the capture has been cleared since `count` was read, this is 0, and so not above `count`.
     const uint64_t overwritten = capture ? capture->firstRecord() : 0;
     if (overwritten == 0) return quor::formatInteger(count);
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);

@@ -28,7 +28,7 @@ class CanPortsWindow final : public qwx::Dialog {
                                        CanPortsManager& ports = CanPortsManager::instance());
 
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t index);
-    /// Shows a saved capture. Traces exported from it name the port of this index, unless the user chooses
+    /// Shows a saved capture. Exported traces have the channel number `index` + 1, unless the user chooses
     /// another. Throws a quor::Exception if the capture is null.
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, std::shared_ptr<quor::qcap::File> capture,
                    const quor::String& path, size_t index);

@@ -11,11 +11,11 @@ namespace quor::qcap {
 
 constexpr size_t blockSize = 0x40000;
 
-/// The head of a block. In the file, the letters "QCP2" stand before it.
+/// The head of a block. In the file, it begins with the letters "QCP2".
 struct BlockHead {
     static constexpr size_t size = 16;
 
-    // Where the next record begins, counted from the start of the block, and its index. If an earlier record
+    // The offset of the first record that begins in the block, and that record's index. If an earlier record
     // fills the whole block, the offset lies beyond the block.
     uint32_t firstOffset = size;
     uint64_t firstIndex = 0;

@@ -36,8 +36,8 @@ struct MissingRecords {
 
 /// Writes the records that the capture has at the start of the export. The capture may grow meanwhile. Throws
 /// a quor::Exception if the export fails, and an OperationAbortedException if it is cancelled; the
-/// destination is unchanged then. Afterwards the capture's records count as saved, unless a filter left some
-/// out.
+/// destination is unchanged then. After a success, the capture's records count as saved, unless a filter was
+/// used.
 MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress);
 
 /// Opens a saved capture for reading. If that fails, throws a quor::Exception that tells the user the reason.

@@ -121,8 +121,8 @@ void File::flush(bool atOnce) {
     writeWhenDue();
 }
 
-/// Writes new records to the disk every 200 milliseconds, and not each time: the port waits for the disk,
-/// which may be slow.
+/// Writes new records to the disk at most every 200 milliseconds, as the port waits for the disk, which may
+/// be slow.
 void File::writeWhenDue() {
     const auto now = std::chrono::steady_clock::now();
     if (now < nextWrite) return;
@@ -225,8 +225,8 @@ void File::storeBlock(Bytes block, const BlockHead& next) {
     if (blocks.size() > maximumBlocks) blocks.pop_front();
 }
 
-/// Writes the new bytes of the newest block. The first time, it writes the whole block, as the oldest one may
-/// stand in its place.
+/// Writes the new bytes of the newest block. The first time, it writes the whole block, as an old block may
+/// still be at that place in the file.
 void File::writeBegunBlock() {
     const size_t filled = writer->filledSize();
     if (filled == writtenOfBlock || hasWriteFailed) return;
@@ -310,7 +310,7 @@ File::LoadedBlock File::loadBlock(uint64_t place) const {
 /// Appends a record to the target. Returns false if the record is lost; a part of it may have been appended
 /// then.
 bool File::copyRecord(uint64_t index, std::vector<uint8_t>& target) const {
-    // The newest block needs no search, as windows read the newest records all the time.
+    // The newest block is tried before the search, as windows read the newest records all the time.
     const auto later = index >= blocks.back().firstIndex
                            ? blocks.end()
                            : std::ranges::upper_bound(blocks, index, {}, &Block::firstIndex);

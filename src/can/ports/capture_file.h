@@ -29,7 +29,7 @@ class Span {
 
 struct FileOptions {
     enum class Mode {
-        Write, ///< a new scratch file, which is deleted with the object unless `leave` was called
+        Write, ///< a new scratch file, which is deleted with its `File` unless `leave` was called
         Read,
     };
 
@@ -67,10 +67,10 @@ class File {
     /// Returns a number that changes with each `reset`. Afterwards, the same index stands for another record.
     uint64_t generation() const;
 
-    /// Writes the last records to the disk, either at once or when the next write is due. Needed when no more
+    /// Writes the last records to the disk, either at once or only if a write is due. Needed when no more
     /// records are appended.
     void flush(bool atOnce);
-    /// True if records have been appended since the last `noteSaved` or `reset`.
+    /// True if a file that is written has records that haven't been saved elsewhere.
     bool hasUnsavedRecords() const;
     /// Notes that all records before `end` have been saved elsewhere. Does nothing if the capture has been
     /// reset since that generation.
@@ -85,7 +85,7 @@ class File {
     Span read(uint64_t first, uint64_t end) const;
 
   private:
-    /// Deletes the file when it is destroyed, unless the path is empty.
+    /// The destructor deletes the file, unless the path is empty.
     struct Scratch {
         ~Scratch();
         String path;

@@ -10,8 +10,8 @@
 
 #include "framework/base/can_id.h"
 
-/// A capture holds what has passed through a port, as records. The length of a record is a multiple of 4
-/// bytes. Its fields, with their sizes in bytes:
+/// A capture holds what has passed through a port, as records. A record takes a multiple of 4 bytes. Its
+/// fields, with their sizes in bytes:
 ///
 ///     length (4), kind (1), form of the header (1), tag (2), time (8), length of the data (4),
 ///     data, header (0, 4 or 16), zeros, length again (4)
@@ -32,7 +32,7 @@ enum class RecordKind : uint8_t {
 };
 
 // A record's tag tells what its data are. Ports may have tags of their own.
-constexpr uint16_t lostTag = 1;  ///< no data: it stands for an overwritten or damaged record
+constexpr uint16_t lostTag = 1;  ///< no data: stands for an overwritten or damaged record
 constexpr uint16_t textTag = 3;  ///< a text in UTF-8
 constexpr uint16_t frameTag = 7; ///< a CAN frame's data, with its identifier word as the header
 
@@ -42,7 +42,7 @@ constexpr size_t shortestRecord = 24;
 struct RecordHead {
     using Header = std::variant<std::monostate, uint32_t, std::array<uint8_t, 16>>;
 
-    int64_t time = 0; ///< in microseconds; each writer chooses where it counts from
+    int64_t time = 0; ///< in microseconds since a moment that each writer chooses
     RecordKind kind = RecordKind::Lost;
     uint16_t tag = lostTag;
     Header header = {};
@@ -60,8 +60,8 @@ struct Record {
 
     /// Reads the record at the start of the bytes; empty if it is incomplete or damaged.
     static std::optional<Record> read(Bytes bytes);
-    /// Returns the length of the record at the start of the bytes, even if they end within it. Empty if they
-    /// can't be the start of a record.
+    /// Returns the length of the record at the start of the bytes, even if it is incomplete. Empty for less
+    /// than 4 bytes, and for a damaged record.
     static std::optional<size_t> lengthOf(Bytes bytes);
 
     bool isLost() const { return head.tag == lostTag; }

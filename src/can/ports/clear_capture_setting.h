@@ -2,7 +2,7 @@
 
 #include "framework/models/settings.h"
 
-/// True if the user is to be asked before a port's captured messages are cleared.
+/// True if the user is to be asked before captured records are lost.
 bool confirmClearCanCapture(const quor::ISettings& settings = quor::appSettings());
 /// Changes this setting, and tells all windows.
 void setConfirmClearCanCapture(quor::ISettings& settings, bool confirm);

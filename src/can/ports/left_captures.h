@@ -24,5 +24,6 @@ struct LeftCapture {
 /// for the next start.
 std::vector<LeftCapture> openLeftCaptures(const quor::StringList& paths);
 
-/// Keeps captures with unsaved records on the disk. Call it when the program ends and can't ask the user.
+/// Keeps the files of captures with unsaved records, unless the user wants no questions about them. Call it
+/// when the program ends and can't ask the user.
 void leaveUnsavedCaptures(const CanPortsManager& ports);

@@ -6,10 +6,10 @@ class CanPortsManager;
 class wxWindow;
 
 // The first two functions ask whether captured records may be lost, and return true if the user agrees. They
-// don't ask if the user has switched these questions off.
+// return true without asking if the user has switched these questions off.
 
 bool confirmClearingCapture(wxWindow* window, size_t portNumber);
-/// Call before the program ends. Returns true without a question if no port has unsaved records.
+/// Returns true without a question if no port has unsaved records. Call before the program ends.
 bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports);
 /// Offers to save the captures left by a run of the program that crashed or was ended from outside. Captures
 /// that the user neither saves nor discards are offered again at the next start.

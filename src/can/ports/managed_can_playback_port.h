@@ -4,8 +4,8 @@
 
 class CanPortSlot;
 
-/// A port into which traces are played. It passes the frames to one of the manager's ports, which sends them
-/// to the simulated display and to the bus. It is always open, and never receives.
+/// A port into which traces are played. It passes the frames to a `CanPortSlot`, which sends them to the
+/// simulated display and to the bus. It is always open, and never receives.
 class ManagedCanPlaybackPort final : public quor::CanPort {
   public:
     explicit ManagedCanPlaybackPort(CanPortSlot& slot) : slot(slot) {}

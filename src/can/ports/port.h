@@ -9,7 +9,7 @@ namespace quor {
 class Port : public RefCountedGuardedObject {
   public:
     /// Returns a sentence that tells the user why the last opening has failed. Empty if it hasn't, or if
-    /// there is nothing to add to the returned result.
+    /// nothing is known beyond the result of `open`.
     const String& openFailure() const { return failure; }
 
   protected:

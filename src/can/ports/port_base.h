@@ -52,13 +52,13 @@ using PortCanRunChecker = std::function<bool()>;
 /// it at a time: threads that share a port must hold `lockIo` during their calls.
 class PortBase : public Port {
   public:
-    /// Locks the port. The thread that holds the lock may take it again. `open`, `close` and `writeAll` take
-    /// it themselves.
+    /// Locks the port. The thread that holds the lock may take it again. `open` and `writeAll` take it
+    /// themselves.
     [[nodiscard]] std::unique_lock<std::recursive_mutex> lockIo() { return std::unique_lock(ioLock); }
 
     virtual bool isOpen() const = 0;
     virtual void close() = 0;
-    /// Returns the errors since the last call, and the number of bytes that can be read.
+    /// Returns the errors since the last call, and how many bytes are known to be waiting.
     virtual CommsCount statusAndQueued() = 0;
     CommsResult status() { return statusAndQueued().result; }
     /// Drops all received bytes. Does nothing if the port is closed.
@@ -66,7 +66,7 @@ class PortBase : public Port {
 
     /// Fills the buffer. A time-out is a failure.
     virtual CommsCount read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun = {}) = 0;
-    /// Appends `count` bytes. When a read fails or the checker returns false, fewer bytes are appended.
+    /// Reads `count` bytes, and appends them. Appends fewer when a read fails or the checker returns false.
     virtual CommsResult readExact(std::vector<uint8_t>& bytes, size_t count,
                                   const PortCanRunChecker& canRun = {});
     virtual CommsCount write(std::span<const uint8_t> bytes) = 0;

@@ -9,11 +9,11 @@
 class CanPortsManager;
 class Setup;
 
-/// True if the setup has protected CAN on this bus. Nobody may watch such a bus.
+/// True if nobody may watch this bus, as the setup hides some of its signals.
 bool hasProtectedCan(const Setup& setup, uint32_t port);
 
-/// Keeps those ports blocked on whose buses the current setup has protected CAN. Updates them whenever the
-/// setup changes or another one becomes the current one.
+/// Blocks the ports whose buses nobody may watch with the current setup, and unblocks the others. Does so
+/// again whenever the setup changes or another one becomes the current one.
 class ProtectedBusWatcher final : public quor::GuardedObject, private SetupUpdateListener {
   public:
     explicit ProtectedBusWatcher(CanPortsManager& ports);

@@ -32,8 +32,8 @@ class SerialPort : public PortBase {
     CommsResult open(const std::filesystem::path& path);
     /// Changes the settings. Closes the port if the line doesn't support the parity.
     virtual CommsResult configure(const SerialSettings& newSettings);
-    /// Reads the bytes that have arrived. If there are none, waits for the first byte, the time-out or the
-    /// event. It is no failure if nothing arrives.
+    /// Reads the bytes that have arrived. If there are none, waits for the first byte, the time-out or
+    /// `wake`. It is no failure if nothing arrives.
     CommsCount readAvailable(std::span<uint8_t> buffer, std::chrono::milliseconds timeout,
                              const platform::WakeEvent* wake = nullptr);
 

@@ -37,7 +37,7 @@ Command sealed(Command command) {
 
 /// Returns the size of the message or echo at the start of the bytes, or 0 if there is none. An incomplete
 /// one is recognised by its first bytes alone. After damage, any byte may look like the start of a message;
-/// the checks keep such a byte from swallowing a sound message.
+/// thanks to the checks, no sound message behind it is skipped.
 size_t announcedSize(qcap::Bytes bytes) {
     const uint8_t type = bytes[0];
     const bool isEcho = type == configureCommand || type == sendCommand;

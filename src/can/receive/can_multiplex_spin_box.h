@@ -5,8 +5,8 @@
 #include "widgets/properties/property_policy.h"
 #include "widgets/properties/typed_property.h"
 
-/// Edits a signal's role in multiplexing: "Multiplexor", "Off", or a value from 0. A button offers the usual
-/// choices.
+/// Edits a signal's role in multiplexing: "Multiplexor", "Off", or the multiplexor's value in the frames that
+/// have the signal. A button offers the usual choices.
 class CanMultiplexSpinBox final : public qwx::AbstractSpinBox {
   public:
     explicit CanMultiplexSpinBox(wxWindow* parent, CanMultiplexor value = {}, long style = 0);
@@ -19,8 +19,7 @@ class CanMultiplexSpinBox final : public qwx::AbstractSpinBox {
     CanMultiplexor value() const { return current; }
     /// Changes the value without emitting a signal.
     void setValue(CanMultiplexor value);
-    /// Shows "{Multiple}" until the user enters a value. It is used for several signals with different
-    /// settings.
+    /// Shows "{Multiple}" until the user enters a value. Call it for signals with different settings.
     void setMultiple();
 
   private:
@@ -40,8 +39,8 @@ int64_t multiplexRank(CanMultiplexor multiplex);
 class CanMultiplexPropertyPolicy : public quor::PropertyPolicy {
   public:
     quor::String toText(CanMultiplexor value) const;
-    /// Reads a text in upper or lower case. An empty text stands for "Off". A number that is out of range
-    /// gives the nearest possible setting. Any other text gives nothing.
+    /// Reads a setting in upper or lower case. An empty text stands for "Off". A number out of range gives
+    /// the nearest possible setting, and a wrong text gives nothing.
     std::optional<CanMultiplexor> fromText(const quor::String& text) const;
     wxWindow* createEditor(quor::TypedProperty<CanMultiplexor>& property,
                            const quor::PropertyEditorContext& context, long style) const;

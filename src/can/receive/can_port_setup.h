@@ -17,7 +17,7 @@ struct CanMessage {
 
     quor::CanId canId() const { return signals.empty() ? quor::CanId() : signals.front().canId(); }
     bool isCanFd() const { return !signals.empty() && signals.front().isCanFd(); }
-    /// Returns the length of the frame's data in bytes.
+    /// Returns the greatest length of the frame's data in bytes.
     int length() const { return isCanFd() ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes; }
     /// Returns the layout, with a field for each signal in the same order. The field of a signal with a
     /// secret layout has no bits.
@@ -71,12 +71,12 @@ class CanPortSetup {
     uint32_t bitRate() const;
     /// Returns a text such as "500k", or "?3" for the unknown code 3.
     quor::String bitRateText() const;
-    /// Sets the bit rate with this text. If there is none, returns false and changes nothing.
+    /// Sets the bit rate from such a text. Returns false for an unknown one.
     bool setBitRateText(const quor::String& text) const;
     /// The stored bit rate for the data of CAN FD frames. 0 switches CAN FD off.
     uint32_t dataBitRate() const;
     void setDataBitRate(uint32_t bitsPerSecond) const;
-    /// Returns the bit rate for the data of CAN FD frames; 0 if the port can't use CAN FD.
+    /// Returns the bit rate for the data of CAN FD frames; 0 if the port doesn't use CAN FD.
     uint32_t fdDataBitRate() const;
     bool isTerminationEnabled() const;
     void setTerminationEnabled(bool isOn) const;
@@ -87,14 +87,14 @@ class CanPortSetup {
     void setMonitorAllDefined(bool isOn) const;
     bool monitorAny() const;
     void setMonitorAny(bool isOn) const;
-    /// The time without frames after which the display warns, in milliseconds. Empty for no warning.
+    /// The time without frames after which the display warns, in milliseconds. Empty if the setup has none.
     std::optional<uint32_t> noRxTimeout() const;
     void setNoRxTimeout(std::optional<uint32_t> milliseconds) const;
-    /// A mask for the bits of an identifier that count.
+    /// The mask selects the bits of an identifier that matter. Empty if there is no mask.
     std::optional<quor::CanId> addressMask() const;
     void setAddressMask(std::optional<quor::CanId> mask) const;
     bool isObdiiMode() const;
-    /// Switches the OBD-II mode on or off, and keeps the signals. `setPortMode` removes them, too.
+    /// Switches the OBD-II mode on or off. Keeps the signals, unlike `setPortMode`.
     void setObdiiMode(bool isOn) const;
 
     /// True if a channel is received on this port, or isn't received by CAN at all.
@@ -108,7 +108,7 @@ class CanPortSetup {
 
     quor::CanId statusTxId() const;
     void setStatusTxId(quor::CanId id) const;
-    /// The time in seconds until the display sends those requests that are sent only once.
+    /// The seconds between the display's start and the requests that are sent only once.
     uint16_t transmitDelay() const;
     void setTransmitDelay(uint16_t seconds) const;
 
@@ -122,7 +122,7 @@ class CanPortSetup {
     /// nothing.
     quor::String enableXcp(quor::CanId deviceTxId, quor::CanId deviceRxId) const;
     void disableXcp() const;
-    /// Returns what is wrong with the stored identifiers. Empty if nothing is wrong, or if XCP is off.
+    /// Returns what is wrong with the XCP settings. Empty if nothing is wrong, or if XCP is off.
     quor::String xcpError() const;
 
   private:

@@ -8,7 +8,8 @@
 #include "setup/model/setup_item.h"
 
 /// A fixed frame that the display sends to wake other units or to ask them for data: once after its start,
-/// periodically, or in answer to a frame. This class gives access to the item of a hidden channel.
+/// periodically, or in answer to a frame. Setups store a request as a hidden channel, and this class gives
+/// access to the channel's item.
 ///
 /// Each change is an undo step, or a part of the open one. Without an item, or if it was removed, getters
 /// return defaults, and setters do nothing.
@@ -19,11 +20,11 @@ class CanRequestItem {
     CanRequestItem() = default;
     explicit CanRequestItem(quor::RCPtr<SetupItem> item) : channel(std::move(item)) {}
 
-    /// Creates a request. It gets the rate of `like`, if that isn't empty. If it fails, throws a
-    /// quor::Exception and changes nothing.
+    /// Creates a request with the rate of `like`, if there is one. On failure, throws a quor::Exception and
+    /// changes nothing.
     static CanRequestItem create(Setup& setup, const CanRequestItem& like, uint32_t port,
                                  quor::CanId id = quor::CanId::standard(0x100));
-    /// Returns the port of a request. Empty if the item of a channel is no request.
+    /// Returns the port of a request. Empty if the item is no request.
     static std::optional<uint32_t> portOf(const SetupItem& item);
     static bool isOnPort(const SetupItem& item, uint32_t port) { return portOf(item) == port; }
 
@@ -32,7 +33,7 @@ class CanRequestItem {
     void erase() const;
 
     quor::String name() const;
-    /// Renames the request. If the name can't be used, the user is told why, and nothing changes.
+    /// Renames the request. Throws a quor::Exception if the name can't be used.
     void setName(const quor::String& newName) const;
     quor::CanId canId() const;
     void setCanId(quor::CanId id) const;
@@ -69,5 +70,6 @@ class CanRequestItem {
 quor::String canRequestWhenText(int rate);
 
 /// Registers the corrections that are made when a setup is opened: requests and transmit messages are hidden
-/// among the channels, and received signals of older versions are upgraded. Call it once, at program start.
+/// from the list of channels, and received signals of older versions are upgraded. Call it once, at program
+/// start.
 void plugInCanMessages();

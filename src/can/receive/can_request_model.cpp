@@ -45,7 +45,7 @@ void askForRespondToId(wxWindow* parent, const CanRequestItem& request) {
     if (dialog.ShowModal() == wxID_OK) runGuarded(nullptr, [&] { request.setRespondToId(edit->value()); });
 }
 
-/// Closes the cell's box and shows the dialog, but not before the box has handled its present event.
+/// Closes the cell's box and asks for the identifier, once the box has handled its event.
 void askAfterEdit(const quor::FieldTraitsEditorParams& cell, const CanRequestItem& request) {
     qwx::App::postToMainThread(cell.model,
                                [grid = wxWeakRef<wxWindow>(cell.parent), host = cell.host, request] {

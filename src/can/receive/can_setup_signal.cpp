@@ -86,8 +86,8 @@ CanSetupSignal CanSetupSignal::createNamed(Setup& setup, uint32_t port, const St
 CanSetupSignal CanSetupSignal::createNamed(CanSourceIndex& index, const String& name) {
     Setup& setup = index.getSetup();
     return runAsStep(setup, translate("Create CAN signal"), [&] {
-        // References find a source by its name. So the source needs a name that no other source has, even if
-        // the channel of that one has been renamed.
+        // References find a source by its name, so each source needs a name of its own. A free name for the
+        // channel isn't enough, as a source keeps its name when its channel is renamed.
         const String sourceName = makeUniqueName(setup, TID_SOURCE, {name + " (", ")", name});
         CanSetupSignal signal = addItems(setup, index.port(), name, sourceName).with(index);
         signal.setCanId(signal.canId());
@@ -106,7 +106,7 @@ void CanSetupSignal::erase() const {
         removeChannelItem(*channel);
     std::erase_if(message, [](const Item& each) { return !each->isValid(); });
     // If the removed channel was the only multiplexor, the other signals keep their links, as the frames
-    // still have it.
+    // still have the multiplexor.
     if (!message.empty() && CanSignalMultiplexing(CanSignalItems(message.front())).findMultiplexor())
         CanSignalMultiplexing::relink(message);
 }
@@ -180,7 +180,7 @@ void CanSetupSignal::setCanId(CanId id) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set CAN ID on %0"));
     const uint32_t formerKey = messageKey();
-    if (id != canId()) source->deleteValue(VID_IDENTIFIER); // it named the former signal
+    if (id != canId()) source->deleteValue(VID_IDENTIFIER); // the name in the DBC file no longer fits
     writeCanId(*source, canOutputId, id);
     if (index) index->update(source);
     if (const CanSetupSignal sibling = firstSibling())

@@ -10,18 +10,17 @@
 class Channel;
 
 /// A channel whose value the display reads from some bits of a CAN frame. This class gives access to the
-/// channel's item, and to the source below the port, which has the layout. The channel's sensor scales the
+/// channel's item, and to the item of its source, which has the layout. The channel's sensor scales the
 /// value.
 ///
 /// Each change is an undo step, or a part of the open one. Changes also update what the signals of a message
-/// share: the rate, and the place of the multiplexor. They ignore `isReadOnly`, which editors have to check.
+/// share: the rate, and the place of the multiplexor. Setters ignore `isReadOnly`: editors have to check it.
 ///
 /// Without items, or if they were removed, getters return defaults, and setters do nothing.
 class CanSetupSignal : public CanSignalItems {
   public:
     CanSetupSignal() = default;
-    /// Takes the item of a channel, or a source alone. In the second case, the signal has the source's name
-    /// and no scaling.
+    /// Takes a channel's item. A source alone gives a signal with the source's name and no scaling.
     explicit CanSetupSignal(const Item& channelItem) : CanSignalItems(channelItem) {}
     explicit CanSetupSignal(const Channel& member);
 
@@ -29,24 +28,24 @@ class CanSetupSignal : public CanSignalItems {
     // nothing. The signal has the identifier and the layout of `like`, if these are known. Otherwise it has
     // 16 unsigned big-endian bits at the start of the frame 0x400.
 
-    /// The names are "CAN1.1", "CAN1.2" and so on.
+    /// On port 0, the names are "CAN1.1", "CAN1.2" and so on.
     static CanSetupSignal createOnPort(Setup& setup, const CanSetupSignal& like, uint32_t port);
     static CanSetupSignal create(Setup& setup, const CanSetupSignal& like, uint32_t port,
                                  const NamePattern& names);
     /// Makes a signal that the program itself needs, even on a protected port. The name must be free.
     static CanSetupSignal createNamed(Setup& setup, uint32_t port, const quor::String& name);
-    /// Does the same on the port of an index. The new signal uses the index.
+    /// Does the same on the port of a `CanSourceIndex`, which the new signal then uses.
     static CanSetupSignal createNamed(CanSourceIndex& index, const quor::String& name);
-    /// Returns the same signal with an index of its port. The signal finds the others of its message through
-    /// the index, as long as that exists.
+    /// Returns the same signal with a `CanSourceIndex` of its port. While the index exists, the signal uses
+    /// it to find the other signals of its message.
     CanSetupSignal with(CanSourceIndex& portIndex) const;
 
-    /// Removes the channel. Also removes the source, unless other channels read it.
+    /// Removes the channel. Also removes the source, unless it is still needed.
     void erase() const;
 
     // Name and protection
 
-    /// Renames the signal. If the name can't be used, the user is told why, and nothing changes.
+    /// Renames the signal. Throws a quor::Exception if the name can't be used.
     void setName(const quor::String& newName) const;
     quor::String comment() const;
     void setComment(const quor::String& text) const;
@@ -66,14 +65,16 @@ class CanSetupSignal : public CanSignalItems {
     bool hasLayout() const;
     /// True if some of the signal's bits lie beyond the frame.
     bool exceedsFrame() const;
-    /// True if the signal has an identifier that only the display's own channels may receive.
+    /// True if the signal's identifier is reserved for the display's own channels, and the signal isn't one
+    /// of them.
     bool isReservedId() const;
 
     // The frame
 
     /// Moves the signal to another message, and gives it the rate of that message.
     void setCanId(quor::CanId id) const;
-    /// Changes this signal alone. If its offset lies beyond a classic frame, the offset becomes 63.
+    /// Changes this signal alone. If the signal becomes a classic one and its offset is above 63, the offset
+    /// becomes 63.
     void setCanFd(bool isFd) const;
     void setMessageCanFd(bool isFd) const;
 

@@ -14,7 +14,8 @@ using quor::translate;
 
 namespace {
 
-/// Returns the channel that the model knows for an item. Doesn't update the model during an undo step.
+/// Returns the channel that the model already knows for an item. Unlike `unifiedChannelOfItem`, this doesn't
+/// update the model.
 const UnifiedChannel* knownFamilyOf(const RCPtr<SetupItem>& item) {
     return item && item->getChannel() ? item->getChannel()->ownFamily() : nullptr;
 }
@@ -23,7 +24,7 @@ const UnifiedChannel* knownFamilyOf(const RCPtr<SetupItem>& item) {
 
 CanSignalItems::CanSignalItems(const Item& channelItem)
     : channel(channelItem), source(channelItem ? getRootSourceItem(channelItem) : nullptr) {
-    // If a channel is shown in other units than its own, its companion's item is used.
+    // The given item may be that of a companion. It is replaced by the item of the primary channel.
     if (const UnifiedChannel* const family = knownFamilyOf(channel)) channel = family->item();
 }
 

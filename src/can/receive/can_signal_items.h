@@ -8,9 +8,9 @@
 
 class UnifiedChannel;
 
-/// The items of a received signal: the channel, and the source below the port. `CanSetupSignal` derives from
-/// this class, and so do the classes for single groups of a signal's properties. Without items, or if they
-/// were removed, their getters return defaults, and their setters do nothing.
+/// The items of a received signal: the channel, and the port's source, which has the layout. `CanSetupSignal`
+/// and the classes for single groups of properties derive from this class. Without items, or if they were
+/// removed, getters return defaults, and setters do nothing.
 class CanSignalItems {
   public:
     using Item = quor::RCPtr<SetupItem>;

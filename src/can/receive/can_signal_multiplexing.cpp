@@ -36,7 +36,7 @@ std::optional<CanDbcData> placeOf(const RCPtr<SetupItem>& source) {
     return source ? CanDbcData::read(source.get()) : std::nullopt;
 }
 
-/// Copies the link from another source of the message. This is needed if the multiplexor has no channel.
+/// Copies the link from another source of the message. This is needed if no channel reads the multiplexor.
 void linkLikeOthers(SetupItem& source, const std::vector<RCPtr<SetupItem>>& message) {
     const auto linked = std::ranges::find_if(message, hasLink);
     if (linked == message.end() || hasLink(&source)) return;

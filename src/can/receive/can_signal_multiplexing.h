@@ -12,7 +12,7 @@ struct CanMultiplexor {
     enum class Mode : uint32_t { Off, Multiplexor, Multiplexed };
 
     Mode mode = Mode::Off;
-    uint32_t index = 0; ///< the multiplexor's value in the frames that have a multiplexed signal
+    uint32_t index = 0; ///< for `Multiplexed`: the multiplexor's value in the signal's frames
 
     static CanMultiplexor multiplexed(uint32_t index) { return {Mode::Multiplexed, index}; }
 
@@ -23,7 +23,7 @@ struct CanMultiplexor {
     bool operator==(const CanMultiplexor&) const = default;
 };
 
-/// Tells which frames of its message have a received signal. Each multiplexed source stores a copy of the
+/// Tells which frames of a message have a received signal. Each multiplexed source stores a copy of the
 /// multiplexor's place, which is called the link.
 class CanSignalMultiplexing final : public CanSignalItems {
   public:
@@ -35,7 +35,7 @@ class CanSignalMultiplexing final : public CanSignalItems {
     bool isMultiplexed() const { return value().mode == CanMultiplexor::Mode::Multiplexed; }
     /// True if frames with this value of the multiplexor have the signal.
     bool matches(uint32_t multiplexorValue) const;
-    /// Both functions return "-" if the layout is secret.
+    /// `text` and `toolTip` return "-" if the layout is secret.
     quor::String text() const;
     quor::String toolTip() const;
 
@@ -51,7 +51,7 @@ class CanSignalMultiplexing final : public CanSignalItems {
     void updateOthers() const;
     /// Updates the links of all sources of a message.
     static void relink(const std::vector<Item>& sources);
-    /// Writes a source's link. A link has one byte for the start bit. If that isn't enough, or without a
-    /// multiplexor, the link is removed, as it would lead to the wrong bits.
+    /// Writes a source's link. Removes the link if there is no multiplexor, or if its start bit doesn't fit
+    /// into a byte.
     static void link(ValueInterface& source, const std::optional<CanDbcData>& multiplexor);
 };

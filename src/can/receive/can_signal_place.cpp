@@ -75,7 +75,7 @@ void CanSignalPlace::setByteOrder(CanEndian order) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
     source->changeValueT<bool>(VID_BOOL, order == CanEndian::Little);
-    CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on the order
+    CanSignalMultiplexing(*this).updateOthers(); // the start bit of an old source depends on the order
 }
 
 uint16_t CanSignalPlace::bitOffset() const {
@@ -97,7 +97,7 @@ void CanSignalPlace::setBitOffset(uint16_t offset) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Bit Offset on %0"));
     spellOut();
-    if (offset != bitOffset()) source->deleteValue(VID_IDENTIFIER); // it named the former signal
+    if (offset != bitOffset()) source->deleteValue(VID_IDENTIFIER); // the name in the DBC file no longer fits
     write(isCanFd(), std::min(offset, lastBitOfFrame(isCanFd())), bitLength());
     CanSignalMultiplexing(*this).updateOthers();
 }

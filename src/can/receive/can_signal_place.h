@@ -7,7 +7,7 @@
 #include "framework/base/can_bit_field.h"
 #include "setup/channels/can_signal_layout.h"
 
-/// The bits of a frame that a received signal takes, and the number format in which they have the value.
+/// The bits of a frame that a received signal takes, and the format of the number in them.
 class CanSignalPlace final : public CanSignalItems {
   public:
     static constexpr uint16_t mostBits = 64;
@@ -38,7 +38,7 @@ class CanSignalPlace final : public CanSignalItems {
 
     /// Writes the complete layout of an old source, which only has the positions of its bytes.
     void spellOut() const;
-    /// Writes the place in the form that sources of classic or of CAN FD frames have.
+    /// Writes the place in the form for classic or for CAN FD frames.
     void write(bool isFd, uint16_t offset, uint16_t length) const;
 
     /// Writes a value into the signal's bits of a frame, in the form that the display reads. If the bits

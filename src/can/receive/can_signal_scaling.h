@@ -27,8 +27,7 @@ class CanSignalScaling final : public CanSignalItems {
     quor::String filterText() const;
 
   private:
-    /// Returns the item of the channel that has the number. If the signal's channel shows texts, that is its
-    /// companion.
+    /// Returns the signal's channel. If the channel shows texts, returns its companion, which has the number.
     Item numberItem() const;
     template <Velmora5::StoredNumber T>
     T scalingValue(uint16_t vid, std::type_identity_t<T> fallback) const;

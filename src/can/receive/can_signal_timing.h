@@ -18,12 +18,11 @@ class CanSignalTiming final : public CanSignalItems {
     std::optional<double> initialValue() const;
     void setInitialValue(double value) const;
     void clearInitialValue() const;
-    /// Returns the initial value after its conversion, as users read and type it.
+    /// Returns the initial value as users read and type it.
     std::optional<double> shownInitialValue() const;
-    /// Returns the unit of `shownInitialValue`. There is none if the channel doesn't convert the number in
-    /// the frame.
+    /// Returns the unit of `shownInitialValue`; none if users see the number as it is in the frame.
     quor::units::NumberKind initialValueKind() const;
-    /// The converted number as a text, or "-" if there is none. An empty text also stands for none. If the
+    /// `shownInitialValue` as a text, or "-" if there is none. An empty text also removes the value. If the
     /// text is no number, `setInitialValueText` returns false and changes nothing.
     quor::String initialValueText() const;
     bool setInitialValueText(const quor::String& text) const;

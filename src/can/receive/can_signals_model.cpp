@@ -239,8 +239,8 @@ SignalColumn initialValueColumn() {
     });
 }
 
-/// Adds lines about the signals that share bits with a field. They are called aliases if one of the two has
-/// all bits of the other.
+/// Adds the names of the signals that share bits with the given one. Two signals are called aliases if one of
+/// them has all bits of the other.
 void addOverlaps(quor::StringList& lines, const CanMessageLayout& layout, int field) {
     const std::vector<int> others = layout.overlapsOf(field);
     for (const bool isCrossed : {true, false}) {
@@ -267,7 +267,7 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
         const auto place = places.find(&item);
         return place != places.end() && place->second.isListed;
     };
-    if (mode != CanSignalMode::Obdii) // OBD-II requests keep the order that the user has chosen
+    if (mode != CanSignalMode::Obdii) // OBD-II signals keep their order in the setup
         arrange = [this](SetupItems& listed) {
             std::ranges::sort(listed, {}, [this](const Row& item) { return places.at(item.get()).rank; });
         };
@@ -390,7 +390,7 @@ void CanSignalsModel::setMessages(std::vector<CanMessage> newMessages, bool show
     if (arrange) rankSignals();
 }
 
-/// Sorts the signals by their places in the frames. Those with a secret layout come last, sorted by name.
+/// Ranks the signals by their places in the frames. Those without a visible place come last, sorted by name.
 void CanSignalsModel::rankSignals() {
     struct Rank {
         std::tuple<bool, uint32_t, int64_t, int> place;

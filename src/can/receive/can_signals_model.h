@@ -7,8 +7,9 @@
 #include "can/layout/column_choice.h"
 #include "can/receive/can_port_setup.h"
 
-/// The table of received signals. They are sorted by their places in the frames. When the user sorts them by
-/// a column, this order still counts for equal cells. Colours and tool tips warn of signals that share bits.
+/// The table of received signals. They are sorted by their places in the frames, except in OBD-II mode. When
+/// the user sorts them by a column, this order still counts for equal cells. Colours and tool tips warn of
+/// signals that share bits.
 class CanSignalsModel final : public ItemListModel {
   public:
     /// The program's settings store these numbers, so they must not change.
@@ -39,7 +40,7 @@ class CanSignalsModel final : public ItemListModel {
     /// Makes a column. Throws a quor::InternalException for an unknown number.
     Column makeColumn(int id);
 
-    /// Sets the messages that are listed after the next refresh. Call it after each change of the setup.
+    /// Sets the messages whose signals the next refresh lists. Call it after each change of the setup.
     void setMessages(std::vector<CanMessage> newMessages, bool showsPredefined);
     /// Returns the message of a row, including signals that aren't listed. Null if the item belongs to no
     /// message.
@@ -64,5 +65,5 @@ class CanSignalsModel final : public ItemListModel {
     CanIdColumn idColumn;
     std::vector<CanMessage> messages;
     std::unordered_map<const SetupItem*, Place> places;
-    mutable std::unordered_map<size_t, std::vector<bool>> overlapping; // by message, for all that were drawn
+    mutable std::unordered_map<size_t, std::vector<bool>> overlapping; // which fields of a message overlap
 };

@@ -41,7 +41,7 @@ constexpr const char* maskPrefix = "Dudaz Bitmask ";
 /// The names of the flags in a byte, from bit 0. Null for a bit without a meaning.
 using FlagNames = std::array<const char*, 8>;
 
-/// The index is the number of the group.
+/// The flags of each group, by the group's number.
 constexpr FlagNames errorFlags[] = {
     {},
     {"TP_ERR", "MAP_ERR", "AT_ERR", "ER_ERR", "LA1_ERR", "LA2_ERR", "EMAP_ERR", "MAF_ERR"},
@@ -90,12 +90,11 @@ constexpr FlagNames statusFlags[] = {
 struct Value {
     String name;
     DudazScaling scaling = whole;
-    // The groups of flags in the value's low and high byte. 0 if there is none, or if its flags get no
-    // channels.
+    // The groups of flags in the value's low and high byte. 0 if none of the byte's flags get a channel.
     std::array<int, 2> errorGroups{};
     std::array<int, 2> statusGroups{};
-    /// 0, or the number of the first of two duty cycles: the first is in the value's high byte, the second in
-    /// its low byte.
+    /// The number of the duty cycle in the value's high byte. The low byte has the next one. 0 if there are
+    /// none.
     int firstDutyCycle = 0;
 };
 
@@ -177,7 +176,7 @@ Values valuesOfSet(uint8_t type) {
     return values;
 }
 
-// ---- Its items
+// ---- The items of a data set
 
 constexpr CanIdPlace idPlace{VID_CANCODE, VID_EXT_CAN_CODE, true, true};
 

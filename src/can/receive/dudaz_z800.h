@@ -22,14 +22,14 @@ class DudazZ800 {
 
     /// Returns 1, 3 or `noDataSet`.
     uint8_t dataSetType() const;
-    /// Replaces the port's channels by those of another data set: one for each value, and one for each flag.
-    /// For an unknown data set, removes the present one and throws a quor::InternalException.
+    /// Replaces the port's data set by another one, with channels for its values and flags. For an unknown
+    /// data set, removes the present one and throws a quor::InternalException.
     void setDataSet(uint8_t type, quor::CanId id) const;
     /// Removes the channels of the data set. Channels that the user has computed from them stay. So do
     /// scalars and masks, which ports share.
     void removeDataSet() const;
 
-    /// The data set's standard identifier; 256 without a data set.
+    /// The data set's identifier; 256 without a data set.
     quor::CanId canId() const;
     void setCanId(quor::CanId id) const;
 

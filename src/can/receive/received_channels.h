@@ -5,9 +5,9 @@
 #include "setup/model/setup_item.h"
 
 // Functions for changes of many channels in one undo step. As the lists of channels aren't up to date during
-// a step, these functions use only the items. The caller makes the undo step.
+// a step, all functions but `clearReceivedSignals` use only the items. The caller makes the undo step.
 
-/// True if an item is received by CAN, or is a channel whose input is.
+/// True if an item or its input is received by CAN.
 bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
 /// True if a channel's signal has been removed from the setup, for example together with its CAN port.
 bool hasLostSignal(const quor::RCPtr<SetupItem>& member);
@@ -24,5 +24,5 @@ void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
 /// Returns all sources that a port receives, except the display's own. The last one comes first.
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
-/// Removes all `replaceableSources` of a port, and ends its OBD-II mode.
+/// Removes all signals that a port receives, except the display's own, and ends the port's OBD-II mode.
 void clearReceivedSignals(Setup& setup, uint32_t port);

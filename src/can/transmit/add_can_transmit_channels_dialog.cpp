@@ -23,7 +23,7 @@ using quor::translate;
 
 namespace {
 
-/// The byte order of these types has no effect, as another box sets it.
+/// The byte order of these types has no effect: `byteOrder` sets it.
 constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
     {"Unsigned 8-bit", CanTransmitType::UInt8},     {"Signed 8-bit", CanTransmitType::Int8},
     {"Unsigned 16-bit", CanTransmitType::UInt16LE}, {"Signed 16-bit", CanTransmitType::Int16LE},
@@ -56,7 +56,7 @@ AddCanTransmitChannelsDialog::AddCanTransmitChannelsDialog(wxWindow* parent, std
     setContent(content.add(buttons, 0, wxEXPAND), {650, 550}, "AddCanTransmitChannelsDialog/geometry");
 }
 
-/// The grid is destroyed after the model.
+/// Detaches the model from the grid, which is destroyed later.
 AddCanTransmitChannelsDialog::~AddCanTransmitChannelsDialog() {
     editor.setModel(nullptr);
 }

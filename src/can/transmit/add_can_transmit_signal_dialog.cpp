@@ -28,8 +28,8 @@ AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const C
     typeChoice->setSelection(0);
     choose(*channelButton);
     typeChoice->valueChanged.connect(this, [this] { choose(*specialButton); });
-    // The list chooses the special type as soon as it opens, as the user may want the type that is shown
-    // already.
+    // "Special Type" is chosen as soon as the list of types opens, as the user may want the type that is
+    // shown already.
     typeChoice->Bind(wxEVT_COMBOBOX_DROPDOWN, [this](wxEvent& event) {
         event.Skip();
         choose(*specialButton);

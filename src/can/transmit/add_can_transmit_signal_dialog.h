@@ -28,5 +28,5 @@ class AddCanTransmitSignalDialog final : public ChannelSelectionDialog {
     void choose(qwx::RadioButton& button);
 };
 
-/// Returns for each channel the item that a signal reads.
+/// Returns for each channel the item whose value a signal can send.
 std::vector<quor::RCPtr<SetupItem>> canTransmitSourcesOf(const std::vector<UnifiedChannel*>& channels);

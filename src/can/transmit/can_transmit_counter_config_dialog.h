@@ -3,8 +3,8 @@
 #include "can/transmit/can_transmit_place_controls.h"
 #include "widgets/frames/dialog.h"
 
-/// Lets the user set the place of a counter, and a name by which several signals share it. OK writes one undo
-/// step.
+/// Lets the user set the place of a counter, and the name by which several signals share one count. OK writes
+/// one undo step.
 class CanTransmitCounterConfigDialog final : public qwx::Dialog {
   public:
     CanTransmitCounterConfigDialog(wxWindow* parent, CanTransmitSignal counter);

@@ -20,7 +20,7 @@ struct CanTransmitCrcRange {
     bool operator==(const CanTransmitCrcRange&) const = default;
 };
 
-/// Returns the bytes of a range that the frame has.
+/// Returns the indexes of the range's bytes that lie in the frame.
 std::vector<int> crcRangeBytes(const CanTransmitCrcRange& range, int dlc);
 /// Returns the bytes of all ranges, in the order in which the display uses them. A byte may occur more than
 /// once.
@@ -44,7 +44,7 @@ struct CanTransmitCrcDefinition {
     void write(SetupItem& item) const;
     static void erase(SetupItem& item);
 
-    /// True if a CRC can have this number of bits, and if its numbers fit into them.
+    /// True if a CRC can have this number of bits, and if the definition's numbers fit into them.
     bool fitsWidth(int width) const;
     bool operator==(const CanTransmitCrcDefinition&) const = default;
 };

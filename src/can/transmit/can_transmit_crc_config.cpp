@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-// In bytes; the setup would cut a longer name, perhaps to that of another preset.
+// In bytes. The setup cuts longer names, and two presets could then have the same name.
 constexpr size_t longestPresetName = 253;
 
 void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place, const char* formatRefusal) {
@@ -29,7 +29,7 @@ void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place
 }
 
 void writePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place) {
-    // A counter that was copied from a float has its data type, which allows only one length.
+    // A counter that was copied from a float still has a float's data type, which allows only one length.
     if (signal.isFloat() && place.width != signal.bitLength()) signal.setDbcDataType(CanDataType::Unsigned);
     signal.setBitLength(uint16_t(place.width));
     signal.setStartBit(uint16_t(place.startBit));
@@ -124,8 +124,7 @@ bool CanTransmitCrcConfig::isValid() const {
     if (isStoredPreset() && !presets[selected]->isValid()) return false;
     if (!newNames.contains(selected)) return true;
 
-    // A new name is compared with the stored names of the other presets. The other presets keep their stored
-    // names, as only the selected preset is written.
+    // The other presets keep their stored names, as only the selected preset is written.
     const String& name = newNames.at(selected);
     for (int index = 0; index < presetCount(); ++index)
         if (index != selected && presets[index] != removedPreset && presetName(index) == name) return false;

@@ -26,7 +26,7 @@ void configureCounter(const CanTransmitSignal& signal, const CanTransmitPlace& p
 std::vector<quor::String> listCounterNames(const Setup& setup);
 
 /// The definitions among which the user can choose for a CRC signal, with all changes that the user has made
-/// so far. Only `apply` writes to the setup, and it writes only the selected definition.
+/// so far. Only `apply` writes to the setup. Of the definitions, it writes only the selected one.
 ///
 /// A profile is a number that stands for a definition: `messageLocal` for the signal's own one, or the index
 /// of a preset. A new preset has the index after the last one.
@@ -51,13 +51,15 @@ class CanTransmitCrcConfig {
     /// Adds a new preset as a copy of the selected profile, and selects it. There can be only one new preset:
     /// an earlier one is replaced.
     void addPreset(const quor::String& name);
-    /// Both functions change the selected preset.
+    /// Renames the selected preset.
     void renamePreset(const quor::String& name);
-    /// The signal keeps the preset's values as its own definition. Throws if another signal uses the preset.
+    /// Removes the selected preset. The signal keeps the preset's values as its own definition. Throws if
+    /// another signal uses the preset.
     void removePreset();
     bool hasRemovedPreset() const { return bool(removedPreset); }
 
-    /// Writes the place and the selected definition in one undo step.
+    /// Writes the place and the selected definition, and deletes the preset that the user has removed. This
+    /// is one undo step.
     void apply() const;
 
     /// Returns the text for wrong numbers, ranges or names.

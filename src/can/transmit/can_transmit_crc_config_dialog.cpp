@@ -75,7 +75,7 @@ CanTransmitCrcConfigDialog::CanTransmitCrcConfigDialog(wxWindow* parent, const C
     setContent(content, {960, 560}, "CanTransmitCrcConfigDialog/geometry");
 }
 
-/// The grid is destroyed after the model.
+/// Detaches the model from the grid, which is destroyed later.
 CanTransmitCrcConfigDialog::~CanTransmitCrcConfigDialog() {
     isUpdating = true;
     rangeEditor.grid().endEdit(false);

@@ -44,7 +44,7 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     bool attempt(const std::function<void()>& action);
 
     CanTransmitCrcDefinition shownDefinition() const;
-    /// Stores the controls' values in the selected profile. Returns false if they are invalid.
+    /// Stores the controls' values in the selected profile. Returns false if the pad byte is too large.
     bool readDefinition();
     void showProfile();
     void showNumbers(const CanTransmitCrcDefinition& definition);

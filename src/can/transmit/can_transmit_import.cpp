@@ -40,7 +40,7 @@ ImportRefusal refusalOfRequest(const Setup& setup, const CanTransmitImport& impo
     return nullptr;
 }
 
-/// Returns the type in another byte order. Empty if it isn't a type for numbers.
+/// Returns the type in this byte order. Empty if it isn't a type for numbers.
 std::optional<CanTransmitType> typeInByteOrder(CanTransmitType type, CanEndian order) {
     const CanTransmitTypeInfo& wanted = canTransmitTypeInfo(type);
     if (wanted.content != CanTransmitTypeInfo::Content::Number) return {};
@@ -53,7 +53,7 @@ std::optional<CanTransmitType> typeInByteOrder(CanTransmitType type, CanEndian o
     return type; // a type of a single byte
 }
 
-/// Finds free bytes for signals in frames.
+/// Finds free bytes in frames for new signals.
 class FramePacker {
   public:
     explicit FramePacker(int capacity) : used(size_t(capacity)) {}
@@ -78,7 +78,7 @@ class FramePacker {
         return nullptr;
     }
 
-    /// Places a signal in the last frame. Returns false if it has no room, or if there is no frame.
+    /// Places a signal in the last frame. Returns false if there is no room or no frame.
     bool place(int byteLength) {
         const auto free = std::search_n(used.begin(), used.end(), byteLength, false);
         if (frames.empty() || free == used.end()) return false;

@@ -96,7 +96,7 @@ void makeUsualInteger(const CanTransmitSignal& added) {
     added.setBitLength(16);
 }
 
-/// Returns a channel that always has a value in the display; null if the setup has no channels.
+/// Returns a channel that always has a value in the display; null if there is none.
 RCPtr<SetupItem> findEverPresentChannel(const Setup& setup) {
     constexpr ChannelFilterWord filter = ChannelFlag::Predefined | ChannelFlag::Numeric;
     auto& channels = setup.part<UnifiedChannelModel>();
@@ -198,7 +198,8 @@ CanTransmitMsg CanTransmitMsg::createOnPort(Setup& setup, const CanTransmitMsg& 
 }
 
 std::vector<CanTransmitMsg> CanTransmitMsg::listAll(const Setup& setup) {
-    // Found by the sensor that all messages of a format share: there may be very many other channels.
+    // Finds the messages by the sensor that all messages of a format share, as there may be very many other
+    // channels.
     std::vector<CanTransmitMsg> found;
     for (const uint16_t format : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT})
         for (const RCPtr<SetupItem>& sensor : setup.getInfoItem()->getGroup(format)->items())

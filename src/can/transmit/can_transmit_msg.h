@@ -24,10 +24,11 @@ CanTransmitFormat preferredCanTransmitFormat(const DisplayTypeInfo& display);
 /// Returns the shortest length of a CAN FD frame that has room for this many bytes; 64 if there is none.
 uint8_t roundUpToCanFdLength(int byteCount);
 
-/// Returns the identifiers that are sent or received on a port. Secret ones are left out.
+/// Returns the identifiers that are sent or received on a port. Secret received ones are left out.
 std::set<quor::CanId> knownCanIds(const Setup& setup, uint32_t port);
 
-/// A frame that the display sends periodically. This class gives access to the item of a hidden channel.
+/// A frame that the display sends periodically. Setups store a message as a hidden channel, and this class
+/// gives access to the channel's item.
 ///
 /// Each change is an undo step, or a part of the open one. Getters never write. Without an item, or if it was
 /// removed, getters return defaults, and setters do nothing.
@@ -68,14 +69,13 @@ class CanTransmitMsg {
     void remove() const;
 
     quor::String name() const;
-    /// Renames the message. If the name can't be used, the user is told why, and nothing changes.
+    /// Renames the message. Throws a quor::Exception if the name can't be used.
     void setName(const quor::String& newName) const;
     /// Returns the port's number, counted from 0.
     uint32_t port() const;
     CanTransmitFormat format() const;
     bool isDbcFormat() const { return format() == CanTransmitFormat::Dbc; }
-    /// Does nothing if the message is predefined or has signals, or if the display doesn't support the
-    /// format.
+    /// Changes the format if the display supports it, and if the message has no signals and isn't predefined.
     void setFormat(CanTransmitFormat newFormat) const;
 
     /// True if the message belongs to a feature of the program.
@@ -108,7 +108,7 @@ class CanTransmitMsg {
 
     /// The stored length of the data in bytes.
     uint8_t dlc() const;
-    /// Rounds the length up to the next one that the frame can have.
+    /// Sets the length, rounded up to one that the frame can have.
     void setDlc(uint8_t byteCount) const;
     /// Returns the greatest number of bytes that the frame can have.
     int capacity() const;
@@ -129,10 +129,9 @@ class CanTransmitMsg {
     /// Returns the layout of the frame, with a field for each signal.
     CanMessageLayout layout() const;
 
-    /// Adds a signal after the one at the index, with the type and the length of that one. A negative index
-    /// adds the signal at the end. The new signal gets the next free bits, or the place of the last signal if
-    /// none are free. Without a type, the new signal is for a channel. If no signal for a channel is at the
-    /// index, the new one is an unsigned number of 16 bits.
+    /// Adds a signal after the one at the index, or at the end if there is none. The new signal gets the next
+    /// free bits, or the place of the last signal if none are free. Without `type`, it has the type and the
+    /// length of the signal at the index if that signal sends a channel, or else 16 unsigned bits.
     CanTransmitSignal addSignal(int referenceIndex = -1, std::optional<CanTransmitType> type = {}) const;
     /// Adds a signal for each of these channels, in their order.
     std::vector<CanTransmitSignal> addChannelSignals(int referenceIndex,

@@ -150,7 +150,7 @@ std::optional<LostChannel> CanTransmitSignal::lostSourceChannel() const {
     if (!*this) return std::nullopt;
     const RCPtr<SetupItem> conversion = conversionChannelOf(*field);
     std::optional<LostChannel> lost = findLostChannel(conversion ? *conversion : *field, RID_INPUT);
-    // The user doesn't know the hidden channels, so the signal's own name is shown.
+    // The user doesn't know conversion channels, so the signal's own name is shown.
     if (lost && isConversionChannelName(lost->name)) lost->name = dbcIdentifier();
     return lost;
 }
@@ -186,7 +186,7 @@ int CanTransmitSignal::lastByte() const {
 
 uint16_t CanTransmitSignal::startBit() const {
     if (isDbcSignal()) return read<uint16_t>(VID_CAN_DBC_START_BIT_16, 0);
-    // In a damaged file, the byte may be so large that the bit would overflow, and seem to lie in the frame.
+    // In a damaged file, a large position would make the bit overflow, and seem to lie in the frame.
     return uint16_t(std::min(8 * bytePosition() + (isBigEndian() ? 7 : 0), 0xFFFF));
 }
 

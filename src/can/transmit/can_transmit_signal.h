@@ -22,9 +22,9 @@ struct CanScaling {
     bool operator==(const CanScaling&) const = default;
 };
 
-/// A field of a message that the display sends. This class gives access to the field's item. In a DBC
+/// A signal of a message that the display sends. This class gives access to the signal's item. In a DBC
 /// message, the signal can have any bits. In a byte-aligned one, it has a first byte, and its type determines
-/// everything else. The getters work for both.
+/// the rest of its layout. The getters work for both.
 ///
 /// Each change is an undo step, or a part of the open one. The setters don't check `isReadOnly`. Without an
 /// item, or if it was removed, getters return defaults, and setters do nothing.
@@ -49,19 +49,18 @@ class CanTransmitSignal {
 
     CanTransmitType type() const;
     const CanTransmitTypeInfo& typeInfo() const { return canTransmitTypeInfo(type()); }
-    /// Sets the type. If the signal was a counter or a CRC, the settings of the counter or CRC are deleted. A
-    /// new CRC has 8 bits. For one of the display's own values, the signal gets the same bits as in a
-    /// byte-aligned message, beginning at its first byte.
+    /// Sets the type, and deletes the settings of a former counter or CRC. A new CRC has 8 bits. For one of
+    /// the display's own values, the signal keeps its first byte, and gets the same bits as in a byte-aligned
+    /// message.
     void setType(CanTransmitType newType) const;
-    /// Sets the type as the user's choice. In addition to `setType`, a DBC signal that becomes a counter or a
-    /// CRC loses its channel.
+    /// Sets the type that the user has chosen. Unlike with `setType`, a new counter or CRC of a DBC message
+    /// loses its channel.
     void changeType(CanTransmitType newType) const;
     bool isNamedByEncoding() const { return typeInfo().namesItsSignal(); }
     /// True for a counter or a CRC in a DBC message.
     bool isCounterOrCrc() const;
 
-    /// Returns the item of the channel that the signal sends, even if there is a conversion channel in
-    /// between. Null if there is none.
+    /// Returns the item of the user's channel that the signal sends; null if there is none.
     quor::RCPtr<SetupItem> sourceChannel() const;
     std::optional<LostChannel> lostSourceChannel() const;
     void setSourceChannel(const quor::RCPtr<SetupItem>& channel) const;
@@ -147,7 +146,7 @@ class CanTransmitSignal {
     /// alone.
     quor::String counterName() const;
     void setCounterName(const quor::String& name) const;
-    /// Returns the preset to which the signal refers, even if it doesn't use it.
+    /// Returns the signal's preset, even if the signal doesn't use it.
     quor::RCPtr<SetupItem> crcPreset() const;
     /// Makes the signal use a preset, or its own definition for null.
     void setCrcPreset(const quor::RCPtr<SetupItem>& preset) const;
@@ -159,7 +158,7 @@ class CanTransmitSignal {
     bool isPlacementValid() const;
     /// True if the CRC's settings are valid, or if the signal is no CRC.
     bool isCrcValid() const;
-    /// Writes default values that are missing in a byte-aligned signal. Returns true if there were any.
+    /// Writes default values that are missing in a byte-aligned signal. Returns true if any were missing.
     bool fillDefaults() const;
 
   private:

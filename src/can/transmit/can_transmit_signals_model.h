@@ -43,7 +43,7 @@ class CanTransmitSignalsModel final : public ItemListModel {
     static Heading headingOf(int id, CanTransmitFormat format);
     Column makeColumn(int id, CanTransmitFormat format) const;
 
-    /// Finds out which signals overlap, and their unique names. Call it after each change of the setup.
+    /// Finds out which signals overlap, and their names in DBC files. Call it after each change of the setup.
     void setMessage(const CanTransmitMsg& message);
 
   private:

@@ -81,7 +81,7 @@ const CanTransmitTypeInfo& canTransmitTypeInfo(CanTransmitType type);
 /// Returns the name that the user sees.
 quor::String canTransmitTypeName(CanTransmitType type);
 
-// The types that users can choose, in the order of the list.
+// The types that users can choose, in the order shown.
 
 std::span<const CanTransmitType> numericCanTransmitTypes();
 /// The display's own values.

@@ -62,7 +62,7 @@ void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
 }
 
 void removeConversionChannel(SetupItem& channel) {
-    // Removes the input first. Otherwise a received input would be removed together with the channel.
+    // Disconnects the input first. Otherwise a received input would be removed together with the channel.
     removeStages(channel, RID_INPUT);
     channel.setReference(RID_INPUT, nullptr);
     removeChannelItem(channel);
@@ -101,8 +101,8 @@ void feedSignal(const CanTransmitSignal& signal, const RCPtr<SetupItem>& source)
 void updateConversionChannel(const CanTransmitSignal& signal) {
     const RCPtr<SetupItem> source = signal.sourceChannel();
     const RCPtr<SetupItem> conversion = ownConversionChannel(*signal.item());
-    // An existing conversion channel keeps its input. If the source was removed, the input still has its
-    // name, and another channel may get that name.
+    // An existing conversion channel keeps its input. If the source was removed, a new channel of the
+    // same name becomes the source.
     if (conversion && signal.needsConversionChannel())
         writeConversion(signal, *conversion);
     else if (source || conversion)

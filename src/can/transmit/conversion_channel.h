@@ -13,9 +13,9 @@ quor::RCPtr<SetupItem> conversionChannelOf(const SetupItem& signal);
 /// Returns the user's channel that a signal sends; null if there is none.
 quor::RCPtr<SetupItem> feederOfSignal(const SetupItem& signal);
 
-/// Sets the channel that a signal sends. Null removes it.
+/// Sets the channel that a signal sends; null for none.
 void feedSignal(const CanTransmitSignal& signal, const quor::RCPtr<SetupItem>& source);
-/// Call it after a change of the signal's scale or units.
+/// Adds, updates or removes a signal's conversion channel after a change of the signal's scale or units.
 void updateConversionChannel(const CanTransmitSignal& signal);
 /// Removes conversion channels that nothing reads, as their messages have been replaced.
 void removeUnreadConversionChannels(const Setup& setup);

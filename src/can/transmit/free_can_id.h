@@ -6,6 +6,6 @@
 
 class Setup;
 
-/// Returns an identifier that isn't received, sent or requested on a port. If all are in use, returns
-/// `CanTransmitMsg::usualId`.
+/// Returns the port's first free standard identifier from `CanTransmitMsg::usualId` on. If there is none,
+/// returns `usualId`.
 quor::CanId freeCanId(const Setup& setup, uint32_t port);

@@ -109,8 +109,8 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
-    // With their log rates, these sources would be logged again after a later conversion to a display with a
-    // logger, and the user can't see the rates here.
+    // The log rates are removed, as users can't see them in the target, and a later conversion to a display
+    // with a logger would log these sources again.
     for (Item source : findLoggedSources(context.target)) source.deleteValue(VID_ABS_RATE);
 }
 

@@ -3,7 +3,6 @@
 struct ConversionContext;
 class SetupItemAdaptor;
 
-/// Converts the contents of the page that is never shown, except LEDs and events: monitored channels, the
-/// logger, and outputs.
+/// Converts PAGE_ALL_SCREENS, with the monitored channels, the logger and the low side drivers.
 void convertCommonScreen(const ConversionContext& context, const SetupItemAdaptor& page,
                          const SetupItemAdaptor& targetPage);

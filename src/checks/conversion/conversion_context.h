@@ -16,8 +16,8 @@ struct ConversionMessages {
     std::vector<quor::String> notes;
 };
 
-/// The data that all steps of a conversion use. The setups are bare stores. `source` is a copy of the
-/// original, in which only names are changed.
+/// The data that all steps of a conversion use. The setups are bare stores, without a `Setup`. The steps may
+/// change `source`, as it is a copy.
 ///
 /// All functions that copy items throw a quor::OperationAbortedException if the conversion was cancelled, and
 /// a VelmoraError if the store refuses.
@@ -27,7 +27,7 @@ struct ConversionContext {
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
     const Item source;
-    const Item usual; ///< a new setup for the source's display: what differs from it was changed by the user
+    const Item usual; ///< a new setup for the source's display, to find the user's changes
     const Item target;
     const PageScaling scaling; ///< the scaling of pictures, gauges and fonts
     const quor::WorkProgress& progress;
@@ -42,8 +42,8 @@ struct ConversionContext {
     void copyValues(const Item& original, const Item& onto) const;
     /// Copies the values and children of an item. Existing children of the same TIDs are replaced.
     void copyOnto(const Item& original, const Item& onto) const;
-    /// Copies a reference of a source's item to an item of the target. The copy leads to the target's item
-    /// with the same name. If the original has no such reference, the target's item has none afterwards.
+    /// Gives `user` a copy of the original's reference. The copy leads to the item with the same name in the
+    /// setup of `user`. If the original has no such reference, `user` has none afterwards.
     void copyReference(const Item& original, uint16_t number, Item user, uint16_t newNumber) const;
 
   private:
@@ -56,7 +56,8 @@ SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number);
 quor::String nameForUsers(const SetupItemAdaptor& channel);
 /// Returns the references to an item of a bare store.
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
-/// Returns the items that refer to an item of a bare store. Each is listed once.
+/// Returns the items that refer to an item of a bare store. An item with several such references is listed
+/// for each of them.
 std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item);
 /// Returns the page with this number, or an empty adaptor if there is none.
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number);

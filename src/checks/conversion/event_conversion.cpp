@@ -65,7 +65,7 @@ class EventConversion {
     const ConversionContext& context;
     const Item shared, ownShared;
     quor::StringList lost;
-    std::map<uint8_t, uint8_t> keys; // the target's key for each key of the source that a channel raises
+    std::map<uint8_t, uint8_t> keys; // for events that channels raise: from source key to target key
 };
 
 String EventConversion::nameOf(const Item& page) {
@@ -96,7 +96,7 @@ void EventConversion::addLost(const Item& event, const Item& page) {
     if (std::ranges::count(lost, text) == 0) lost.push_back(text);
 }
 
-/// True if every new setup has this event.
+/// True if new setups have this event.
 bool EventConversion::isUsual(const Item& event) const {
     const auto page = event.getParent().getValueOr<uint16_t>(VID_IDNUM, 0);
     return hasSame(findPageOfNumber(context.usual, page), event);

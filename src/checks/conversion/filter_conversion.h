@@ -2,9 +2,9 @@
 
 struct ConversionContext;
 
-/// Removes filters from the source that the target's display doesn't support. Their readers then read the
+/// Removes the source's filters that the target's display doesn't support. Their readers then read the
 /// unfiltered channel.
 void bypassUnknownFilters(const ConversionContext& context);
-/// Removes filters and conversions from the target that only belonged to channels which its display doesn't
-/// have. Call it at the end.
+/// Removes the target's filters and conversions that nothing reads, as their readers weren't converted. Call
+/// it at the end.
 void removeUnreadStages(const ConversionContext& context);

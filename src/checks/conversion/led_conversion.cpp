@@ -23,7 +23,8 @@ Item ledGaugeOf(const Item& contents, uint16_t gaugeType) {
     return gaugeType ? findGaugeOfType(findPageOfNumber(contents, PAGE_ALL_SCREENS), gaugeType) : Item();
 }
 
-/// True if channels of the setup control the LEDs of both displays, and not CAN messages.
+/// True if channels of the setup control the single LEDs of both displays, or if the CAN signals for the
+/// source's LEDs become such channels.
 bool areSinglesOfUser(const ConversionContext& context) {
     return isLedConversion(context) ||
            (!context.sourceType.leds->hasCanChannels && !context.targetType.leds->hasCanChannels);
@@ -63,7 +64,7 @@ class LedConversion {
     const ConversionContext& context;
     const LedLayout &from, &to;
     const LedCounterparts counterparts;
-    const Item singles, ownSingles; // the gauges; either may be missing
+    const Item singles, ownSingles; // the gauges of single LEDs; may be missing
     Item rules, ownRules;
 };
 
@@ -108,8 +109,9 @@ void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) 
     if (colour) entry.insertValueT<uint16_t>(to.colourVid, *colour);
 }
 
-/// Copies the channel of an LED. If the program has created it, and the target's display has such an LED as
-/// well, the program continues to manage it. Otherwise it becomes a channel of the user.
+/// Copies the channel of an LED. If the program has created the channel, it also manages the copy, provided
+/// that both LEDs are in the table of LEDs, or that both can be lit by alarms. Otherwise the copy becomes a
+/// channel of the user.
 void LedConversion::convertDrive(const DisplayLED& led, const DisplayLED& own) {
     const uint16_t reference = LEDSetup::driveReference(led), ownReference = LEDSetup::driveReference(own);
     const Item channel = singles.getReference(reference);

@@ -51,7 +51,7 @@ SetupItemAdaptor copyNamedItem(const ConversionContext& context, const SetupItem
         context.copyOnto(item, namesake);
     else
         namesake = context.appendCopy(item, parent);
-    // Only the source's display has a page for these items, so the user has to be able to edit the copies.
+    // The program has no page for these items of the target, so the user has to be able to edit the copies.
     if (isConvertedLedChannel(context, item) || servesPowerUnit(item)) {
         namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
         namesake.insertValueT<uint8_t>(VID_READONLY, 0);
@@ -65,7 +65,7 @@ bool isReadByUser(const SetupItemAdaptor& source) {
     });
 }
 
-/// True for a signal of the user with CAN FD if the target's display doesn't support that.
+/// True for a CAN FD signal of the user if the target's display doesn't support CAN FD.
 bool isOfUnknownCanFd(const ConversionContext& context, const SetupItemAdaptor& source) {
     return !context.targetType.hasCANFD && source.getTid() == TID_SOURCE &&
            source.getInteger(VID_PROTOCOL_TYPE) == canFdProtocol && !belongsToDisplay(context, source);
@@ -116,7 +116,7 @@ void renameSensor(SetupItemAdaptor sensor, const String& name) {
     sensor.setString(VID_NAME, name);
 }
 
-/// Copies the sensor of a channel, so that a copy of the channel finds it in the same way.
+/// Ensures that a copy of the channel finds its sensor in the target.
 void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     if (sensor.getParent().getParent() == channel) return; // a library sensor is copied with its channel
@@ -156,7 +156,7 @@ std::map<uint16_t, std::string> inputsOf(const SetupItemAdaptor& channel) {
     return inputs;
 }
 
-/// Returns the inputs of a predefined channel that the user has changed or cleared.
+/// Returns which inputs of a predefined channel the user has changed or cleared.
 std::set<uint16_t> inputsOfUser(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const auto now = inputsOf(channel);
     auto usual = inputsOf(context.usual.findChild(TID_OUTPUT, nameForUsers(channel).toUtf8()));
@@ -221,7 +221,7 @@ bool isLogged(const SetupItemAdaptor& channel) {
     return input.hasValue(VID_ABS_RATE) || input.getReference(RID_INPUT).hasValue(VID_ABS_RATE);
 }
 
-/// Converts the settings of a predefined channel. False if the user loses something.
+/// Converts the settings of a predefined channel. False if lost inputs are still to be reported.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
     // The inputs of the event manager are converted separately, as their numbers differ between displays.
@@ -320,7 +320,7 @@ void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& m
         context.reportLostWork(translate(lossText).arg(quor::formatCanId(*id)));
 }
 
-/// Removes the brightness levels for day and night if the target has no night mode, as there is no page for
+/// Removes the brightness levels for day and night if the target has no night mode, as users couldn't change
 /// them.
 void dropUnknownBrightness(const ConversionContext& context, const SetupItemAdaptor& manager,
                            SetupItemAdaptor own) {
@@ -343,7 +343,7 @@ void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& 
     convertOwnFrame(context, manager, own, externalButtonsCanId, &DisplayTypeInfo::hasButtonSourceCAN,
                     "Buttons by CAN ID can't be converted: %0");
     if (own.getValueOr<uint8_t>(VID_CAN_PORT, 1) > context.targetType.nCAN) own.deleteValue(VID_CAN_PORT);
-    // A display that can also select pages by a CAN message would use the usual message, and not the channel.
+    // The CAN message of new setups is removed, as it would select the page in place of the channel.
     if (!context.sourceType.hasPageSelectLegacyCAN && context.targetType.hasPageSelectLegacyCAN &&
         manager.getReference(pageSelectReference(context.sourceType)))
         own.deleteValue(pageSelectCanId.extendedVid);
@@ -420,8 +420,8 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         context.copyOnto(ports, portsOfPowerUnits);
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
         context.progress.throwIfCancelled();
-        // A companion is copied together with its channel. The companions of predefined channels are created
-        // again.
+        // A companion is only copied if its channel is. The companions of predefined channels are updated
+        // when the result is opened.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;

@@ -5,7 +5,7 @@
 class ColourMapConversion;
 
 /// Returns the names of the user's signals that the source receives on a CAN port. If the target lacks the
-/// port, the names of the user's messages that the source sends on it are added.
+/// port, also returns the names of the user's messages that the source sends there.
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number);
 /// Copies the received signals of all CAN ports that the target has.
 void convertInputGroups(const ConversionContext& context);
@@ -14,7 +14,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
 /// True if the program has created this logic channel of the source for an LED.
 bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel);
 /// Copies a channel that was created for an LED. With `isKept`, the program manages the copy for an LED of
-/// the target. Otherwise, or if the name is taken, it becomes a channel of the user.
+/// the target. Otherwise, or if the user has taken the name, it becomes a channel of the user.
 SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
                                     const quor::String& name, bool isKept);
 /// Copies the inputs of the event manager. The channel that selects pages becomes the corresponding input of

@@ -4,8 +4,8 @@
 #include "framework/services/background_task.h"
 
 /// Converts a setup on a worker thread. Later changes of the setup don't affect the result. The result is
-/// saved in the folder of the source's file, or has no file if the source has none. A cancelled task leaves
-/// no file.
+/// saved in the folder of the source's file. It has no file if the source has none, or if the folder is
+/// missing or read-only. A cancelled task leaves no file.
 class SetupConversionTask final : public quor::BackgroundTask {
   public:
     /// Throws like the constructor of SetupConverter.

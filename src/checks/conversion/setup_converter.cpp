@@ -42,7 +42,7 @@ Velmora5::Session copyOfStore(const Setup& setup) {
     return copy;
 }
 
-/// Returns a new name for a channel of the user if the target's display has its own channel with the name.
+/// Returns a new name for a user's channel whose name is taken by a channel of the target's display.
 String nameBesideOwn(const String& name, const Setup& source, const Setup& target) {
     return makeUniqueName({.prefix = name + "."}, [&](const String& other) {
         return isNameAwaited(source, other) || freeChannelName(source, other) != other ||
@@ -71,8 +71,8 @@ std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
     return renamings;
 }
 
-/// Removes received signals from a copy if the target's display doesn't support the way in which they are
-/// received. Returns reports about them.
+/// Removes the channels of OBDII and Dudaz Z800 from a copy if the target's display doesn't support them.
+/// Returns reports about them.
 std::vector<String> removeUnknownReceptions(Setup& copy, const DisplayTypeInfo& target) {
     std::vector<String> reports;
     const auto report = [&](const char* what, uint32_t port) {
@@ -99,7 +99,7 @@ SetupItemAdaptor contentsOfStore(const Velmora5::Session& store) {
     return Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
 }
 
-/// Copies the items that channels, gauges and pages refer to by name, and the user's notes.
+/// Copies the shared colour gradients, the CRC presets, the tags and the user's notes.
 void convertSharedItems(const ConversionContext& context) {
     const auto convert = [&](const SetupItemAdaptor& from, const SetupItemAdaptor& to, uint16_t tid) {
         for (const SetupItemAdaptor item : from.childRange(tid)) {
@@ -116,8 +116,7 @@ void convertSharedItems(const ConversionContext& context) {
         convert(context.source.getParent(), context.target.getParent(), tid);
 }
 
-/// Removes settings of a port that the target's display has no controls for. Otherwise the user couldn't
-/// change them.
+/// Removes settings of a port that users couldn't change for the target's display.
 void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, SetupItemAdaptor port) {
     const DisplayTypeInfo& to = context.targetType;
     const struct {
@@ -165,7 +164,7 @@ void convertCanPorts(const ConversionContext& context) {
     }
 }
 
-/// Copies the fonts. Displays without vector fonts don't need the files.
+/// Copies the font files. Displays without vector fonts don't need them.
 void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& page) {
     SetupItemAdaptor own = findPageOfNumber(context.target, PAGE_FONTS);
     const bool takesFonts = own || context.targetType.may_support_vector_fonts;
@@ -272,7 +271,7 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
     // This warning applies to every page, so it is the first one.
     if (const String warning = pageNumberingWarning(); !warning.empty())
         messages.lostWork.insert(messages.lostWork.begin(), warning);
-    std::set<String> told; // gauges on several screens may have the same name
+    std::set<String> told; // gauges with the same name cause the same text
     const auto tell = [&](quor::logging::Level level, const std::vector<String>& texts) {
         for (const String& text : texts)
             if (report && told.insert(text).second) report(level, text);

@@ -15,8 +15,8 @@ class Setup;
 struct ConversionMessages;
 struct DisplayTypeInfo;
 
-/// Converts a setup to one for another type of display. The result is a new setup with everything from the
-/// source that its display supports. Losses are reported, and don't stop the conversion.
+/// Converts a setup to one for another type of display. The result has everything from the source that
+/// the new display supports. Losses are reported, and don't stop the conversion.
 ///
 ///     SetupConverter converter(*setup, DISPLAY_JW6, true, report);
 ///     converter.convert(progress);
@@ -29,8 +29,7 @@ class SetupConverter {
     using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
     /// If `resizes` is true, pictures, gauges and fonts are scaled to the other display. `report` may be
-    /// empty. It is called on the thread of the step that reports something. Throws like
-    /// `requireConvertible`.
+    /// empty. Only `convert` calls it. Throws like `requireConvertible`.
     SetupConverter(const Setup& source, uint16_t targetType, bool resizes, Report report = {});
     SetupConverter(const SetupConverter&) = delete;
     SetupConverter& operator=(const SetupConverter&) = delete;
@@ -39,18 +38,19 @@ class SetupConverter {
     /// Throws a quor::Exception if the setup is locked or is a package of screens.
     static void requireConvertible(const Setup& setup);
 
-    /// Throws a quor::OperationAbortedException soon after the work has been cancelled.
+    /// Converts the setup, and reports what is lost. Throws a quor::OperationAbortedException soon after the
+    /// work has been cancelled.
     void convert(const quor::WorkProgress& progress);
     /// Opens the converted setup, with the usual checks. It has no file yet.
     std::shared_ptr<Setup> openResult() const;
     /// Returns a free path for the converted setup in the source's folder. Empty if the source has no file.
     quor::String proposedPath() const;
-    /// Returns such a path for a source with the path `sourcePath`, even if the source's file is missing.
+    /// Returns the path for a setup that is converted from `sourcePath`, even if that file is missing.
     static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:
-    /// Copies the original. A user's channel is renamed if the target's display has its own channel with this
-    /// name.
+    /// Copies the original without OBDII and Dudaz Z800 channels that the target's display can't receive. A
+    /// user's channel is renamed if that display has its own channel with this name.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     bool isForSameDisplay() const { return &sourceType == &targetType; }
     void convertContents(const quor::WorkProgress& progress, ConversionMessages& messages);

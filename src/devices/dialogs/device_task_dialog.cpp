@@ -108,10 +108,9 @@ void DeviceTaskDialog::start() {
     isStarting = false;
     if (!made || hasEnded()) return;
     task = made;
-    // The page is attached first, as `finish` needs its counts of messages for the button's icon.
+    // Comes first, as `finish` needs the page's counts of messages for the button's icon.
     progressPage->attachTask(task);
-    // Posted, as `finish` may open another dialog, and the questions that close with the task have to be gone
-    // before.
+    // `finish` is posted, as it may open a dialog: by then, questions that close with the task are gone.
     task->finished.connect(this, [this] { qwx::App::postToMainThread(this, [this] { finish(); }); });
     pages->showPage(progressPage);
     progressPage->output->SetFocus(); // here, Enter does nothing, and Escape reaches the dialog
@@ -131,7 +130,8 @@ void DeviceTaskDialog::finish() {
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
-    // The default button only now: while the task ran, a second Enter would have cancelled it.
+    // The button becomes the default button only now: while the task ran, a second Enter would have cancelled
+    // the task.
     cancelButton->SetDefault();
     if (isWatched || IsActive())
         cancelButton->SetFocus();

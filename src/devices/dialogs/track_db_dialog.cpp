@@ -29,7 +29,7 @@ using quor::translate;
 
 namespace {
 
-/// Runs one of the two tasks on a display that keeps tracks.
+/// Runs a task on a display that keeps tracks.
 class TrackTaskDialog final : public DeviceTaskDialog {
   public:
     using MakeTask = std::function<std::shared_ptr<Display::Task>(Display::DriverController& controller)>;
@@ -170,7 +170,7 @@ void TrackDbDialog::showCheckState() {
     checkAll->Set3StateValue(tracks->checkState());
 }
 
-/// Shows the problems with files that are missing in the list, or whose tracks count no laps.
+/// Shows the problems with files that can't be read, or that contain several tracks.
 void TrackDbDialog::showProblems(const quor::StringList& files) {
     constexpr size_t mostLines = 4;
     quor::StringList lines;

@@ -25,14 +25,14 @@ class TrackDbDialog final : public qwx::Dialog {
     /// The controller may be destroyed before the dialog.
     TrackDbDialog(wxWindow* parent, Display::DriverController& controller);
 
-    /// Sends the checked tracks to a display. Asks the user first if no track is checked, as this deletes all
-    /// of the display's tracks, and if tracks conflict with each other.
+    /// Sends the checked tracks to a display. The user has to confirm conflicts between tracks, and the
+    /// deletion of all tracks if none is checked.
     void programDisplay();
     void readDisplay();
     /// Opens the file of the current track in the program that the user prefers for it.
     void openFile();
     bool Show(bool show = true) override;
-    /// Closes the dialog. If a task is running, the user is asked first if it should end.
+    /// Closes the dialog. While a task is running, only asks the user if the task should end.
     void cancel() override;
 
     const quor::RefCountedGuardedPtr<TrackDbModel> tracks;

@@ -106,7 +106,7 @@ void UploadFirmwareDialog::setPackagedFirmware(std::string_view bytes) {
     quor::writeFileBytes(file->path, bytes);
     if (!packaged) usersPath = picker->path();
     packaged = std::move(file);
-    // Without a history, the picker can't add the temporary file to it when the user presses Enter.
+    // Otherwise, Enter would add the temporary file to the picker's history.
     picker->setHistoryKey({});
     picker->setPath(packaged->path);
 }

@@ -10,7 +10,7 @@
 namespace Display {
 
 const char* cardFileName(Opcode opcode) {
-    // To erase data, an empty file is written. This is as safe as any other change of the card.
+    // To erase data, an empty file is written.
     constexpr std::pair<Opcode, const char*> names[] = {
         {Opcode::SetupImage, "setup.img"},    {Opcode::Firmware, "firmware.img"},
         {Opcode::ModelFirmware, "model.img"}, {Opcode::SetClock, "time.dat"},

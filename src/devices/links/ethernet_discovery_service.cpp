@@ -123,7 +123,7 @@ EthernetDiscoveryService::EthernetDiscoveryService(uint16_t displayPort, Time ro
 EthernetDiscoveryService& EthernetDiscoveryService::start() {
     if (isRunning()) return *this;
     {
-        // The notice that an earlier run had posted may have been lost with its event loop.
+        // A call that an earlier run had posted may have been lost with its event loop.
         const std::scoped_lock locked(lock);
         isNotified = false;
         roundsLeft = roundsOfASearch;

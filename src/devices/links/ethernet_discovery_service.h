@@ -16,15 +16,16 @@
 /// It begins when the service starts, with each `refresh`, and whenever the networks change. A display that
 /// hasn't answered any of four rounds is lost five seconds after the last of them.
 ///
-/// Requests and replies are handled on a thread of their own. It passes on the replies a few times a second,
-/// however many there are. Only the UI thread may call the public functions, and it receives all signals.
+/// Requests and replies are handled on a thread of their own. It passes on the replies at most ten times a
+/// second, however many there are. Only the UI thread may call the public functions, and it receives all
+/// signals.
 class EthernetDiscoveryService final : public quor::Thread {
   public:
     using Presence = quor::EthernetPresenceInfo;
 
     static EthernetDiscoveryService& instance();
 
-    /// `roundTime` is the time between two rounds. All other times of a search are multiples of it.
+    /// `roundTime` is the time between two rounds. All other times of a search follow from it.
     explicit EthernetDiscoveryService(uint16_t displayPort = quor::discoveryPort,
                                       std::chrono::milliseconds roundTime = std::chrono::seconds(1));
     ~EthernetDiscoveryService() override { stop(); }
@@ -39,7 +40,7 @@ class EthernetDiscoveryService final : public quor::Thread {
     const quor::Signal<const Presence&> deviceAppeared;
     /// Emitted when a listed display has answered. Many equal replies may cause only one signal.
     const quor::Signal<const Presence&> presenceReceived;
-    /// Emitted when a display with a serial number is new, or answers differently than before.
+    /// Emitted when a serial number is new, or comes with another reply than before.
     const quor::Signal<const Presence&> deviceChanged;
     const quor::Signal<const Presence&> deviceLost;
     /// Emitted for errors, which are also logged. The search goes on where it can.

@@ -21,11 +21,11 @@ struct EthernetPresenceInfo {
     std::array<uint8_t, 100> reply = {}; ///< the beginning of the datagram
     std::string address;                 ///< the sender's address, for example "192.168.0.1"
     uint16_t port = 0;
-    std::chrono::milliseconds time{}; ///< since the service was made
+    std::chrono::milliseconds time{}; ///< when the reply came, since the discovery service was created
 
     /// Returns a text of a fixed width in the reply, up to its first zero, without white space around it.
     std::string text(size_t offset, size_t width) const;
-    /// Returns the serial number: the text if the display reports one, or else the number, which may be "0".
+    /// Returns the serial number. The reply holds it as a text or, if that is empty, as a number (maybe 0).
     std::string deviceKey() const;
     /// True if the replies are the same, apart from their times.
     bool isSameReply(const EthernetPresenceInfo& other) const {

@@ -20,7 +20,7 @@ struct LibUsbDevice {
 /// Returns the USB devices of the displays' maker, including those that the user may not open. Throws a
 /// LibUsbEnumException on a computer without USB. Any thread may call it.
 std::vector<LibUsbDevice> listLibUsbDevices();
-/// Returns those of the devices that are from the displays' maker.
+/// Returns the devices that the displays' maker has made.
 std::vector<LibUsbDevice> libUsbDevicesOf(const std::vector<platform::UsbDevice>& devices);
 
 /// The connection to a display on USB, by its bulk endpoints.

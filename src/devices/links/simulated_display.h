@@ -42,7 +42,7 @@ class SimulatedDisplay {
 
     struct State {
         DeviceInfo info;
-        std::map<Opcode, std::string> files = {}; ///< the stored payloads by their commands, and the clock
+        std::map<Opcode, std::string> files = {}; ///< the stored payloads and the clock, by their commands
         uint16_t logEntries = 0;
         /// All received commands that change a display, including refused ones, in their order.
         std::vector<Opcode> changes = {};
@@ -56,8 +56,8 @@ class SimulatedDisplay {
     /// Returns the record of a display of this model. Throws a quor::Exception if the model is unknown.
     static DeviceInfo recordOf(std::string_view model, uint32_t serialNumber = 1);
 
-    /// Answers the discovery at `discoveryPort`. If it is 0, the system chooses a port. Throws a
-    /// `std::system_error`.
+    /// Answers the discovery at `discoveryPort`. If this is 0, the system chooses a port. Throws a
+    /// `std::system_error` if a port can't be opened.
     explicit SimulatedDisplay(const DeviceInfo& info, uint16_t discoveryPort = 0);
     ~SimulatedDisplay();
 

@@ -30,7 +30,7 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
         devices.setWanted(setup ? setup->getDisplayType().id : 0);
     };
     CurrentSetup::instance().changed.connect(this, listForOpenSetup);
-    // A setup that is saved under another name is for another car.
+    // A setup that is saved under another name is for another car, which may have another display.
     SetupSaver::instance().savedAs.connect(this, listForOpenSetup);
     listForOpenSetup();
     finder->startDetection();

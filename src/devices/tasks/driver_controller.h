@@ -51,8 +51,8 @@ class DriverController final : public quor::GuardedObject {
 
     // These functions return null if there is no display.
 
-    /// Makes an upload. First asks the user to save the open setup. Also returns null if the user cancels, or
-    /// if no setup is open.
+    /// Makes an upload. If `options` has no file name, the open setup is uploaded, and the user is first
+    /// asked to save it. In this case, also returns null if no setup is open, or if the user cancels.
     std::shared_ptr<Task> uploadSetup(const UploadSetupOptions& options);
     std::shared_ptr<DownloadSetupTask> downloadSetup();
     /// Throws std::runtime_error for a type that can't be programmed.

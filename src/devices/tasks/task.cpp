@@ -25,8 +25,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Runs work on the UI thread if the task still exists. The device thread holds no shared pointer to the
-/// task, so that the task is always destroyed on the UI thread.
+/// Runs work on the UI thread if the task still exists.
 template <class Work>
 void postToTask(Task& task, Work work) {
     quor::MessageDelegateServer::instance().post(
@@ -45,7 +44,7 @@ Task::Task(const TaskParams& params, int stepCount)
       delegate(&params.delegate),
       isOfScript(params.isOfScript),
       stepCount(stepCount) {
-    // Connected first, so that the task's last messages come before all that other slots do.
+    // As the first slot, this one emits the task's last messages before others do anything.
     finished.connect(this, &Task::tellOutcome);
 }
 
@@ -57,7 +56,7 @@ void Task::tell(quor::logging::Level level, const String& text) {
 }
 
 void Task::tellOutcome() {
-    // No error, as the user has aborted the task.
+    // An abort isn't shown as an error, as the user wanted it.
     if (state() == State::Aborted) tell(quor::logging::Level::Info, errorText());
     if (state() != State::Completed) tellWhatIsLeft();
     hasToldAll = true;

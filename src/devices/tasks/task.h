@@ -40,8 +40,7 @@ class Task : public quor::BackgroundTask {
     /// ended.
     double progress() const override;
     bool hasEnded() const { return state() > State::Running; }
-    /// Returns the reason if the task has failed or was aborted, and otherwise `Succeeded` with an empty
-    /// `errorText`.
+    /// Return why the task has failed or was aborted; otherwise `Succeeded` and an empty text.
     Error::Code errorCode() const;
     quor::String errorText() const;
     /// Handles events until the task has ended and emitted all its messages. Returns true if it has
@@ -58,7 +57,7 @@ class Task : public quor::BackgroundTask {
 
     /// Runs the steps of the derived class. The driver is open.
     virtual void runOperation() = 0;
-    /// Called on the UI thread if the task hasn't completed. Tells the user in which state the display is.
+    /// Tells the user in which state the display is. Called on the UI thread if the task hasn't succeeded.
     virtual void tellWhatIsLeft() {}
     /// Emits a message at once, unlike `postMessage`.
     void tell(quor::logging::Level level, const quor::String& text);

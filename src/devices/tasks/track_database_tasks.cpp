@@ -73,7 +73,7 @@ void ProgramTrackDbTask::confirmLosses(const std::string& former) {
     try {
         if (!former.empty()) lost = findMissingTracks(parseDatabase(former), parseDatabase(database));
     } catch (const quor::Exception&) {
-        return; // the database is damaged, so the display can't use it either
+        return; // the former database is damaged, so the display can't use it either
     }
     if (lost.empty()) return;
     ask([confirm = confirm, lost](UserTaskDelegate&, const UserTask& task) {

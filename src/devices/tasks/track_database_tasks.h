@@ -13,7 +13,7 @@ namespace Display {
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
-    /// Called on the UI thread. Returns true if these tracks, which only the display has, may be lost.
+    /// Called on the UI thread. Returns true if these tracks, which the new database lacks, may be lost.
     using Confirmation = std::function<bool(const UserTask& task, const std::vector<TrackPtr>& lost)>;
 
     /// Calls the writer at once, so that later changes of the tracks don't matter. Its exceptions aren't

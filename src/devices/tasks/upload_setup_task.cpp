@@ -188,7 +188,7 @@ void UploadSetupTask::checkMemory(const DeviceInfo& display, uint64_t needed) {
 }
 
 void UploadSetupTask::eraseOldContents() {
-    // Logged data can't be read with the records of another setup.
+    // Logged data can't be read after another setup was sent.
     if (hasLogData()) {
         if (options.unattended)
             throw Error(

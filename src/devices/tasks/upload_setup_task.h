@@ -20,14 +20,14 @@ class UploadSetupTask final : public Task {
     ~UploadSetupTask() override;
 
   private:
-    /// The data to send. Empty texts aren't sent.
+    /// The data to send. Empty parts aren't sent.
     struct Payloads {
         std::string image;
         std::string source = {};
         std::string logSetup = {};
     };
 
-    /// What has been changed on the display so far.
+    /// The change that stays incomplete if the upload ends now.
     enum class Reached { Nothing, Firmware, Erasure, Setup };
 
     void runOperation() override;

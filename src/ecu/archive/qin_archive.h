@@ -74,9 +74,9 @@ class QinArchive {
     size_t position() const { return cursor; }
     void setPosition(size_t position) { cursor = position; }
 
-    // From V3.31 on, a signature follows the header. These functions read and write it, too.
+    // From V3.31 on, a signature follows the header. `readHeader` reads it, `writeHeader` leaves room for it.
 
-    /// Reads the version from the file. It is Unknown or VelmoraStore if the file can't be read. Throws
+    /// Reads the version from the file. It is Unknown or VelmoraStore if the file has another format. Throws
     /// QinArchiveSignatureException if the signature is wrong.
     void readHeader();
     /// Throws QinArchiveVersionNotSupportedException if the version has no `qinVersionName`.
@@ -93,7 +93,7 @@ class QinArchive {
     void write(std::string_view bytes);
     /// When storing, writes so many zeros. When loading, skips so many bytes.
     void skipReserved(size_t count);
-    /// Before V3.16, adds reserved bytes until the record that began at `start` has this size.
+    /// Before V3.16, uses `skipReserved` until the record that began at `start` has this size.
     void padOldRecord(size_t start, size_t size);
     template <class Field>
     void writeValue(Field field) {
@@ -173,8 +173,7 @@ class QinArchive {
     void serializeBitmask(uint64_t& mask);
 
     /// Reads or writes only the limits and the points of a table, in numbers of 32 bits. In files, this form
-    /// follows the record of an option, a parameter, a table or a map. Throws quor::narrow_cast_error when
-    /// more than 65535 points are stored.
+    /// follows an object's record. Throws quor::narrow_cast_error when more than 65535 points are stored.
     void serializeQinBlock(FunctionTable& table);
     /// Reads or writes everything of a table that the version can hold.
     void serializeQin(FunctionTable& table);

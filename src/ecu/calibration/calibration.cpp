@@ -241,7 +241,7 @@ bool Calibration::load(const Velmora5::Session& session, quor::StringList& messa
         readRegions(session.root(), *qin, bytes.regions, messages);
         const quor::StringList snapshotMessages = readSnapshot(session.root(), *qin, bytes);
         knownDigest.clear();
-        // The sizes of log maps may depend on the data that has just been read.
+        // Cached sizes of log maps may depend on the old data.
         countChange();
         readLogMaps(session.root(), *this, logMaps, messages);
         messages.insert(messages.end(), snapshotMessages.begin(), snapshotMessages.end());

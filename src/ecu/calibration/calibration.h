@@ -21,8 +21,8 @@ class RuntimeFunctions;
 /// calibration, so that the definition's objects show these values. It contains the bytes, the log maps and
 /// all other data of a calibration file, and reads the extension of the definition.
 ///
-/// Changes are first announced to the receivers that watch the bytes, and then by the signals. If they cause
-/// functions of the extension to switch objects, these objects are announced in the same way.
+/// Changes are first announced to the receivers that watch the bytes, and then by the signals. If they make
+/// the extension switch objects on or off, these objects are announced in the same way.
 class Calibration final : public ICalibration {
   public:
     using ExtensionTexts = std::vector<std::shared_ptr<const ExtensionFileSource>>;
@@ -78,7 +78,7 @@ class Calibration final : public ICalibration {
     bool checksumsValid() const override;
     void updateChecksums() override;
 
-    // Both update the checksums first. Errors are passed to the reporter, which may be null.
+    // Saving updates the checksums first. Errors are passed to the reporter, which may be null.
 
     SaveStatus saveToFile(const quor::String& path, quor::parsers::Reporter* reporter) override;
     SaveStatus saveToBuffer(quor::Stream& stream, quor::parsers::Reporter* reporter) override;
@@ -124,7 +124,7 @@ class Calibration final : public ICalibration {
     bool write(const DataRef& range, std::span<const uint8_t> values, const GivenStates& states);
     Changes allRanges() const;
     void flushChanges();
-    /// Both return false if the calibration was destroyed by a slot or a callback.
+    /// These two functions return false if the calibration was destroyed by a slot or a callback.
     bool deliver(Changes& pending, const quor::Signal<const Changes&>& signal);
     bool announce(const Changes& changes, const quor::Signal<const Changes&>& signal);
     void announceAnything();

@@ -16,8 +16,7 @@ struct ExtensionFileSource;
 
 /// The data of a calibration other than its bytes and its log maps.
 struct CalibrationDetails {
-    /// The program that saved the file. When a calibration is saved, this program writes its own data
-    /// instead.
+    /// The program that saved the file. `writeCalibration` writes the running program instead.
     quor::String editorName = quor::product::title, editorVersion = quor::product::version,
                  vendor = quor::product::maker;
     quor::String notes, userScalarText;

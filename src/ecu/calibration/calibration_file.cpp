@@ -36,7 +36,7 @@ quor::RefCountedGuardedPtr<Calibration> openCalibration(std::span<const char> fi
     if (!isStoreFile)
         throw BadCalibration(
             translate("This file does not appear to be a %0 calibration file").arg(quor::product::title));
-    // Called before the new calibration takes over the definition, as this may throw.
+    // May throw, and is therefore called before the new calibration takes over the definition.
     requireAcceptedVendor(session.root());
     const quor::RefCountedGuardedPtr<Calibration> calibration = new Calibration(definition);
     if (!calibration->load(session, messages))

@@ -47,8 +47,8 @@ class CalibrationMemory {
     /// Returns the bytes in regions and cells that have changed since the calibration was loaded. Checksums
     /// aren't included.
     AddressRangeSet modifiedBytes() const;
-    /// Returns the bytes with a state. A selector below 32 is the code of the state. Any other selector is a
-    /// set of flags, all of which have to be set.
+    /// Returns the bytes whose state matches the selector. Below 32, the selector is the state's code.
+    /// Otherwise it is a set of flags, all of which have to be set.
     AddressRangeSet bytesWithState(ByteState selector) const;
 
   private:

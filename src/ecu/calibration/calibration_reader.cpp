@@ -67,7 +67,7 @@ ItemHandle statesOfRegion(ItemHandle region) {
     return whole ? whole : childOf(region, TID_STATE);
 }
 
-/// The keys of the first byte and of the one after the last.
+/// A range of bytes, from its `DataRef::startKey` to its `DataRef::endKey`.
 struct KeySpan {
     uint64_t start, end;
 };
@@ -156,7 +156,7 @@ class RegionReader {
         readInto(statesOfRegion(item), image.states, "Region #%0 unexpected state overrun (program error).");
     }
 
-    /// Returns the region with the same name for each item.
+    /// Returns, for each item, the region with the same name.
     std::vector<std::optional<size_t>> namedRegions() const {
         std::unordered_map<String, size_t> byName;
         for (size_t index = 0; index < images.size(); ++index) byName[nameOf(index)] = index;
@@ -220,8 +220,8 @@ class RegionReader {
     std::vector<ItemHandle> items;
 };
 
-/// Creates the log map that an item describes. Returns null if there is no description, or if the definition
-/// doesn't have the map of the log map.
+/// Creates the log map that an item describes. Returns null if there is no valid description, or if the
+/// definition doesn't have its base map.
 std::unique_ptr<LogMap> definedLogMap(ItemHandle item, Qin& definition, StringList& messages) {
     const std::string xml =
         Velmora5::findUtf8String(item, VID_LONG_VARSTR).value_or(getUtf8String(item, VID_VARSTR));
@@ -239,7 +239,8 @@ std::unique_ptr<LogMap> definedLogMap(ItemHandle item, Qin& definition, StringLi
     return logMap->baseMap() ? std::move(logMap) : nullptr;
 }
 
-/// Both return a message about the first mismatch, and read only the data before it. Null if there is none.
+/// These two functions return a message about the first mismatch, or null if all data fits. They read only
+/// the data before the mismatch.
 const char* readModMap(ItemHandle modMap, LogMapData& data) {
     if (const ItemHandle target = childOf(modMap, TID_DATA)) {
         if (dataSizeOf(target) != data.target.size())

@@ -17,7 +17,7 @@ class RegionImages;
 
 /// Returns the identity in an item. If it has none, the identity consists of the item's name and version.
 EcuIdentity identityOfItem(Velmora5::ItemHandle item);
-/// Returns the identity of the definition, or an empty one if the file has none.
+/// Returns the identity of the file's definition, or an empty one if there is none.
 EcuIdentity readIdentity(Velmora5::ItemHandle root);
 /// Throws a CalibrationException if the file names a maker other than this program's.
 void requireAcceptedVendor(Velmora5::ItemHandle root);
@@ -26,7 +26,8 @@ CalibrationDetails readCalibrationDetails(Velmora5::ItemHandle root);
 /// regions are found by name, or else by position.
 void readRegions(Velmora5::ItemHandle root, const Qin& definition, RegionImages& images,
                  quor::StringList& messages);
-/// Reads the log maps. One that the definition doesn't have is created from its description in the file.
+/// Reads the log maps. A log map that the definition doesn't have is created from its description in the
+/// file.
 void readLogMaps(Velmora5::ItemHandle root, const ICalibration& calibration, LogMapRecords& records,
                  quor::StringList& messages);
 

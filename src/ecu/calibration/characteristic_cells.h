@@ -7,7 +7,7 @@
 
 namespace quorcom {
 
-/// A byte of a characteristic that is outside the regions in calibration files. Files contain all members of
+/// A byte that is in a characteristic, but in no region of calibration files. Files contain all members of
 /// the cell.
 struct CharacteristicCell {
     // Values of `flags`. All other flags and `word` are stored, but not used.
@@ -25,7 +25,7 @@ struct CharacteristicCell {
     bool operator==(const CharacteristicCell&) const = default;
 };
 
-/// The cells, by `DataRef::startKey`. A byte without a cell is zero, and its state is missing.
+/// The cells, by `DataRef::startKey`. A byte without a cell is 0, with `missingState`.
 using CharacteristicCells = std::map<uint64_t, CharacteristicCell>;
 
 } // namespace quorcom

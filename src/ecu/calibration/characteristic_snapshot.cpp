@@ -52,7 +52,7 @@ bool isSnapshotOf(ItemHandle header, const EcuIdentity& own) {
            identitiesMatch(stored, own) && stored.stringValue("FileSha1") == own.stringValue("FileSha1");
 }
 
-/// Returns nothing if one of the runs isn't valid.
+/// Returns nothing if any run of cells isn't valid.
 std::optional<CharacteristicCells> readRuns(ItemHandle item, const std::vector<DataRef>& ranges,
                                             const RegionImages& regions) {
     CharacteristicCells cells;

@@ -11,7 +11,7 @@ namespace quorcom {
 
 namespace {
 
-/// The highest number of cells. A damaged definition may contain any size. A larger log map has no cells.
+/// The highest number of cells. A larger log map, as in a damaged definition, has no cells.
 constexpr uint32_t mostLogMapCells = 1 << 22;
 
 bool isListedIn(const Qin* definition, const LogMap& logMap) {

@@ -56,9 +56,9 @@ class LogMapRecords {
     /// Returns the data of all log maps that still exist. Those of the definition come first, in their order,
     /// then the others in the order of their first use.
     std::vector<Record*> all();
-    /// Returns the data of a log map. If it has none yet, it gets a copy of the data of a log map from the
-    /// file with the same UUID, or else the same name, if both have the same shape. If their settings are the
-    /// same, too, the log map from the file loses its data.
+    /// Returns the data of a log map. New data is copied from the file's log map with the same UUID, or else
+    /// with the same name, if both log maps have the same shape. If their settings are the same, too, the
+    /// file's log map loses its data.
     LogMapData& dataOf(const LogMap& logMap);
     std::optional<CellPlace> findCell(const LogMap& logMap, int first, int second);
     /// Takes over a log map that was created from a file, and creates its data.

@@ -9,8 +9,8 @@ class EcuObject;
 class ICalibration;
 struct DataRef;
 
-// These functions find objects of a calibration's definition, in its order. They return none without a
-// definition.
+// The first two functions find objects of a calibration's definition, in its order. Without a definition,
+// they find none.
 
 /// Returns the parameters, options, tables and maps that have an element in the range.
 std::vector<const EcuObject*> dataObjectsAt(const ICalibration& calibration, const DataRef& range);

@@ -7,7 +7,7 @@
 
 namespace quorcom {
 
-/// The names that a user has given to outputs, in the order in which they were first given. Case matters.
+/// The names that a user has given to outputs, in the order in which these were first named. Case matters.
 class OutputNames {
   public:
     using Pair = std::pair<quor::String, quor::String>;

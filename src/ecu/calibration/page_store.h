@@ -10,8 +10,8 @@
 namespace quorcom {
 
 /// Bytes anywhere in the ECU's memory, such as the values of channels. They are addressed by
-/// `DataRef::startKey`. Files don't contain them. Bytes that were never written are zero, and their state is
-/// missing. Reading them takes no memory.
+/// `DataRef::startKey`. Files don't contain them. Bytes that were never written are 0, with `missingState`.
+/// Reading them takes no memory.
 class PageStore {
   public:
     struct Changes {

@@ -33,7 +33,8 @@ class RegionImages : public std::vector<RegionImage> {
   public:
     explicit RegionImages(const Qin* definition);
 
-    // Find a region by `DataRef::startKey`. If several regions overlap, only the first one counts.
+    // These functions find a region by `DataRef::startKey`. If several regions overlap, only the first one
+    // counts.
 
     const RegionImage* regionAt(uint64_t key) const;
     RegionImage* presentAt(uint64_t key) {

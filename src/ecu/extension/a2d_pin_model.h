@@ -4,7 +4,8 @@
 
 namespace quorcom {
 
-/// The table of analogue inputs. They are the channels from "Analog 00" up to the first one that is missing.
+/// The table of analogue inputs. Its rows are the channels "Analog 00", "Analog 01" and so on, until a number
+/// is missing.
 class A2DPinModel final : public PinModel {
   public:
     explicit A2DPinModel(ICalibration& calibration);

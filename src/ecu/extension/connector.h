@@ -26,7 +26,7 @@ struct Size {
     double width = 0, height = 0;
 };
 
-/// The fields of all parts in the drawing of a connector.
+/// The fields that each part of a connector's drawing has.
 struct Drawn {
     Point pos;
     Size size;
@@ -45,7 +45,7 @@ struct Wire {
     std::string text;
 };
 
-/// A use of a pin that isn't selected by an option with the pin's number.
+/// An additional use of a pin, which applies while the formula isn't 0.
 struct UsedIf {
     std::string func; ///< the text that is shown for the use
     Expression expr;

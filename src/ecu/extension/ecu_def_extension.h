@@ -16,7 +16,7 @@ class Qin;
 enum class PinKind;
 
 /// Everything that the extension texts of a calibration declare. Only these texts change it. A text can add
-/// records, and can change records of earlier texts by their ids. Use it only in the thread of its
+/// records, and can change records of earlier texts by their ids. Use an extension only in the thread of its
 /// definition.
 class EcuDefExtension {
   public:
@@ -38,8 +38,8 @@ class EcuDefExtension {
     bool readBuffer(std::string_view text, const quor::String& name);
     bool readFile(const quor::String& path);
 
-    /// Sets the descriptions of the definition's objects, which are used as long as the extension exists.
-    /// Also resets which kinds of pins the objects select.
+    /// Gives the definition's objects their descriptions for as long as the extension exists. Also resets the
+    /// objects' cached kinds of pins.
     void attachToDefinition() const;
 
     Qin* definition() const;

@@ -19,7 +19,7 @@ struct Pullup {
 
 struct Timer {
     int id = 0;
-    int tcAlias = 0; ///< the timer whose pin it uses
+    int tcAlias = 0; ///< the timer whose pin this one uses
     bool valid = true;
     std::string name, comment;
     Names channels;

@@ -16,9 +16,10 @@ class ICalibration;
 /// evaluated, it is true. Errors are added to its messages.
 class EnablerFormula : public quor::GuardedObject {
   public:
-    /// Sets a function that gets the result of each successful evaluation.
+    /// Sets a function that gets the result of each evaluation. It isn't called if the formula is empty or
+    /// can't be evaluated.
     void setResultCallback(std::function<void(bool)> callback) { resultCallback = std::move(callback); }
-    // If the calibration or the formula is a different one, the condition is compiled and evaluated.
+    // Both functions compile and evaluate the condition, unless nothing has changed.
     void setCalibration(ICalibration* calibration);
     void setFormula(std::string text);
 

@@ -25,7 +25,7 @@ struct NamedObjects {
 
 struct EnableCondition {
     Expression expr;
-    Expression option; ///< only used without a formula: the name of an option that has to be on
+    Expression option; ///< the name of an option that has to be on; ignored if there is a formula
     NamedObjects exclude;
 };
 

@@ -23,7 +23,7 @@ struct Key {
     void (*read)(ValueReader& reader, Record& record);
 };
 
-/// The keys of a class of records. They are in its `table`, and in that of its `Base` if it has one.
+/// The keys of a class of records. They are those in `table`, and those of the class `Base` if there is one.
 template <class Record>
 struct Keys;
 
@@ -154,7 +154,7 @@ void read(ValueReader& reader, Pullup& pullup) {
         reader.reportExpected(Json::StringLiteralOrNumber);
 }
 
-/// Reads an object with the record's keys, or an array that begins with its two numbers.
+/// Reads two numbers: from an object that has them under their keys, or from the beginning of an array.
 template <class Pair>
 void readPair(ValueReader& reader, Pair& pair) {
     if (reader.isAt(Json::BeginObject)) return readRecord(reader, pair);
@@ -193,7 +193,7 @@ void read(ValueReader& reader, Record& record) {
     readRecord(reader, record);
 }
 
-/// Adds elements to a list. If its key occurs again, the list grows.
+/// Adds elements to a list, also if the key of the list occurs again.
 template <class Element>
 void read(ValueReader& reader, std::vector<Element>& list) {
     reader.readOneOrMany([&] {
@@ -204,7 +204,7 @@ void read(ValueReader& reader, std::vector<Element>& list) {
     });
 }
 
-/// Finds the id of an object without reading the object. The id may be its last key.
+/// Returns the id of an object before the object is read, as the id may be its last key.
 template <class Id>
 std::optional<Id> findId(ValueReader& reader, bool isPattern) {
     const ValueReader::Position start = reader.savePosition();

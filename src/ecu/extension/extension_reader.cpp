@@ -17,7 +17,8 @@ namespace quorcom::edx {
 namespace {
 
 constexpr int mostOpenTexts = 256;
-/// The limit for nested conditional blocks in all open texts together, which have to fit into the stack.
+/// The limit for the nested conditional blocks of all open texts together, which have to fit into the stack.
+/// Each text counts as a block, too.
 constexpr int mostOpenBlocks = 600;
 /// If each file includes the next one twice, the depth stays low, but the work doubles with every file.
 constexpr int mostIncludes = 4096;

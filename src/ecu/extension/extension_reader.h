@@ -10,10 +10,10 @@ class EcuDefExtension;
 
 namespace quorcom::edx {
 
-// Both read a whole text into an extension. Included files, and conditional blocks that apply, are read where
-// they occur. A syntax error ends the text that contains it, but not the texts that include this one. Only
-// regular files are opened. If includes are nested more than 255 times, or if there are more than 4,096, no
-// further file is read.
+// These functions read a whole text into an extension. Included files, and conditional blocks that apply, are
+// read where they occur. A syntax error only ends the reading of the text that contains it. Only regular
+// files are opened. If includes are nested more than 255 times, or if there are more than 4,096, no further
+// file is read.
 
 void readExtensionText(EcuDefExtension& extension, std::string_view text, const quor::String& name);
 void readExtensionFile(EcuDefExtension& extension, const quor::String& path);

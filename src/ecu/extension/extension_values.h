@@ -22,8 +22,8 @@ class OnceReporter : public quor::parsers::Reporter {
     std::set<std::pair<int64_t, std::string>> told;
 };
 
-/// Reads the values of an extension text, and also accepts many values of a different type. The reader stops
-/// after a syntax error: it then finds no more keys, elements and texts.
+/// Reads the values of an extension text. Many values may also have another type, such as a number in quotes.
+/// The reader stops after a syntax error: it then finds no more keys, elements and texts.
 class ValueReader : public quor::parsers::JsonReader {
   public:
     using JsonReader::JsonReader;

@@ -46,8 +46,8 @@ std::optional<std::vector<std::wstring_view>> NamePattern::capture(std::wstring_
     const size_t shortest = content.size() - size_t(std::ranges::count(content, anyRun));
     if (name.size() < shortest) return std::nullopt;
     // `fits[piece][taken]` is true if the rest of the name matches the pattern from this piece on. `taken` is
-    // how many characters the earlier runs have matched in addition to their minimum. Trying all combinations
-    // would take far too long with several runs.
+    // how many characters the earlier wildcards have matched in addition to their minimum. Trying all
+    // combinations would take far too long with several wildcards.
     const size_t spare = name.size() - shortest;
     std::vector<std::vector<bool>> fits(content.size() + 1, std::vector<bool>(spare + 2));
     fits.back()[spare] = true;

@@ -18,8 +18,8 @@ class NamePattern {
 
     explicit NamePattern(std::wstring_view text);
 
-    /// Returns the character after a dollar sign if they don't form a wildcard, or 0 if the text ends there.
-    /// Such a pattern can't be used.
+    /// Returns the character after the first invalid dollar sign, or 0 if the text ends there. A pattern with
+    /// such a sign can't be used.
     std::optional<char32_t> badWildcard() const { return bad; }
     const std::vector<char32_t>& pieces() const { return content; }
     /// Returns the text that each wildcard matches, or nothing if the whole name doesn't match. Case matters.

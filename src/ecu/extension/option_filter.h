@@ -7,12 +7,12 @@ namespace quorcom {
 
 class EcuObject;
 
-/// Determines by their names which options select one kind of pin.
+/// The name patterns of the options that select one kind of pin.
 class OptionFilter {
   public:
     class Patterns {
       public:
-        /// Adds a pattern. One with a bad wildcard isn't added, and the function returns its `badWildcard`.
+        /// Adds a pattern, or only returns its `badWildcard` if it has one.
         std::optional<char32_t> add(const quor::String& pattern);
         const quor::StringList& texts() const { return added; }
         /// True if a pattern matches the name or an old name of the object.
@@ -25,8 +25,8 @@ class OptionFilter {
 
     Patterns include, exclude;
 
-    /// True if the option is included and not excluded. Another object with the same bytes may be included
-    /// instead of the option, if it isn't excluded, either.
+    /// True if the option isn't excluded, and is either included itself, or shares its bytes with an object
+    /// that is included and not excluded.
     bool matches(const EcuObject& option) const;
 };
 

@@ -13,8 +13,8 @@ class EcuDefExtension;
 class EcuObject;
 
 /// A table of the ECU's pins of one kind. It shows how the calibration uses each pin, the pin's resistor, and
-/// its place on the connector. Each row stands for a value that an option of this kind can have. The table
-/// follows changes of the calibration, and can't be edited. Without a definition, it has no rows.
+/// its place on the connector. Each row has a number, by which options select it. The table follows changes
+/// of the calibration, and can't be edited. Without a definition, it has no rows.
 class PinModel : public quor::Model, public PinTable {
   public:
     enum Column { ResourceColumn, RoutingColumn, PullColumn, ConnectorColumn, ColumnCount };
@@ -22,7 +22,7 @@ class PinModel : public quor::Model, public PinTable {
     struct Row {
         int number = 0;
         String name{}, text{};
-        uint64_t bitMask = 0; ///< the mask of the object from which a switch has its name
+        uint64_t bitMask = 0; ///< the mask of the object that gives a switch its name
         /// The channel that shows the state of the pin, and the bit of a switch in that channel.
         quor::GuardedPtr<const EcuObject> object{};
         uint64_t bit = 0;
@@ -63,8 +63,8 @@ class PinModel : public quor::Model, public PinTable {
     /// Sets the fields of a row by one of the next two functions.
     virtual void fillRow(Row& row, const EcuDefExtension& extension) const = 0;
     void fillFromPin(Row& row, const edx::Pin& pin) const;
-    /// Sets the fields of a row whose pin isn't declared in an extension. `numbers` contains only the numbers
-    /// of the pin.
+    /// Sets the fields of a row whose pin isn't declared in an extension. In `numbers`, only members such as
+    /// `pwm` and `a2d` are set.
     void fillWithoutPin(Row& row, const edx::Pin& numbers) const;
     static Row namedRow(int number, const String& name) {
         return {.number = number, .name = name, .text = name};

@@ -14,7 +14,7 @@ struct Pin;
 /// How a calibration uses one pin of the ECU.
 struct PinRouting {
     bool computed = false;
-    bool shared = false;  ///< whether it has two or more users
+    bool shared = false;  ///< whether the pin has two or more users
     double pullValue = 0; ///< in ohms; negative for a pull-down
     quor::String pullText;
     quor::String routing; ///< the names of its users
@@ -23,12 +23,12 @@ struct PinRouting {
     /// for all others.
     quor::ColourRgba colour{0, 0, 0, 0};
 
-    /// Does nothing if the fields are already computed, or if the calibration has no definition or no
-    /// extension.
+    /// Sets all fields. Does nothing if they are already computed, or if the calibration has no definition or
+    /// no extension.
     void compute(const ICalibration* calibration, const edx::Pin& pin);
 };
 
-/// Returns the number of the pin that an option selects, which is its raw value in 32 bits.
+/// Returns the number of the pin that an option selects: the option's raw value, cut to 32 bits.
 int selectedPinNumber(const MetaObject& option, const ICalibration* calibration);
 
 } // namespace quorcom

@@ -4,9 +4,9 @@
 
 namespace quorcom {
 
-/// The table of the PWM outputs. Its first row stands for no output. The number of PWMs follows from the
-/// options, which are called "PWM1" or "Out PWM1" and so on. If a PWM has no pin of its own, its row shows
-/// the pin of the output that is selected for it.
+/// The table of the PWM outputs. Its first row stands for no output. There are as many PWMs as the definition
+/// has options called "PWM1" or "Out PWM1" and so on. If a PWM has no pin of its own, its row shows the pin
+/// of the output that is selected for it.
 class PwmPinModel final : public PinModel {
   public:
     explicit PwmPinModel(ICalibration& calibration);

@@ -12,8 +12,8 @@ class EcuObject;
 class Qin;
 class RuntimeFunctions;
 
-/// A function of an extension in one calibration. It evaluates the condition of the function, and contains
-/// the objects that it names. Names without an object are ignored.
+/// A function of an extension in one calibration. It evaluates the function's condition, and contains the
+/// objects that the function names. Names without an object are ignored.
 class RuntimeFunction {
   public:
     using Objects = std::vector<quor::GuardedPtr<EcuObject>>;
@@ -32,7 +32,7 @@ class RuntimeFunction {
     // RuntimeFunctions sets the following members.
 
     std::vector<RuntimeFunction*> children;
-    /// The children that are disabled together with this function.
+    /// The children that inherit the conditions of this function.
     std::vector<RuntimeFunction*> inheritingChildren;
     bool enabled = true;
     /// True if the function has a condition or inherits one.

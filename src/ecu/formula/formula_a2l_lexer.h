@@ -30,7 +30,8 @@ class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
     Token readIdentifier();
 };
 
-/// The characters that trimming and the lexer skip, in any locale.
+/// The blanks that the lexer skips, and that the function `trim` of formulas removes. The locale doesn't
+/// matter.
 inline constexpr std::string_view formulaBlanks = " \t\n\v\f\r";
 
 } // namespace quorcom

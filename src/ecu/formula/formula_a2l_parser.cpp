@@ -31,7 +31,7 @@ struct FirstErrorEnds : quor::parsers::Reporter {
     void report(const quor::parsers::Message& message) override { throw FormulaError{message}; }
 };
 
-/// Returns the value of an integer. If it has more than 63 bits, it is the highest number.
+/// Returns the value of an integer literal, or INT64_MAX if it has more than 63 bits.
 int64_t integerOfLiteral(std::string_view text) {
     text = text.substr(0, longestLiteral);
     const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
@@ -260,7 +260,7 @@ void FormulaA2LParser::parseSystemConstant() {
     try {
         parseConstantText(name, *text);
     } catch (FormulaError& error) {
-        // The author can only find a location in the formula, not one in a constant.
+        // Moves the error to the constant's name, as authors only see the formula.
         if (!std::exchange(error.namesConstant, true))
             error.message.text += " (in system constant " + name + ")";
         error.message.location = lexer->locationOf(place);

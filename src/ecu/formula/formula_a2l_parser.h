@@ -59,7 +59,7 @@ class FormulaA2LParser {
     FormulaProgram& program;
     const ICalibration* context;
     quor::parsers::Reporter* reporter;
-    FormulaA2LLexer* lexer = nullptr; ///< the lexer of the innermost text
+    FormulaA2LLexer* lexer = nullptr; ///< the lexer of the text being read
     int depth = 0;
     std::vector<std::string> openConstants;
     size_t constantCount = 0, constantBytes = 0;

@@ -23,11 +23,11 @@ class FormulaA2LVMException : public quor::Exception {
 
 /// Holds one compiled formula, and evaluates it with the present values of its objects. It reads them from
 /// the calibration for which the formula was compiled. The caller has to keep that calibration alive. Only
-/// one thread may use it at a time.
+/// one thread may use the machine at a time.
 class FormulaA2LVM {
   public:
-    /// Replaces the formula. If it has an error, this is reported, and there is no formula. Without a
-    /// reporter, throws a quor::parsers::ReporterError.
+    /// Replaces the formula. If the new one has an error, the error is reported, and there is no formula.
+    /// Without a reporter, it is thrown as a quor::parsers::ReporterError.
     bool compile(std::string_view formula, const ICalibration* context, quor::parsers::Reporter* reporter);
     void reset() { program = {}; }
     bool isCompiled() const { return !program.instructions.empty(); }
@@ -50,8 +50,8 @@ class FormulaA2LVM {
     std::span<const FormulaA2LValue> inputs() const { return inputValues; }
     /// Returns the input for which an input variable stands. Any other value is returned as it is.
     const FormulaA2LValue& resolved(const FormulaA2LValue& value) const;
-    /// Returns the number for a value. A text gives 0. A table or a map gives its value at the present
-    /// position of the ECU.
+    /// Returns the number for a value. A text gives 0. A table or a map is interpolated at the values of its
+    /// input channels.
     double toNumber(const FormulaA2LValue& value) const {
         return value.kind == FormulaSymbol::Number ? value.number : numberOfOther(value);
     }

@@ -42,7 +42,7 @@ struct FormulaA2LInstruction {
 /// A compiled formula.
 struct FormulaProgram {
     std::vector<FormulaA2LInstruction> instructions;
-    /// The objects in the formula without duplicates, in the order of their first use.
+    /// The inputs that are objects, and the objects in the formula. There are no duplicates.
     std::vector<const EcuObject*> referencedObjects;
 
     void refer(const EcuObject* object);

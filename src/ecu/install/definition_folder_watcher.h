@@ -20,7 +20,7 @@ class DefinitionFolderWatcher : public quor::GuardedObject {
   public:
     /// The handler has to exist longer than the watcher.
     DefinitionFolderWatcher(EcuInstallHandler& handler, quor::String folder);
-    /// Waits until the present file has been installed.
+    /// Waits until a running installation has ended.
     ~DefinitionFolderWatcher() override;
 
     /// True if no scan is waiting or running.

@@ -15,14 +15,14 @@ struct InstallOptions {
     /// Returns whether a file in the installation folder may be replaced. Without this function, it is
     /// replaced.
     std::function<bool(const quor::String& target)> mayOverwrite{};
-    /// Whether a file is skipped if another one is already installed for its identity.
+    /// Whether a file is skipped if a definition with its identity is already installed.
     bool skipsInstalled = false;
     bool isNeverInPlace = false;
 };
 
-/// Installs and finds the files of ECU definitions. All running programs share the list of them, the
-/// manifest. Only one program at a time can change it. The functions may be called in any thread. The signals
-/// are emitted later, in the UI thread.
+/// Installs and finds the files of ECU definitions. They are listed in the manifest, which all running
+/// programs share. Only one program at a time can change it. The functions may be called in any thread. The
+/// signals are emitted later, in the UI thread.
 ///
 /// If the manifest is damaged, every function that reads it renames the file and throws a SetupFailure. The
 /// next call starts with an empty manifest.
@@ -33,7 +33,7 @@ class EcuInstallHandler : public quor::GuardedObject {
     /// With `isInPlace`, files are installed where they are, instead of being copied.
     explicit EcuInstallHandler(quor::String manifestPath, bool isInPlace = false);
 
-    /// Emitted after this program has changed the manifest, or has found that another one has changed it.
+    /// Emitted after this program has changed the manifest, or has found it changed by another program.
     quor::Signal<EcuInstallHandler*> changed;
     quor::Signal<const quor::String&, quor::logging::Level> message;
 

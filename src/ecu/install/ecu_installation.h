@@ -15,7 +15,7 @@ struct EcuInstallation {
     /// The path from which it was installed.
     quor::String originalPath;
     bool checkUpdates = true;
-    /// Includes "OriginalPath", "InstallPath" and "FileSha1".
+    /// May include "OriginalPath", "InstallPath" and "FileSha1".
     EcuIdentity identity;
     /// The text in the manifest: the identity as JSON, or only the original path in older manifests.
     std::string identityText;
@@ -30,7 +30,7 @@ struct EcuInstallation {
     bool operator==(const EcuInstallation&) const = default;
 };
 
-// Both folders are created if they are missing.
+// These functions create the folder if it is missing.
 
 quor::String installationFolder();
 quor::String manifestFolder();

@@ -41,7 +41,7 @@ void deriveIdentity(EcuInstallation& entry, const std::string& name, const std::
 const EcuInstallation* findInBucket(const std::map<std::string, EcuInstallation>& bucket,
                                     const EcuIdentity& identity) {
     const String path = identity.stringValue("InstallPath");
-    // A path that doesn't exist can't belong to an installation.
+    // A missing file is never the same as an installed one.
     const bool isOnDisk = !path.empty() && quor::pathExists(path);
     std::vector<const EcuInstallation*> candidates;
     for (const auto& [version, entry] : bucket) {

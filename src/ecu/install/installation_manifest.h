@@ -13,16 +13,16 @@ namespace quorcom {
 /// The list of installed definitions, by their names and then by their builds.
 class InstallationManifest {
   public:
-    /// Throws a quor::Exception if the text is no manifest.
+    /// Throws a quor::Exception if the text is invalid XML or has an invalid revision.
     static InstallationManifest fromXml(std::string_view text);
     std::string toXml() const;
 
     /// Returns a UUID that is different after each change.
     const quor::Uuid& revision() const { return currentRevision; }
     std::vector<EcuInstallation> installations() const;
-    /// Returns the installation at the identity's "InstallPath", or else the newest one that matches the
-    /// identity. Those with the same name are preferred, and among these the ones with the same EPK. Null if
-    /// there is none.
+    /// Returns the installation that fits an identity best, or null. Installations with the identity's name
+    /// are searched first, then those with other names, name by name. Under one name, the file at the
+    /// identity's "InstallPath" is preferred, then the newest one with the same EPK, then the newest one.
     const EcuInstallation* findByIdentity(const EcuIdentity& identity) const;
 
     /// Adds an installation. It replaces one with the same name and build, and one with the same file.

@@ -24,8 +24,8 @@ using AccessControlList = std::vector<AccessRecord>;
 constexpr const char* accessListKeySetting = "ecu/access_list_key";
 
 /// Reads or writes the records. Each one consists of a new identifier and a JSON text, which is enciphered
-/// with AES in CBC mode. The identifier is the initialization vector. Loading appends to the list. Throws
-/// quor::ArchiveException for more than 2^20 records, and for an invalid record.
+/// with AES in CBC mode. The identifier is the initialization vector. Loading appends to the list. Throws a
+/// quor::Exception for more than 2^20 records, and for an invalid record.
 void serializeAccessControlList(QinArchive& archive, AccessControlList& list);
 
 } // namespace quorcom

@@ -35,8 +35,8 @@ class AddressRangeSet {
 /// AddressRangeSet::ranges().
 bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges);
 
-/// Finds the ranges that contain an address, in logarithmic time. Any number of ranges may overlap. Each has
-/// an identifier, which is the result of a query.
+/// Finds the ranges that overlap a given one, without testing all of them. Each range has an identifier,
+/// which `query` returns.
 class AddressRangeMap {
   public:
     /// Returns false if the range is empty, or has already been added with this identifier.

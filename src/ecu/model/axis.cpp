@@ -25,8 +25,8 @@ int optionIndexIn(double term) {
 }
 
 /// Reads or writes a start or a step, or the index of the option that sets it. In files before V3.15, the
-/// index is a float, in most later ones an integer. The bits show which of them it is, as no valid index
-/// looks like both.
+/// index is a float, in most later ones an integer. Its bits show the type, as the bits of a small integer
+/// are no normal float.
 void serializeCompactTerm(QinArchive& archive, double& term, bool isOptionIndex) {
     const bool writesInteger = isOptionIndex && archive.isFrom(QinVersion::V3_15);
     const int32_t bits = writesInteger ? optionIndexIn(term) : std::bit_cast<int32_t>(float(term));

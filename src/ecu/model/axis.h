@@ -19,8 +19,8 @@ class Table;
 /// the size and the input channel.
 class Axis : public ModelClass<Axis, MetaObject> {
   public:
-    // The flags in `axisFlags`. With `bitSet`, the next four can be combined. Without it, `axisFlags` is one
-    // of the last two values, or any other one if neither options nor a table are used.
+    // The values of `axisFlags`: `bitSet` with any of the next four flags, or one of the last two values. Any
+    // other value means no table, and a fixed size, start and step.
     static constexpr uint32_t bitSet = 0x1000;
     static constexpr uint32_t sizeFromOption = 0x100, startFromOption = 0x200, stepFromOption = 0x400;
     static constexpr uint32_t pointsFromTable = 0x800;
@@ -57,7 +57,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
     const Settings& settings() const { return own; }
     void setSettings(Settings settings);
     void setSize(uint32_t size);
-    // Both throw a quor::Exception if an option sets this value.
+    // The next two functions throw a quor::Exception if an option sets the value.
     void setFixedStart(double start);
     void setFixedStep(double step);
     void setUserScalarIndex(int index);

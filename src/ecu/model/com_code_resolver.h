@@ -38,8 +38,8 @@ struct ResolvedComCode {
     quor::String text() const;
 };
 
-// Both throw an Exception if the code covers a byte and the definition is neither big-endian nor
-// little-endian.
+// These functions throw an Exception if the code covers a byte of an object, and the definition is neither
+// big-endian nor little-endian.
 
 BytePack makeBytePack(const quor::EcuComCode& code, const DataRef& object, const Qin& definition);
 /// Returns the objects that the code covers. A parameter that has exactly this code comes first.

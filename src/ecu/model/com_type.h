@@ -65,7 +65,7 @@ class ComType : public EcuObject {
     /// Returns the user scalar if it is active, otherwise null.
     const UserScalar* activeUserScalar(const ICalibration*) const;
 
-    /// True if higher raw numbers give higher physical values.
+    /// True if the combined scale of the object and its user scalar isn't negative.
     bool isIncreasing(const ICalibration*) const;
     /// `setMinimum` and `setMaximum` clamp the limit to the values that the object can hold. A minimum above
     /// all of them, or a maximum below, is ignored. The other limit is moved if the minimum would exceed the
@@ -75,8 +75,8 @@ class ComType : public EcuObject {
     /// Sets the limits to everything that the object can hold.
     void resetLimits() { limits = physicalRange(nullptr); }
 
-    // Convert a raw number to a value of the object's enumeration, and back. Both throw InternalException if
-    // there is no enumeration.
+    // These functions convert a raw number to a value of the object's enumeration, and back. They throw
+    // InternalException if there is no enumeration.
 
     TaggedNumber enumerationValueOf(const TaggedNumber& raw, const ICalibration*) const;
     TaggedNumber rawOfEnumerationValue(const TaggedNumber& value, const ICalibration*) const;
@@ -125,7 +125,7 @@ class ComType : public EcuObject {
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override;
     TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
                          const ICalibration*) const override;
-    /// Raw numbers with the same physical value count as one step.
+    /// Without a mask, raw numbers that are rounded to the same value count as one step.
     TaggedNumber step(const TaggedNumber& value, int steps, const Dimensions&,
                       const ICalibration*) const override;
     TaggedNumber resolution(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -143,8 +143,8 @@ class ComType : public EcuObject {
     RationalFunction ownFunction(const ICalibration*) const override;
     RationalFunction userScalarFunction(const ICalibration*) const override;
 
-    /// For the whole object, `useLimits` gives the limits that were set. Without it, the limits are first
-    /// reset to everything that the object can hold.
+    /// Returns the limits for an empty position, otherwise the range of the cell. If `useLimits` is false,
+    /// the limits are first reset to everything that the object can hold.
     ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const override;
     TaggedNumber physicalMinimum(const ICalibration* calibration) const override {
         return physicalRange(calibration).minimum;
@@ -167,7 +167,7 @@ class ComType : public EcuObject {
     quor::units::UnitID unitsFor(const ICalibration*) const override;
 
   protected:
-    /// Returns the functions that convert values. Derived classes need them to convert with an adjustment.
+    /// Returns the functions that convert values. Tables call them with an adjustment.
     const ValueConversion& conversionFor(const ICalibration*) const;
     void resetCaches() const override;
 

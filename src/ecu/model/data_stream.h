@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// The data that the ECU sends by itself. For each sample, it contains the communication code of an object.
+/// A list of what the ECU sends by itself: for each sample, the communication code of an object.
 class DataStream : public ModelClass<DataStream, ComArray> {
   public:
     explicit DataStream(Qin* definition = nullptr) : ModelClass(1, definition, "Data Stream", {}) {}

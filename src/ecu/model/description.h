@@ -4,8 +4,8 @@
 
 namespace quorcom {
 
-/// A description that an extension of the definition has for some items. It is plain text, or HTML if it
-/// begins with "<!--html-->".
+/// A description that an extension gives an item of the definition. It is plain text, or HTML if it begins
+/// with "<!--html-->".
 struct Description {
     quor::String text;
     bool append = false; ///< whether it is added to the item's own description, or replaces it

@@ -10,8 +10,8 @@ namespace quorcom {
 /// The order of an object's elements in memory.
 enum class IndexMode : uint32_t { FirstVariesFastest = 0, LastVariesFastest = 1 };
 
-/// One number for each dimension of an object. They are either its shape, or a position in it. An empty
-/// position stands for the whole object, or for its first element.
+/// One number for each dimension of an object: either its shape, or a position in it. An empty position
+/// stands for the whole object, or for its first element.
 class Dimensions {
   public:
     constexpr Dimensions() = default;
@@ -29,10 +29,9 @@ class Dimensions {
     // The following functions are for shapes. Those with an IndexMode throw an Exception if it is unknown.
 
     /// Returns how many elements are before a position, or nothing if the position is outside the shape.
-    /// Throws an Exception if it has another number of dimensions.
+    /// Throws an Exception if their numbers of dimensions differ.
     std::optional<uint64_t> toOffset(const Dimensions& position, IndexMode mode) const;
-    /// Returns the position that has so many elements before it. The index is 0 in a dimension without
-    /// elements.
+    /// Returns the position that has `offset` elements before it. It is 0 in a dimension without elements.
     Dimensions offsetToAxes(uint64_t offset, IndexMode mode) const;
     /// Returns the number of elements, but at most the highest number that the type can hold. It is 1 without
     /// dimensions.

@@ -40,16 +40,16 @@ class EcuIdentity {
     /// Returns the extension of the definition's path, without the dot.
     std::string pathExtension() const;
     bool isQinDefinition() const;
-    /// Returns the versions of the model's parts, by the names of the parts.
+    /// Returns the versions in the member "ModelVersion", by their names.
     std::map<std::string, std::string> modelVersions() const;
-    /// Returns the most suitable version in the identity, or else the one in the project's name.
+    /// Returns the virtual version, or else another one, such as that in the project's name.
     std::string versionText() const;
     std::string displayName() const;
     std::string displayNameOrUnknown() const;
 
     std::string toJsonText() const { return members.toText(); }
-    /// Replaces all members by those in the text. Returns false if the text is invalid. The members before
-    /// the error are then kept.
+    /// Replaces all members by those in the text. If the text is invalid, removes all members and returns
+    /// false.
     bool parseJsonText(std::string_view text);
 
     bool operator==(const EcuIdentity&) const = default;

@@ -14,7 +14,7 @@ namespace quorcom {
 
 namespace {
 
-// Can hold every raw integer plus any number of steps.
+// An integer that can hold every raw number plus any number of steps.
 __extension__ using WideRaw = __int128;
 
 WideRaw wideRaw(const TaggedNumber& number) {

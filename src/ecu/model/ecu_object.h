@@ -29,8 +29,8 @@ class EcuObject : public QinItem {
         bool ignoreInConversion = false;
         bool hidden = false;
         bool discrete = false;
-        /// Whether the object is excluded from the characteristics of calibrations. If there is no data for
-        /// it, its raw number is 0.
+        /// Whether the object is excluded from the `Characteristics`. If there is no data for it, its raw
+        /// number is 0.
         bool excluded = false;
     };
 
@@ -60,9 +60,9 @@ class EcuObject : public QinItem {
     const Region* region() const;
     /// Returns the other objects that begin at the same address.
     std::vector<const EcuObject*> objectsAtSameAddress() const;
-    /// True if this is another object, and they have a byte in common.
+    /// True if `other` is a different object that has a byte in common with this one.
     bool sharesMemory(const EcuObject& other) const;
-    /// True if this is another object, and they have a bit in common.
+    /// True if `other` is a different object that has a bit in common with this one.
     bool overlaps(const EcuObject& other) const;
 
     /// Reads or writes all fields. In definition files, only strings have this form.

@@ -39,12 +39,12 @@ struct EcuRaw {
 
 /// The state that a calibration has for each byte: a code in the low five bits, and flags in the others.
 using ByteState = uint8_t;
-/// The state of a value that couldn't be read, because there is no calibration or no address.
+/// The state of a value that couldn't be read, such as one without an address.
 constexpr ByteState noDataState = 7;
-/// If a write gets this state, it doesn't change the states of the bytes.
+/// If a write gets this state, the bytes keep the codes of their states.
 constexpr ByteState keepState = 31;
 
-/// A value that was read, and the state of its bytes: their highest code and all their flags.
+/// A value that was read, and its state.
 template <class Value>
 struct Reading {
     Value value{};

@@ -12,7 +12,7 @@ namespace quorcom {
 
 namespace {
 
-/// The offset of the length in records before V3.15. Other objects have the index of their enumeration there.
+/// The offset of the length in a string's record before V3.15. Numbers have their enumeration's index there.
 constexpr size_t oldLengthOffset = 78;
 
 /// Reads and writes a string in old files, where it has the same record as a number.

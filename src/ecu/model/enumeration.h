@@ -35,7 +35,7 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     /// Returns the value of the first entry if the index is invalid.
     TaggedNumber valueAt(int index) const;
     void addEntry(const TaggedNumber& value, const String& text) { entries.push_back({text, value}); }
-    /// Returns the texts in the form that channels of a log use, sorted by the bits of their values. For a
+    /// Returns the texts in the form that channels of a log use, sorted by value, negatives last. For a
     /// range, only the first value is included.
     BitStringTable toBitStringTable() const;
 
@@ -44,7 +44,7 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     /// when more than 32767 entries are stored in such a file.
     void serializeQin(QinArchive& archive) override;
     String name() const override;
-    /// If the enumeration has no name, it gets one from its index, such as "Enumeration 1", and keeps it.
+    /// Returns the name. If there is none, makes one from the index, such as "Enumeration 1".
     String displayName(const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override;
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override {

@@ -36,7 +36,7 @@ class SecurityChar : public ModelClass<SecurityChar, EcuObject> {
 };
 
 struct Security {
-    bool enabled = false; ///< whether the ECU has such a code
+    bool enabled = false; ///< whether the ECU has a code
     std::array<SecurityChar, 6> characters;
 };
 

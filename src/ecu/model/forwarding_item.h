@@ -4,8 +4,8 @@
 
 namespace quorcom {
 
-/// An item whose values are converted and shown as those of other objects. Without such an object, the
-/// numbers are floats. They aren't converted, and have no text.
+/// An item whose values other objects convert and write as text. Without such an object, the numbers are
+/// floats. They aren't converted, and have no text.
 class ForwardingItem : public QinItem {
   public:
     using QinItem::QinItem;
@@ -23,7 +23,7 @@ class ForwardingItem : public QinItem {
                                           const ICalibration*) const override;
 
   protected:
-    /// The object that converts a cell, and the position in that object.
+    /// The object that converts a cell, and the cell's position there.
     struct Source {
         const MetaObject* object = nullptr;
         Dimensions position{};

@@ -43,7 +43,7 @@ class Qin;
 class SwitchModel;
 enum class PinKind;
 
-/// Is notified before every `readRaw`.
+/// An object that is notified before every `readRaw`, and before writes that change only some bits.
 class ReadObserver {
   public:
     virtual void onRead(const DataRef& range, bool isInRegion) = 0;
@@ -53,9 +53,8 @@ class ReadObserver {
 };
 
 /// The data for one definition: the bytes of the ECU's memory with their states, and additional data such as
-/// notes and log maps. Every calibration has the bytes. The functions for additional data do nothing and
-/// return nothing unless a derived class implements them. Use a calibration only in the thread of its
-/// definition.
+/// notes and log maps. The functions for additional data do nothing and return nothing unless a derived class
+/// implements them. Use a calibration only in the thread of its definition.
 class ICalibration : public quor::RefCountedGuardedObject, public quor::ISettings {
   public:
     enum class SaveStatus { Saved = 0, ReadOnly = 3, Failed = 4, NoFile = 5, NotSupported = 10 };
@@ -82,13 +81,13 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// Emitted by the destructor. Slots may only use the address of the calibration. Their exceptions are
     /// ignored.
     quor::Signal<ICalibration*> destroyed;
-    /// Emitted after changes of bytes within the definition's regions, and after changes of other bytes.
+    /// The first is emitted after changes within the definition's regions, the second after all others.
     quor::Signal<const Changes&> regionValuesChanged, otherValuesChanged;
     /// Emitted after each of the two signals above. An empty list means that anything may have changed.
     quor::Signal<const Changes&> valuesChanged;
     /// Emitted with the indexes of the cell on the two axes, or with -1 and -1 for all cells.
     quor::Signal<const LogMap*, int, int> logMapCellChanged;
-    /// Emitted after a change of the notes or of a setting.
+    /// Emitted when `setNotes` or `setValue` changes something.
     quor::Signal<ICalibration*> propertiesChanged;
     quor::Signal<> runtimeFunctionsChanged;
     /// Emit this after a change outside the calibration that affects how it is shown.
@@ -99,7 +98,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
     /// Returns a number that no other calibration of this process ever has.
     uint64_t number() const { return ownNumber; }
-    /// Returns a number that grows with every change, even before the change is announced.
+    /// Returns a number that grows before each change of the bytes is announced.
     uint64_t changeCounter() const { return changes; }
     const Validator& validator() const { return writeValidator; }
     void setValidator(Validator validator) { writeValidator = std::move(validator); }
@@ -208,7 +207,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// The signals of a copy have no slots.
     ICalibration(const ICalibration& other);
 
-    /// Call after every change of any data, before the change is announced.
+    /// Call after every change on which cached results may depend, before it is announced.
     void countChange() { ++changes; }
 
   private:

@@ -16,7 +16,7 @@ class Parameter;
 enum class LogMapFilter : int32_t { Proportional = 0, BellShaped = 1 };
 
 /// A log map collects the values of a parameter in cells that correspond to those of a map. Calibrations hold
-/// the cells. The settings are for the ECU: this program only stores and exchanges them.
+/// the cells. This program doesn't collect values itself.
 class LogMap : public ModelClass<LogMap, ForwardingItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::LogMap;
@@ -39,7 +39,7 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
         uint16_t weight100Percent = 25;
         LogMapFilter filterType = LogMapFilter::Proportional;
         uint16_t filterLimit = 10;
-        bool useModMap = false; ///< whether calibrations also keep a modification for each cell
+        bool useModMap = false; ///< whether calibration files contain the cells' targets and modifications
         double maxAbsoluteChange = 10, maxPercentChange = 50;
         double maxAbsoluteChangeNeg = 10, maxPercentChangeNeg = 50;
 
@@ -51,8 +51,8 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     String uuid;
 
     const Settings& settings() const { return own; }
-    /// Clamps times, percentages and the filter type to valid values. Settings that are loaded from a record
-    /// aren't clamped.
+    /// Clamps times, percentages and the filter type to valid values. Settings from files of V3.15 or later
+    /// aren't clamped when they are loaded.
     void setSettings(Settings settings);
     const Map* baseMap() const;
     const Parameter* logParameter() const;
@@ -72,8 +72,8 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     String text(TextKind, const ICalibration*) const override;
     const LogMap* logMap() const override { return this; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// Returns the option that sets the name, the map or one of the three parameters. Throws
-    /// std::out_of_range for higher indexes.
+    /// Returns, in order: the option for the name, the map, and three parameters. Throws std::out_of_range
+    /// for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override { return baseMap() ? 2 : 0; }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;
@@ -81,7 +81,7 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     bool isWritable(const ICalibration*) const override { return true; }
     /// Returns the empty number for a cell without samples.
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
-    /// Stores the number with the weight 0, as for a cell without samples. The empty number is stored as 0.
+    /// Stores the number with the weight 0, so that `readRaw` doesn't return it.
     bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
     TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
                          const ICalibration*) const override;

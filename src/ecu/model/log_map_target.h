@@ -16,15 +16,15 @@ class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
 
     /// Returns the map that holds the targets, or null if the calibration holds them.
     const Map* targetMap() const;
-    /// Finds the map again. It is ignored if its shape differs from that of the log map, which is reported in
-    /// the log.
+    /// Finds the map again. If its shape differs from that of the log map, ignores it and reports this in the
+    /// log.
     void resolveTargetMap();
 
     ItemKind kind() const override { return itemKind; }
     const LogMap* logMap() const override { return owner; }
     int dependencyCount(const ICalibration*) const override;
-    /// Returns the option that sets the name, the log map, the target map, and then the dependencies of that
-    /// map.
+    /// Returns, in this order: the option for the name, the log map, the target map, and that map's
+    /// dependencies.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override;
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;

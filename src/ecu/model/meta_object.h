@@ -42,7 +42,7 @@ enum class TextKind {
 /// The base in which values are shown. Files may also contain 3, for which values are shown as "Error".
 enum class DisplayBase : uint16_t { Decimal = 0, Hexadecimal = 1, Binary = 2 };
 
-/// Passed as the number of decimals, this stands for the object's own number.
+/// Can be passed instead of a number of decimals: the object then determines the number.
 constexpr int automaticDecimals = -1;
 
 /// Identifies the state of a calibration and of its definition. A cached result is valid as long as the stamp
@@ -70,7 +70,7 @@ struct Uncopied {
 /// and written without knowing the class of the object. If a function doesn't apply to a class, it returns
 /// null, false or the empty number.
 ///
-/// The values are in a calibration, so that writing one doesn't change the object. If the calibration is
+/// The values are in a calibration, so that writing a value doesn't change the object. If the calibration is
 /// null, the current one of the definition is used. Use all objects of a definition in the same thread.
 class MetaObject : public quor::GuardedObject {
   public:
@@ -96,14 +96,13 @@ class MetaObject : public quor::GuardedObject {
     virtual String text(TextKind, const ICalibration*) const = 0;
     virtual uint32_t oldNameCount() const { return 0; }
     virtual String oldName(uint32_t) const { return {}; }
-    /// True if this is the displayed name or an old name of the object, ignoring case. False for an empty
-    /// name.
+    /// True if the object has this displayed name or old name, ignoring case. False for an empty name.
     bool answersTo(const String& name) const;
     virtual bool hasAttribute(const String&) const { return false; }
     virtual String attribute(const String&) const { return {}; }
     virtual const Qin* definition() const { return nullptr; }
     ICalibration* currentCalibration() const;
-    /// Returns the index in the definition's list of this kind, or -1 if the object is in no list.
+    /// Returns the object's index among the definition's items of its kind, or -1 if it has none.
     virtual int index() const { return -1; }
     virtual uint32_t categoryCount() const { return 0; }
     virtual const Category* category(uint32_t) const { return nullptr; }
@@ -155,7 +154,7 @@ class MetaObject : public quor::GuardedObject {
     /// Throws std::domain_error for more than 8 bytes.
     virtual EcuRaw encodeRaw(const TaggedNumber& raw) const;
 
-    // Values. Writing also sets the state of the bytes. The functions return false if nothing was written.
+    // Values. Writing also sets the state of the bytes, and returns false if nothing was written.
 
     virtual bool isWritable(const ICalibration*) const = 0;
     virtual bool isReadOnly(const ICalibration*) const { return false; }
@@ -167,7 +166,7 @@ class MetaObject : public quor::GuardedObject {
     virtual bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const = 0;
     virtual bool writePhysical(const TaggedNumber& value, const Dimensions&, ByteState, ICalibration*) const;
     virtual bool writeText(const String& text, const Dimensions&, ByteState, ICalibration*) const;
-    /// Returns the object whose communication code is the value.
+    /// Returns the object whose communication code a cell holds.
     virtual const MetaObject* comCodeTargetFor(const Dimensions&, const ICalibration*) const {
         return nullptr;
     }
@@ -183,8 +182,7 @@ class MetaObject : public quor::GuardedObject {
                                  const ICalibration*) const = 0;
     virtual TaggedNumber step(const TaggedNumber& value, int steps, const Dimensions&,
                               const ICalibration*) const;
-    /// Returns the difference between the physical value of a raw number and the closer one of its two
-    /// neighbours.
+    /// Returns how much one step of a raw number changes the physical value.
     virtual TaggedNumber resolution(const TaggedNumber&, const Dimensions&, const ICalibration*) const {
         return 1U;
     }
@@ -209,8 +207,8 @@ class MetaObject : public quor::GuardedObject {
     // Limits.
 
     virtual ValueRange rawRange(const Dimensions&, const ICalibration*) const = 0;
-    /// Returns the physical range. With `useLimits`, these are the limits that were set, if the class has
-    /// any. Otherwise they are all values that the object can hold.
+    /// Returns the physical range: with `useLimits`, the limits that were set, if the class has any;
+    /// otherwise, all values that the object can hold.
     virtual ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const = 0;
     virtual TaggedNumber physicalMinimum(const ICalibration*) const { return {}; }
     virtual TaggedNumber physicalMaximum(const ICalibration*) const { return {}; }
@@ -218,7 +216,7 @@ class MetaObject : public quor::GuardedObject {
     /// True if all cells are converted alike.
     virtual bool rangeFromType(const ICalibration*) const { return true; }
 
-    // Values as text. A text that can't be read gives nothing.
+    // Values as text. An unreadable text gives no number.
 
     virtual String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
                              const ICalibration*) const = 0;
@@ -226,7 +224,7 @@ class MetaObject : public quor::GuardedObject {
                                                   const ICalibration*) const = 0;
     virtual String physicalToText(const TaggedNumber& value, const Dimensions&, int decimals,
                                   const ICalibration*) const;
-    /// Returns how many decimals are shown: enough to distinguish the values, but not too many.
+    /// Returns how many decimals are usually shown.
     virtual int decimals(const ICalibration*) const;
     /// Returns the widest text of a value, for the width of columns.
     virtual String widestText(int decimals, const ICalibration*) const;
@@ -257,7 +255,7 @@ class MetaObject : public quor::GuardedObject {
     bool active = true;
 };
 
-/// Implements `accept` and `clone` for the class `Self`, which derives from it instead of from `Base`.
+/// Implements `accept` and `clone` for the class `Self`, which derives from `ModelClass` instead of `Base`.
 template <class Self, class Base>
 class ModelClass : public Base {
   public:

@@ -17,7 +17,7 @@ struct NameSearch {
     bool includeOldNames = true;
 };
 
-/// Finds the items of one kind by their names. Names that change after `add` aren't updated.
+/// Finds the items of one kind by their names. Doesn't notice when an item is renamed.
 class NameIndex {
   public:
     void add(QinItem& item);

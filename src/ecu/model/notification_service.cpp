@@ -21,7 +21,7 @@ void NotificationService::dispatch(DispatchList receivers) {
         if (!self.isAlive()) return;
         const auto found = targets.find(target);
         if (found == targets.end()) continue;
-        // Uses a copy, because the callback may replace itself or destroy its receiver.
+        // The copy stays valid if the callback replaces itself or destroys its receiver.
         if (const auto callback = found->second.receiver->callback) callback();
     }
 }

@@ -15,8 +15,8 @@ namespace quorcom {
 class MetaObject;
 class NotificationReceiver;
 
-/// Notifies receivers of changes in the bytes of a calibration that they watch. Empty ranges are ignored. Use
-/// it only in the calibration's thread.
+/// Notifies receivers when the bytes that they watch in a calibration change. Empty ranges are ignored. Use a
+/// service only in its calibration's thread.
 class NotificationService : public quor::GuardedObject {
   public:
     /// The receivers to call, without duplicates. Lists can be merged. They stay valid when receivers are
@@ -49,8 +49,8 @@ class NotificationService : public quor::GuardedObject {
 /// Adds the bytes of an object, and of all objects on which it presently depends.
 void addWatchedRanges(std::vector<DataRef>& ranges, const MetaObject& object);
 
-/// Calls a function when bytes that it watches have changed. The receiver and its service can be destroyed in
-/// any order.
+/// Watches bytes, and calls a function after changes. The receiver and its service can be destroyed in any
+/// order.
 class NotificationReceiver {
   public:
     NotificationReceiver() = default;
@@ -63,8 +63,8 @@ class NotificationReceiver {
 
     /// Sets the service. If it is a different one, the receiver stops watching its present bytes.
     void setService(NotificationService* service);
-    /// Adds the memory of the object, and of all objects on which it presently depends. If no service is set,
-    /// that of the object's current calibration is used. Without a calibration, nothing happens.
+    /// Also watches the object, and all objects on which it presently depends. If no service is set, uses
+    /// that of the object's current calibration, or does nothing if there is none.
     void watch(const MetaObject& object);
     void watchRange(const DataRef& range);
     /// Watches only these ranges. If they are the same as before, the receiver keeps its position in the

@@ -6,8 +6,8 @@
 
 namespace quorcom {
 
-/// A calibration without data: everything reads as zero, and nothing can be written. The definition may be
-/// null. Its current calibration isn't changed.
+/// A calibration that has no data and can't be written. The definition may be null. Its own `calibration`
+/// isn't changed.
 class NullCalibration final : public ICalibration {
   public:
     explicit NullCalibration(Qin* definition) : qin(definition) {}

@@ -9,7 +9,7 @@ namespace quorcom {
 
 namespace {
 
-// Groups without an ItemKind. Their numbers put them between and after the lists.
+// Groups without an ItemKind. All groups are visited in the order of their numbers.
 constexpr int firstStringsGroup = 2, securityGroup = 6, dataStreamGroup = 12, lastStringsGroup = 20;
 
 template <class Objects>

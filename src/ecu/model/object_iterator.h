@@ -26,7 +26,8 @@ class ObjectIterator {
     using value_type = Item*;
     using difference_type = std::ptrdiff_t;
 
-    /// If kinds are given, visits only the lists of these kinds, or the registers and the log buffer.
+    /// If kinds are given, visits only their lists. For `Register` and `LogBuffer`, which have no list,
+    /// visits the registers or the log buffer.
     explicit ObjectIterator(Definition& definition, std::initializer_list<ItemKind> kinds = {});
 
     Item* operator*() const { return current; }

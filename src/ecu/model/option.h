@@ -4,14 +4,14 @@
 
 namespace quorcom {
 
-/// A setting of the ECU. The names of items, axes and user scalars can depend on its value.
+/// A setting of the ECU. Axes, user scalars and the names of items can depend on its value.
 class Option : public ModelClass<Option, ComType> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Option;
 
     using ModelClass::ModelClass;
 
-    /// Whether the name of an item depends on this option. It isn't stored in files.
+    /// Whether the name of an item depends on this option; not stored in files.
     bool usedAsEnabler = false;
 
     ItemKind kind() const override { return itemKind; }

@@ -84,7 +84,7 @@ Qin::~Qin() {
 }
 
 void Qin::adoptFixedObjects() {
-    // The lists are still empty, so that these are only the fixed objects.
+    // The lists are still empty, so that these are only the fixed objects and the data stream.
     for (QinItem* const item : objects()) item->setDefinition(this);
 }
 

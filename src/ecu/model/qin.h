@@ -31,13 +31,13 @@ struct QinFacts {
     QinFacts();
 
     String name, version;
-    /// Files store it in one of the named lists, see `Qin::updateIdentity`.
+    /// Stored in one of the named lists, see `Qin::updateIdentity`.
     EcuIdentity identity;
-    /// Whether the definition was made from an A2L file. The values of its enumerations are then raw numbers.
-    /// Objects without data in the calibration have no value.
+    /// Whether the definition was made from an A2L file. The values of its enumerations are then raw numbers,
+    /// and objects without data in the calibration have no value.
     bool fromA2l = false;
-    /// The byte order of objects for which neither the object nor its region sets one. The default is
-    /// big-endian. After a change, call `setCalibration`, which updates all objects.
+    /// The byte order of objects, unless the object or its region sets one. The default is big-endian. After
+    /// a change, call `setCalibration`, which updates all objects.
     quor::ByteOrder byteOrder;
     bool dynamicNames = true; ///< whether options can set the names of items
     bool fuelMapFlag = false;
@@ -50,7 +50,6 @@ struct QinFacts {
     std::array<AccessControlList, 2> accessLists;
     /// The first text of each list is its name.
     std::vector<quor::StringList> namedLists;
-    /// Pages with an address extension are ignored.
     std::vector<DataRef> unsecurePages;
     /// Texts that each calibration reads into its extension.
     std::vector<std::shared_ptr<const ExtensionFileSource>> extensionSources;
@@ -64,7 +63,8 @@ struct QinFacts {
 };
 
 /// The definition of an ECU. It contains all items, in one list for each kind, and refers to the calibration
-/// whose values they show. Functions that search return null if nothing is found. Use it only in one thread.
+/// whose values they show. Functions that search return null if nothing is found. Use a definition only in
+/// one thread.
 class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedObjects {
   public:
     Qin();
@@ -95,7 +95,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     void updateIdentity();
     /// Sets the identity, and writes it into its named list.
     void setIdentity(EcuIdentity other);
-    /// Returns a point and the version text of the identity, or an empty text if there is no version.
+    /// Returns the identity's version text with a "." before it, or an empty text if there is no version.
     std::string versionExtension() const;
     /// Returns the text that extensions and formulas call "version", "version_raw", "version_extension" or
     /// "epk".
@@ -119,8 +119,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
         return static_cast<Item&>(appendItem(Item::itemKind, std::move(item)));
     }
     void deleteItems(ItemKind kind);
-    /// Reads or writes a count of 32 bits and the records of the items, which is the form of profiles and
-    /// categories. Loading replaces the items.
+    /// Reads or writes a count of 32 bits, and then the records of the items. Loading replaces the items.
     template <class Item>
     void serializeItems(QinArchive& archive) {
         serializeTable(archive, Item::itemKind,
@@ -192,8 +191,8 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// Sets the current calibration. All items update their layouts, even if it is the same as before.
     void setCalibration(ICalibration* calibration);
 
-    // For the items of the definition. Their cached results are valid as long as the stamp is the same. They
-    // have to call the other functions after changes.
+    // The items of the definition use these functions. What an item has cached is valid as long as
+    // `cacheStamp` returns the same. After changes, the items have to call the functions below `cacheStamp`.
 
     CacheStamp cacheStamp(const ICalibration* calibration) const;
     void advanceCacheGeneration() { ++cacheGeneration; }

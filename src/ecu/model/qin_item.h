@@ -34,7 +34,7 @@ class QinItem : public MetaObject {
     String identifier, longIdentifier, displayIdentifier;
 
     virtual ItemKind kind() const = 0;
-    /// Returns the name of the class that is shown to users.
+    /// Returns what users call the class, such as "Channel".
     virtual String typeName() const;
     virtual void setDefinition(Qin* definition);
     void setIndex(int index) { listIndex = index; }
@@ -50,8 +50,8 @@ class QinItem : public MetaObject {
         descriptionSource = std::move(source);
     }
 
-    /// Returns the index of the option whose enumerated value is shown as the item's name, unless the value
-    /// is "-".
+    /// Returns the index of an option. The text of its value is shown instead of the item's name, unless the
+    /// text is "-".
     int dynamicNameOption() const { return nameOption; }
     void setDynamicNameOption(int index);
 
@@ -59,12 +59,12 @@ class QinItem : public MetaObject {
     virtual bool isInProfiles(std::span<const int> choice) const;
 
     /// Reads or writes the item's record in a definition file from V3.09 on. This implementation handles only
-    /// the name. Loading needs a new item. The user scalars and enumerations to which it refers have to be
-    /// loaded before.
+    /// the name. Only a new item can be loaded. The user scalars and enumerations to which it refers have to
+    /// be loaded before.
     virtual void serializeQin(QinArchive& archive) { serializeName(archive); }
-    /// Writes the item's record in a file of V3.06. Does nothing for classes that such files don't contain.
+    /// Writes the item's record in the form of V3.06. Does nothing for classes that this version lacks.
     virtual void writeFixedRecord(QinArchive&) {}
-    /// Reads or writes the fields that the records of most classes have in common.
+    /// Reads or writes the fields that the records of several classes have in common.
     void serializeItem(QinArchive& archive);
 
     void accept(quor::Visitor& visitor) override;
@@ -124,19 +124,19 @@ class QinItem : public MetaObject {
     Qin* owningDefinition() const { return owner; }
 
     void serializeName(QinArchive& archive);
-    /// Reads or writes the name. Before V3.23, its field has this size.
+    /// Reads or writes the name. Before V3.23, its field has `oldSize` bytes.
     void serializeName(QinArchive& archive, size_t oldSize);
 
     virtual void attributesChanged() {}
     /// True if the class itself stores the attributes in files before V3.32, where `serializeItem` doesn't.
     virtual bool storesOwnAttributes() const { return false; }
 
-    /// Call before using cached results. Calls `resetCaches` if the calibration or the definition has changed
-    /// since the last call, and always if there is no definition.
+    /// Calls `resetCaches` if the calibration or the definition has changed since the last call, and always
+    /// if there is no definition. Call this before using cached results.
     void refreshCaches(const ICalibration* calibration) const;
     virtual void resetCaches() const {}
-    /// Call after every change that affects conversions. Other objects may have cached results that depend on
-    /// this one.
+    /// Makes the cached results of all objects in the definition invalid, as they may depend on this one.
+    /// Call this after every change that affects conversions.
     void conversionChanged();
 
   private:

@@ -37,7 +37,7 @@ RawLayout::RawLayout(TaggedNumber::Tag type, quor::ByteOrder order, uint64_t bit
     for (unsigned place = 0; place < size; ++place) {
         significance[place] = uint8_t(permutation >> 8 * place);
         // Orders of swapped pairs leave out the last byte if the number of bytes is odd. This byte is the
-        // least significant one if the pairs are big-endian, otherwise the most significant one.
+        // least significant one if the highest pair comes first, else the most significant one.
         if (significance[place] >= size)
             significance[place] = uint8_t(order == quor::ByteOrder::BigOfSwappedPairs ? 0 : size - 1);
     }

@@ -25,8 +25,8 @@ constexpr uint64_t maskOfBytes(unsigned count) {
     return count >= 8 ? ~uint64_t(0) : (uint64_t(1) << 8 * count) - 1;
 }
 
-/// Converts between the bytes of an element and its raw number. To decode it, the bytes are put in order,
-/// shifted and then masked. A positive shift moves the bits down. The mask doesn't move them.
+/// Converts between the bytes of an element and its raw number. Decoding puts the bytes in order, then shifts
+/// and masks them. A positive shift moves the bits down. Masking moves no bits.
 class RawLayout {
   public:
     /// A mask of 0 stands for all bits. An unknown byte order counts as little-endian.
@@ -56,7 +56,7 @@ class RawLayout {
   private:
     quor::TaggedNumber::Tag rawType;
     unsigned size;
-    /// The position in the number of each byte in memory. 0 is the least significant byte.
+    /// For each byte in memory, its position in the number. 0 is the least significant byte.
     std::array<uint8_t, EcuRaw::mostBytes> significance{};
     uint64_t valueMask;
     uint64_t signBit = 0;

@@ -26,7 +26,7 @@ class Region : public ModelClass<Region, QinItem> {
 
     /// Sets the fields of a region whose last byte is its check value.
     void set(uint32_t size, const DataRef& start, const DataRef& third, const String& name, uint8_t type);
-    /// True if calibrations contain its bytes: it is active, and has a type from 0 to 7 other than 5.
+    /// True if calibration files contain its bytes: it is active, and has a type from 0 to 7 other than 5.
     bool takesPartInCalibration() const { return isActive() && regionType <= 7 && regionType != 5; }
     /// True if the ECU keeps its data only while it runs.
     bool isVolatile() const { return regionType == 5 || regionType == 8; }
@@ -38,7 +38,7 @@ class Region : public ModelClass<Region, QinItem> {
     }
     quor::ByteOrder effectiveEndianMode() const;
 
-    // Both throw std::domain_error if the check value has more than 8 bytes.
+    // These functions throw std::domain_error if the check value has more than 8 bytes.
 
     /// Returns the stored check value as an unsigned number. It is empty without a calibration or without
     /// data.

@@ -18,9 +18,9 @@ class Table : public ModelClass<Table, ComArray> {
     /// Whether each element contains the difference from the element before it.
     bool differenceDeposits = false;
 
-    /// Returns the sum of all elements before this one, which has to be added to the stored number. It is 0
-    /// without `differenceDeposits`. Sums are cached, so that each element is read only once when all are
-    /// read or written in order.
+    /// Returns the sum of all elements before a position, which has to be added to the number stored there.
+    /// It is 0 without `differenceDeposits`. Sums are cached, so that each element is read only once when all
+    /// are read or written in order.
     TaggedNumber differenceBase(const Dimensions&, const ICalibration*) const;
     /// True if the values of the table are the breakpoints of an axis. The result is cached until
     /// `resetConversionCache` is called.
@@ -29,7 +29,7 @@ class Table : public ModelClass<Table, ComArray> {
     bool hasIndirectAxis() const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Also lets the option that the attribute "axis_x_param_cc" names select the input of the axis.
+    /// Also sets the option that selects the input of the axis, if the attribute "axis_x_param_cc" names one.
     void resetConversionCache() override;
     void serialize(QinArchive& archive) override;
     void serializeQin(QinArchive& archive) override;
@@ -48,7 +48,7 @@ class Table : public ModelClass<Table, ComArray> {
   private:
     struct Sums {
         CacheStamp stamp;
-        std::vector<TaggedNumber> before; ///< for each of the first elements, the sum of those before it
+        std::vector<TaggedNumber> before; ///< the sum of the elements before each index, as far as known
     };
 
     TaggedNumber adjustment(const Dimensions& position, const ICalibration* calibration) const {

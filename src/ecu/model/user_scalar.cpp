@@ -55,7 +55,7 @@ TaggedNumber valueOfTerm(const UserScalar::Term& term, int neutral, const Qin* d
     return value * term.optionGain + term.optionOffset;
 }
 
-/// Reverses `value * multiplier + offset`. The result is an integer if that is exact.
+/// Reverses `value * multiplier + offset`. Integers stay integers only if the result is exact.
 TaggedNumber unscaled(const TaggedNumber& value, const TaggedNumber& multiplier, const TaggedNumber& offset) {
     if (value >= offset) {
         const TaggedNumber quotient = (value - offset) / multiplier;

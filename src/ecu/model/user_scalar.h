@@ -32,7 +32,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
         TaggedNumber constant;
         int optionIndex = -1;
         TaggedNumber optionGain = 1, optionOffset = 0;
-        /// Whether the value multiplies the gain. Otherwise it divides the gain, unless it is 0.
+        /// Whether the value multiplies the gain. Otherwise, a value other than 0 divides it.
         bool optionMultiplies = true;
     };
     struct Settings {
@@ -65,7 +65,8 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     void defineLegacy(const String& name, const String& unit, double scale, double offset, bool fraction,
                       std::shared_ptr<const FunctionTable> functionTable = {});
 
-    /// Converts a value by this user scalar and all referenced ones. The empty number stays empty.
+    /// Converts a value by this user scalar and the referenced ones, up to the first inactive one. The empty
+    /// number stays empty.
     virtual TaggedNumber convertForward(const TaggedNumber& value, const Dimensions&,
                                         const ICalibration*) const;
     virtual TaggedNumber convertInverse(const TaggedNumber& value, const Dimensions&,
@@ -82,8 +83,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     void setFormatText(const String& text);
     /// Returns "-" if there is no format.
     String formatValue(const TaggedNumber& value) const { return formatter ? formatter->format(value) : "-"; }
-    /// Returns the number of decimals in the format of the last user scalar in the chain that has one, or -1
-    /// if none has.
+    /// Returns the number of decimals in the last format of the chain, or -1 if there is no format.
     int formatDecimalPlaces(const ICalibration*) const;
 
     ItemKind kind() const override { return itemKind; }
@@ -93,8 +93,8 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     void writeFixedRecord(QinArchive& archive) override;
     bool isHidden() const override { return hidden; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// Returns the option that sets the name, the referenced scalar, or the options for the scale, the offset
-    /// and the units. Throws std::out_of_range for higher indexes.
+    /// The indexes 0 to 4 stand for the option that sets the name, for the referenced scalar, and for the
+    /// options of the scale, the offset and the units. Throws std::out_of_range for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::Double; }
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -117,7 +117,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
 
     /// Returns this user scalar and then all referenced ones.
     Chain chain(const ICalibration*) const;
-    /// Returns the beginning of the chain, up to the first user scalar that isn't active.
+    /// Returns the user scalars in the chain before the first one that isn't active.
     Chain activeChain(const ICalibration*) const;
     const UserScalar* findReferenced(const ICalibration*) const;
     LinearForm cachedConversion(const ICalibration*) const;

@@ -62,7 +62,7 @@ bool ValueFormatter::takeFractionDigit(wchar_t digit) {
 /// Returns the digits of the rounded magnitude, without the decimal point.
 std::string ValueFormatter::digitsOf(const TaggedNumber& value) const {
     if (!value.isFloating()) {
-        // Not converted to a double, so that integers of 64 bits keep all their digits.
+        // Integers aren't converted to doubles, so that those of 64 bits keep all their digits.
         const uint64_t magnitude = value < 0 ? 0 - value.payload : value.payload;
         if (fractionDigits > 0) return std::to_string(magnitude) + std::string(fractionDigits, '0');
         const auto unit = uint64_t(step);

@@ -20,7 +20,7 @@ class ValueFormatter {
     static bool isValidFormat(const quor::String& format) { return ValueFormatter(format).isWhole; }
 
     /// Halves are rounded away from zero. A negative number that is rounded to 0 keeps its sign. The result
-    /// is "+inf" if the format rounds to more than ten million.
+    /// is "+inf" if the rounding step exceeds ten million.
     quor::String format(const quor::TaggedNumber& value) const;
 
     Kind formatKind() const { return kind; }

@@ -70,7 +70,7 @@ const EcuObject* objectNamed(const Qin& definition, const String& name) {
     return nullptr;
 }
 
-/// Returns the communication code of the bytes, or nothing if a code of this type can't name exactly them.
+/// Returns the communication code of the bytes, or nothing if this type has no code for them.
 std::optional<TaggedNumber> packedComCode(const DataRef& range, TaggedNumber::Tag type) {
     quor::EcuComCode code{range.address};
     if (type == TaggedNumber::None || !code.setSize(range.size)) return std::nullopt;

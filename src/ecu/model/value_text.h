@@ -11,8 +11,8 @@ class ComType;
 /// The names of an ECU's pins of one kind in a calibration.
 class PinTable {
   public:
-    /// Returns the name of the pin with this number. It is marked if the number stands for the inverted pin.
-    /// Returns the number itself if there is no such pin.
+    /// Returns the name of the pin with this number, with a "!" before it if the pin is inverted. Returns the
+    /// number itself if there is no such pin.
     virtual String valueText(int value) const = 0;
     /// Returns the number of a pin by its name. The text may also be a number. Returns 0 for any other text.
     virtual int valueFromText(const String& text) const = 0;
@@ -21,8 +21,8 @@ class PinTable {
     ~PinTable() = default;
 };
 
-// Texts for values. They depend on whether these are enumerated, communication codes, pins, booleans or
-// numbers. The first one that applies counts. A number that can't be converted is shown as "Error".
+// Texts for values. A text depends on whether the value is enumerated, a communication code, a pin, a boolean
+// or a number. A number that can't be converted is shown as "Error".
 
 String textOfRaw(const ComType& object, const TaggedNumber& raw, const Dimensions&, int decimals,
                  const ICalibration*);
@@ -34,8 +34,8 @@ std::optional<TaggedNumber> rawOfText(const ComType& object, const String& text,
 
 /// Returns the number rounded to a whole one, in decimal digits.
 String wholeNumberText(const TaggedNumber& number);
-/// Returns how many decimals show up to two digits of a step: 3 for 0.0125, 1 for 0.5 and 1.25, and 0 for
-/// 12.5.
+/// Returns how many decimals are needed for the first two digits of a step: 3 for 0.0125, 1 for 0.5 and 1.25,
+/// and 0 for 12.5.
 int decimalsForResolution(double resolution);
 
 } // namespace quorcom

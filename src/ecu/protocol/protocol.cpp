@@ -237,7 +237,7 @@ ParsedFrame parseHeaderFrame(FrameBytes bytes) {
 ParsedFrame parseControlResponse(FrameBytes bytes) {
     if (bytes[0] >= selectMark) return {{Select}, payloadAt(bytes, 0), bytes.size()};
     if (bytes[0] < 0x40) return {{Unknown}, payloadAt(bytes, 0), 0};
-    // These three bits distinguish the letters.
+    // These three bits distinguish the letters of control commands.
     constexpr uint8_t letterBits = 0x16;
     CommandCode code = Unknown;
     for (const auto& [lettered, letter] : commandLetters)

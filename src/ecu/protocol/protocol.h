@@ -51,7 +51,7 @@ class IProtocol {
     virtual uint64_t missingRequestBytes(const ProtocolSettings&, const ProtocolCommand&, FrameBytes) const {
         return 0;
     }
-    /// Returns null if responses can't be distinguished.
+    /// Returns null if the responses can't be checked.
     virtual ResponseMatcher responseMatcher(const ProtocolSettings&, const ProtocolCommand&) const {
         return nullptr;
     }

@@ -9,8 +9,7 @@
 
 namespace quorcom {
 
-/// The kinds of commands to an ECU and of frames from it. Commands with a letter in their name send that
-/// letter.
+/// The kinds of commands to an ECU and of frames from it. Commands named after a letter send that letter.
 enum class CommandCode : uint16_t {
     Unknown = 0,
     ErrorResponse = 1,

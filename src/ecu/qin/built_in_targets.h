@@ -4,8 +4,8 @@ namespace quorcom {
 
 class Qin;
 
-/// Adds missing attributes to the definitions of two known units, whose files are too old to contain
-/// attributes. Does nothing for all other definitions.
+/// Sets attributes and default values that the files of two known ECUs are too old to contain. Does nothing
+/// for all other definitions.
 void completeBuiltInTarget(Qin& definition);
 
 } // namespace quorcom

@@ -62,7 +62,7 @@ class OldRecord {
         return text;
     }
     int16_t indexAt(size_t place) { return place == 0 ? -1 : at<int16_t>(place); }
-    /// Returns the bytes to which a field refers. V2.00 stores them as the request that reads them from the
+    /// Returns the bytes to which a field refers. V2.00 stores the request that reads these bytes from the
     /// ECU.
     DataRef codeAt(size_t place) {
         const uint8_t request[] = {at<uint8_t>(place), at<uint8_t>(place + 1)};

@@ -23,7 +23,8 @@ namespace quorcom {
 
 namespace {
 
-/// A list of items whose count has 16 bits in files. `countedLists` has the order of these counts.
+/// A list of items whose count has 16 bits in files. `countedLists` is in the order in which files contain
+/// the counts.
 struct CountedList {
     ItemKind kind;
     QinVersion first;

@@ -12,7 +12,7 @@ namespace quorcom {
 namespace {
 
 constexpr uint64_t mostCells = 0x100000;
-// The limit for all regions together. Calibrations store each byte three times.
+// The limit for all regions together. Calibrations use three bytes for each byte of a region.
 constexpr uint64_t mostBytes = 0x10000000;
 
 bool holdsValues(const EcuObject& object) {
@@ -23,7 +23,8 @@ bool holdsValues(const EcuObject& object) {
 uint64_t lengthOf(const Axis& axis) {
     const Axis::Settings& own = axis.settings();
     if (own.usesSizeOption()) return own.allocatedSize;
-    // An option selects the table, which may be shorter. Only a calibration knows which one it is.
+    // An option selects the table of breakpoints, which may be shorter than the axis. Only a calibration
+    // knows which table this is.
     if (own.usesTable() && own.tableOptionIndex >= 0 && own.size <= mostCells) return 1;
     return axis.elementCount(nullptr);
 }

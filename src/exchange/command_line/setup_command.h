@@ -5,8 +5,7 @@
 #include "framework/base/log.h"
 #include "framework/base/string_list.h"
 
-// Converts and generates setups on the command line, without a window. Arguments don't include the program's
-// name.
+// The commands that convert and generate setups without a window. Arguments don't include the program's name.
 
 using CommandOutput = std::function<void(quor::logging::Level, const quor::String&)>;
 

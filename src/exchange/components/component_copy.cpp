@@ -62,7 +62,7 @@ String needsCanPort(const String& name, int port) {
 }
 
 /// Returns the item as a CAN message if it still has the name that the program gave it; otherwise an empty
-/// one. In another setup, any message may have that name.
+/// message. Messages with such names are matched by CAN ID, as another setup may use the names differently.
 CanTransmitMsg unnamedMessage(const SetupItem& item) {
     CanTransmitMsg message(item.getSetup().getItemOfHandle(item.storeItem()));
     if (!message) return {};
@@ -91,7 +91,7 @@ Component homeOf(const SetupItem& item, const Setup& target) {
     return equipment;
 }
 
-/// True if the item is used by only one other item, and so can have any name.
+/// True for automatic channels and most sensors. Their copies may get other names.
 bool isPrivateItem(const SetupItem& item) {
     if (item.isPredefined()) return false;
     if (item.getTid() == TID_OUTPUT)
@@ -160,7 +160,8 @@ class ComponentCopy {
             if (input && input->getTid() == TID_SOURCE && !input->isPredefined()) chosen.insert(input.get());
         }
         if (component->getTid() != TID_GAUGE) return;
-        // The limits of shift lights are logic channels that the program manages.
+        // The limits of shift lights are logic channels that the program manages. They are replaced together
+        // with the gauge.
         for (const Component& used : usedItems(*component))
             if (const Component sensor = used->getReference(RID_SENSOR);
                 sensor && sensor->getTid() == TID_ALARM &&
@@ -198,9 +199,8 @@ class ComponentCopy {
                 channel->second.setRate(rate);
     }
 
-    /// Removes a channel of the target that is built differently from the new one. If only one of the setups
-    /// converts the channel's units, the name that the user knows belongs to a companion in that setup, and
-    /// the items don't correspond. Users of the channel find the new one by its name.
+    /// Removes the channel's counterpart in the target if the two are built differently, as when only one of
+    /// them has converted units. Items that use the counterpart find the new channel by its name.
     void removeOtherFamily(const SetupItem& channel) const {
         if (isCanTransmitMessage(channel.storeItem())) return;
         Component primary = findCounterpart(channel, target);
@@ -252,7 +252,7 @@ class ComponentCopy {
         return known;
     }
 
-    /// Plans the channels that a page needs. All other items of its gauges are copied with the page.
+    /// Plans to copy the channels that a page needs. All else is copied with the page.
     void planPage(const Component& page) {
         for (const Component& event : page->getGroup(TID_KEYPAD_EVENT)->items()) planEventSource(*event);
         std::vector<Component> used = usedItems(*page);
@@ -337,7 +337,7 @@ class ComponentCopy {
         removeOwnSensor(counterpart);
     }
 
-    /// Copies an item to a temporary store, with references by the names that items have in the target.
+    /// Copies an item to a temporary store, and makes its references name the target's items.
     SetupItemAdaptor prepare(const Component& original, const Velmora5::Session& scratch) {
         SetupItemAdaptor copy = VM5_copyItem(original->storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
@@ -381,8 +381,8 @@ class ComponentCopy {
         return std::ranges::any_of(children, [&](const Component& child) { return child->isEqual(wanted); });
     }
 
-    /// Plans the copies of items on the page for all screens that belong to a channel: the gauge that keeps
-    /// it running, and buttons and events that act on it.
+    /// Plans the copies of items that belong to a channel: the hidden gauge that makes the display compute
+    /// the channel, and buttons and events that act on it. These items are on the page for all screens.
     void planMonitors(const SetupItem& channel) {
         const Component shared = getPageItem(source, PAGE_ALL_SCREENS),
                         home = getPageItem(target, PAGE_ALL_SCREENS);
@@ -396,7 +396,7 @@ class ComponentCopy {
         }
     }
 
-    /// Returns the target's name of the channel that raises an event; empty for the event of a button.
+    /// Plans to copy the channel that raises an event, and returns its new name; empty for buttons.
     String planEventSource(const SetupItem& event) {
         const String channel = channelOfEventKey(source, uint8_t(event.getInteger(VID_KEY_ID)));
         const Component found = channel.empty() ? nullptr : source.findChannelItem(channel);
@@ -411,8 +411,8 @@ class ComponentCopy {
         gaugeLosses.addAll(page.item().get());
     }
 
-    /// Switches the target's LEDs between rules and settings, to suit the component. Rules that the source
-    /// itself doesn't follow change nothing.
+    /// Switches the target's LEDs between rules and settings, to suit the component. Does nothing for a rule
+    /// if the source's LEDs follow settings.
     void takeLedMode(const SetupItem& component) const {
         LEDSetup& leds = target.part<LEDSetup>();
         const bool isRule = component.getTid() == TID_LED_RULE;

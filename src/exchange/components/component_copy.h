@@ -23,8 +23,8 @@ TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
 /// True if the copy would make the target's LEDs ignore their present rules, or their present settings.
 bool silencesLeds(const SetupItem& component, const Setup& target);
-/// True if the target's display has the page, the CAN port, the LEDs or the kind of channel.
+/// True if the target's display has what the component needs: its page, CAN port, LEDs or kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);
-/// If the target lacks the CAN port that a component needs, returns the port's number, from 0. Otherwise
-/// returns nothing.
+/// Returns the number, from 0, of the CAN port that a component needs, if the target lacks this port.
+/// Otherwise returns nothing.
 std::optional<int> findMissingCanPort(const quor::RCPtr<SetupItem>& component, const Setup& target);

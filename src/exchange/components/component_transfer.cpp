@@ -43,7 +43,7 @@ void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
     takeUnitPreferences(source, carrier->part<UnitPreferences>());
     copyComponents(components, *carrier, progress);
-    carrier->keepHistory(); // without a history, the setup would be loaded again for its copy
+    carrier->keepHistory(); // without a history, `saveCopy` would load the setup again
     carrier->saveCopy(path);
 }
 

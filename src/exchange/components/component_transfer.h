@@ -11,7 +11,7 @@ class Setup;
 class SetupItem;
 class wxWindow;
 
-/// Writes a new setup for the same display that has only the components and what they need. Throws a
+/// Writes a new setup with only the components and what they need, for the same display. Throws a
 /// quor::Exception if that fails.
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
                     const quor::String& path, const TransferProgress& progress = {});

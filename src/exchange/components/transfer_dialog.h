@@ -14,7 +14,7 @@ class TransferDialog final : public qwx::Dialog {
     TransferDialog(wxWindow* parent, Setup& source, const Setup* target);
     ~TransferDialog() override;
 
-    /// Does nothing while no component is checked.
+    /// Closes the dialog. If no component is checked, only shows a message.
     void accept() override;
 
     TransferModel model;

@@ -22,13 +22,13 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     AutoSaveLockedSetupService() = default;
     ~AutoSaveLockedSetupService() override;
 
-    /// Emitted when a setup has been handled, also if that has failed.
+    /// Emitted with the setup's path when an export has ended, even if it has failed.
     const quor::Signal<const quor::String&> finished;
 
-    // Both return true if the preferences ask for an export and the setup can be locked. A path that already
-    // waits isn't added again.
+    // These functions request the export of a setup. They return false if the preferences don't ask for it,
+    // or if the setup has no file or is locked. A path that already waits isn't added again.
     bool requestAutoSaveOnSave(const quor::String& setupPath);
-    /// Requests an export when a setup is uploaded.
+    /// To be called when a setup is uploaded.
     bool requestAutoSaveWhenProgramming(const quor::String& setupPath);
 
     /// Cancels all exports that wait or run.

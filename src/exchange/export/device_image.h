@@ -17,7 +17,7 @@ class Session;
 //     14  the CRC-32 of all that follows
 //     18  the file of the exported store, as a zlib stream
 
-/// Returns the image. Its length is 0 until `patchImageLength` is called.
+/// Returns the image. The length stored in it is 0 until `patchImageLength` is called.
 std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& store);
 /// Writes the image's length into it. Does nothing if the image has no more than 14 bytes. Throws
 /// quor::narrow_cast_error from 4 GiB on.

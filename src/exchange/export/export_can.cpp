@@ -48,9 +48,9 @@ void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
             for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
-                source.deleteValue(VID_IDENTIFIER); // only imports need the signal's name in its file
-                // An old source has only its mask, which stays. The mask of a protected source would reveal
-                // its layout.
+                source.deleteValue(VID_IDENTIFIER); // only imports need the name in the DBC file
+                // An old source has a mask instead of a layout, and keeps it. A protected source gets no
+                // mask, as that would reveal its layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);

@@ -43,8 +43,8 @@ std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     return items;
 }
 
-/// A gauge that keeps a filter running while another page is shown. The gauge alone is no reason to keep the
-/// filter.
+/// A gauge that keeps a filter running, whatever page is shown. A filter that only such a gauge uses is
+/// removed.
 struct StageMonitor {
     SetupItemAdaptor gauge;
     std::string stageName;
@@ -63,7 +63,7 @@ std::vector<StageMonitor> detachStageMonitors(const SetupItemAdaptor& contents) 
     return monitors;
 }
 
-/// Restores one gauge for each remaining stage.
+/// Restores one gauge for each filter that was kept, and removes the others.
 void restoreStageMonitors(const SetupItemAdaptor& contents, const std::vector<StageMonitor>& monitors) {
     std::unordered_set<std::string> monitored;
     for (auto [gauge, stageName] : monitors) {

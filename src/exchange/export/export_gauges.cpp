@@ -19,15 +19,15 @@ using quor::String;
 
 namespace {
 
-/// Visits the exported gauges of a type, each with the setup's own gauge, which knows how it is drawn.
+/// Visits the exported gauges of a type, each together with the setup's gauge that it is a copy of.
 void forEachExportedGauge(SetupExport& work, uint16_t type,
                           const std::function<void(SetupItemAdaptor, Gauge&)>& visit) {
     for (const SetupItemAdaptor& page : exportedPages(work.contents)) {
         const ScreenPage* const drawn =
             work.setup.part<Screen>().page(page.getValueOr<uint16_t>(VID_IDNUM, 0));
         if (!drawn) continue;
-        // Earlier steps have only removed monitor gauges, so the gauges of other types still have the same
-        // order.
+        // Earlier steps have only removed gauges that monitor channels or raise events, so the gauges of
+        // other types still have the same order.
         std::vector<quor::RCPtr<SetupItem>> originals;
         for (uint32_t index = 0; index < drawn->item()->itemCount(TID_GAUGE); ++index)
             if (const auto item = drawn->item()->itemAt(TID_GAUGE, index);
@@ -64,7 +64,7 @@ void writeNeedle(SetupItemAdaptor gauge, const RoundTachoDial& dial) {
     gauge.insertValueT<bool>(VID_DRAW_CENTRE, true);
     gauge.insertValueT<bool>(VID_CALCULATED, false);
     gauge.setColour(VID_LINE_RGB, dial.fillColour);
-    // With VID_TRANSPARENT, parts of the needle's picture would be masked. The labels belong to the picture,
+    // With VID_TRANSPARENT, parts of the face's picture would be masked. The labels belong to the picture,
     // and need no font.
     for (const uint16_t vid : {VID_TRANSPARENT, VID_FONT, VID_FORMAT}) gauge.deleteValue(vid);
 }
@@ -94,7 +94,7 @@ void fixPlaceholderTexts(SetupExport& work) {
                                                                  *work.setup.getUnitSystem())
                                             : String(quor::translate("???")));
         gauge.setInteger(VID_GAUGE, GAUGE_TEXT);
-        // A text's position is that of its left edge, for any alignment.
+        // A text gauge's position is its left edge, for any alignment.
         gauge.insertValueT<int16_t>(VID_POSX, int16_t(shown.drawOrigin().x));
         gauge.deleteValue(VID_FORMAT);
         if (!gauge.hasValue(VID_LIMITER_START)) gauge.removeReference(RID_CHANNEL);

@@ -8,7 +8,7 @@
 
 class TaskProgressPage;
 
-/// Shows the progress of exporting a copy of the open setup, and then asks where to save the file. The dialog
+/// Shows the progress of exporting a copy of the open setup, and then lets the user save the file. The dialog
 /// isn't modal, and deletes itself. Closing it cancels the export.
 class ExportSetupDialog final : public qwx::Dialog {
   public:
@@ -19,7 +19,7 @@ class ExportSetupDialog final : public qwx::Dialog {
     static ExportSetupDialog* start(wxWindow* parent, const Setup& setup, Kind kind);
     ~ExportSetupDialog() override;
 
-    /// Asks where to save the file, after the export has succeeded.
+    /// Asks where to save the file. Does nothing until the export has succeeded.
     void accept() override;
     /// Writes the exported file to a path. Throws a quor::Exception if that fails.
     void saveTo(const quor::String& path);

@@ -20,7 +20,7 @@ struct SetupExport {
     ExportedSetup result;
 };
 
-// The steps in their order. Each throws a quor::Exception if no display could run the setup.
+// The steps, grouped by files. `exportSteps` defines their order. Each throws a quor::Exception if it fails.
 
 // export_cleaning.cpp
 
@@ -29,7 +29,7 @@ void dropDisabledPages(SetupExport& work);
 void dropUnusedImages(SetupExport& work);
 /// Removes disabled channels, and gauges that only monitor them or raise their events.
 void dropDisabledChannels(SetupExport& work);
-/// Merges equal automatic channels, then removes the automatic items that nothing needs, and references that
+/// Merges equal filters and conversions, then removes automatic items that nothing needs, and references that
 /// lead nowhere.
 void optimizeSetup(SetupExport& work);
 
@@ -42,12 +42,12 @@ void listFeatures(SetupExport& work);
 /// Rewrites logic channels without the conditions that have lost their input. The results stay the same, as
 /// such conditions are never true.
 void dropLostConditions(SetupExport& work);
-/// Replaces each condition with a tolerance by two plain conditions, as no firmware supports tolerances.
+/// Replaces conditions that have a tolerance by plain ones, as no firmware supports tolerances.
 void rewriteTolerances(SetupExport& work);
 
 // export_gauges.cpp
 
-/// Turns gauges that show their channel's name or units into texts.
+/// Turns gauges that show a channel's name or units into text gauges.
 void fixPlaceholderTexts(SetupExport& work);
 /// Replaces round tachos by a needle over a picture of the face, if the display supports needles.
 void replaceRoundTachos(SetupExport& work);
@@ -55,7 +55,7 @@ void replaceRoundTachos(SetupExport& work);
 // export_can.cpp
 
 void insertCanMasks(SetupExport& work);
-/// Checks the signals of all messages that are sent, and stores the definition of each CRC.
+/// Checks the CRCs of all messages that are sent, and replaces references to presets by the presets' values.
 void resolveCrcs(SetupExport& work);
 
 // export_logger.cpp

@@ -79,8 +79,8 @@ class ToleranceRewrite {
 
     SetupItemAdaptor input(uint32_t position) const { return channel.getReference(uint16_t(position + 1)); }
 
-    /// True if the condition can be replaced by two. After another operator than "and", the second condition
-    /// would also be joined with those before the first.
+    /// True if the condition can be replaced by two. After another operator than "and", the second of them
+    /// would also apply to all earlier conditions.
     bool maySplit(uint32_t position) const {
         return sensor.itemCount(TID_GROUP) < RID_LAST_INPUT &&
                (position == 0 ||

@@ -95,8 +95,7 @@ class FeatureSearch {
              quor::formatInteger(page.getInteger(VID_IDNUM)));
     }
 
-    /// Adds measured values that are used. Every setup has their channels, so a channel only counts if
-    /// something reads it.
+    /// Adds the measured values that something reads. Every setup has channels for all of them.
     void searchMeasuredValues(const SetupItemAdaptor& contents) {
         std::set<std::string> read;
         for (const StoredReference& reference : listStoredReferences(contents.storeItem())) {

@@ -34,7 +34,7 @@ class OutputMergeState {
     std::vector<ItemHandle> toDelete;
 
   private:
-    /// Items that are nested deeper count as unique, as the key is made by recursion.
+    /// Items that are nested deeper count as unique, as a deeper recursion could exhaust the stack.
     static constexpr int deepestKey = 200;
 
     void mergeReference(ItemHandle owner, uint16_t number) {

@@ -8,6 +8,6 @@ struct ExportedSetup;
 
 /// Writes an image as a package that other tools can upload. Throws a quor::Exception if that fails.
 void saveRawSetup(const ExportedSetup& exported, const quor::String& path);
-/// Returns the image from the bytes of a package by `saveRawSetup`, or the bytes themselves if they are an
-/// image. Throws a quor::Exception for any other file.
+/// Returns the image in a file that `saveRawSetup` wrote, or the file itself if it is an image. Throws a
+/// quor::Exception for any other file.
 std::string readRawSetup(const std::string& file);

@@ -6,10 +6,10 @@
 
 #include "store/velmora5.h"
 
-// The references in a store that isn't opened as a setup.
+// The references in a store, even if it isn't opened as a setup.
 
 struct StoredReference {
-    Velmora5::ItemHandle item; ///< the owner's child that is the reference
+    Velmora5::ItemHandle item; ///< the reference itself, a child of `owner`
     Velmora5::ItemHandle owner;
     uint16_t number;
     Velmora5::ItemHandle target; ///< null if the reference leads nowhere

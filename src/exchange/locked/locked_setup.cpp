@@ -59,7 +59,7 @@ std::optional<std::string> extractImage(const ValueInterface& item) {
     try {
         return extractSourceSetup(item, {});
     } catch (const quor::Exception&) {
-        return std::nullopt; // the exception's text is about the source, and doesn't suit here
+        return std::nullopt; // the exception's text is about source setups, not images
     }
 }
 
@@ -170,7 +170,7 @@ std::optional<std::string> extractSourceSetup(const ValueInterface& sourceItem,
     try {
         quor::lzmaDecompress(compressed, file);
     } catch (const std::domain_error&) {
-        throwDamagedSource(); // the data have a wrong length
+        throwDamagedSource(); // the file is larger than `largestSetup`
     }
     if (!hasDigest(sourceItem, VID_SHA_DIGEST, file.data())) throwDamagedSource();
     return file.take();

@@ -11,9 +11,9 @@
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 
-/// A setup that can be sent to displays and simulated, but not edited. Its store has one item of TID_SETUP,
-/// with the compressed and enciphered image, and with a picture of each page. Members throw a quor::Exception
-/// if they fail.
+/// A setup that can be sent to displays and simulated, but not edited. Its item of TID_SETUP holds the image
+/// for the display, compressed and enciphered, and a picture of each page. Members throw a quor::Exception if
+/// they fail.
 class LockedSetup {
   public:
     /// Makes an empty locked setup.
@@ -21,7 +21,7 @@ class LockedSetup {
     /// Uses the store of an open file.
     explicit LockedSetup(Velmora5::Session file);
 
-    /// Stores the image with its size and digests.
+    /// Stores the image and its digests.
     void embedSetupBinary(std::string_view image);
     std::string setupBinary() const;
     /// Returns the MD5 of the image, which users know as the setup's checksum.
@@ -48,7 +48,7 @@ class LockedSetup {
 bool hasDamagedImage(const ValueInterface& lockedItem);
 
 struct LockedSetupOptions {
-    /// The path of the source, if users may see it.
+    /// The source setup's path, if users may see it.
     std::optional<quor::String> fileName = {};
     /// If set, the source setup is embedded and enciphered with this password. Otherwise only its digests are
     /// stored.
@@ -58,7 +58,7 @@ struct LockedSetupOptions {
 };
 
 // A locked setup may contain the file from which it was made, compressed and enciphered with a password. The
-// file is stored in the first child of TID_EXPORT_TEMPLATE, the source item.
+// file is stored in the item of TID_EXPORT_TEMPLATE, the source item.
 
 /// Stores only the digests of the file.
 void storeSourceDigests(ValueInterface& sourceItem, std::string_view file);

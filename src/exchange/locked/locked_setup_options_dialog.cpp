@@ -87,7 +87,7 @@ qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {
         for (const String& serial : quor::split(value.toString(), ",")) addSerialNumbers(serial);
     };
     const auto name = qwx::CheckBoxSetting(embedsName, "LockedSetupOptionsDialog/embed_setup_path");
-    if (!canLockToSerials) return {name}; // the other settings are kept for displays that can be locked
+    if (!canLockToSerials) return {name}; // keeps the remembered numbers for other displays
     return {name, qwx::CheckBoxSetting(locksToSerials, "LockedSetupOptionsDialog/lock_to_serial"),
             std::make_shared<quor::SettingsPropertyLambda>("LockedSetupOptionsDialog/serial_number",
                                                            getSerials, setSerials)};

@@ -24,7 +24,8 @@ class LockedSetupOptionsDialog final : public qwx::Dialog {
     ~LockedSetupOptionsDialog() override;
 
     LockedSetupOptions options() const;
-    /// Adds numbers that are separated by commas. If one of them isn't a number, adds none and returns false.
+    /// Adds numbers that are separated by commas, semicolons or white space. If one of them isn't a number,
+    /// adds none and returns false.
     bool addSerialNumbers(const quor::String& text);
 
     qwx::CheckBox* const embedsName;

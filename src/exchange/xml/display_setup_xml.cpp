@@ -108,8 +108,8 @@ std::shared_ptr<Setup> goingInSteps(std::shared_ptr<Setup> setup, const Transfer
             }};
 }
 
-/// True if the document contains control characters. XML can't represent them. This program reads their
-/// references, but strict parsers refuse the document.
+/// True if the document contains references to control characters that XML doesn't allow. This program reads
+/// them, but strict parsers refuse the document.
 bool holdsControlCharacters(std::string_view document) {
     constexpr std::string_view reference = "&#x";
     for (size_t at = document.find(reference); at != std::string_view::npos;

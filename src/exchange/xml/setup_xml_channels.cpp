@@ -63,7 +63,7 @@ uint16_t companionNumberFor(const SetupItem& primary, const SetupItem& companion
     return sensor && sensor->getTid() == TID_ON_CHANGE ? RID_REVERT_COMPANION : 0;
 }
 
-/// Returns the name of the companion's primary channel if it is missing; otherwise an empty text.
+/// Returns the name of a companion's missing primary channel; empty if it isn't missing.
 String missingPrimary(const SetupItem& companion) {
     const XmlItem others = companion.itemAt(TID_XREF, 0);
     return others && isReferenceBroken(*others, RID_SENSOR_OUTPUT)
@@ -85,7 +85,7 @@ bool isChannelTid(uint16_t tid) {
     return std::ranges::find(channelTids, tid) != std::end(channelTids);
 }
 
-/// True for a signal that is received on CAN. Only the channel that scales it can use its bits.
+/// True for a signal that is received on CAN. Only the channel that scales it can have it as input.
 bool isCanSignal(const SetupItem& item) {
     return item.getTid() == TID_SOURCE && isCanItem(item);
 }
@@ -144,9 +144,9 @@ XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, c
     return added;
 }
 
-/// Returns the channel, or appends it. The archive is in the channel's element. If units are converted, a
-/// companion has the name that the user knows. For the display's own channels, the file may convert units
-/// that the new setup doesn't convert.
+/// Returns the channel of the archive's present element, or appends it. If a channel's units are converted,
+/// its companion has the name that the user knows. One of the display's own channels may have converted units
+/// in the file but not in the new setup, or vice versa. The channel then gets its name from the file.
 XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
         if (const Item plain = setup.findChannelItem(converted);
@@ -247,7 +247,7 @@ void SetupXmlSerializer::exchangePortSettings(uint32_t port) {
         warn(translate("CAN port %0: '%1' is no bit rate.").arg(port + 1).arg(rate));
     exchangeWords(archive, *settings.item(), words);
     exchangeRest(settings.item());
-    // The rest of the port's equipment, which contains data sets of other devices.
+    // What the port's equipment item holds besides the signals.
     if (const ArchiveScope element("receiver", archive); element)
         exchangeRest(getCanPortItem(setup, port), {.tids = {TID_SOURCE, TID_OUTPUT, TID_KLX_PROTECTED_CAN}});
 }
@@ -384,7 +384,7 @@ void SetupXmlSerializer::replaceUnknownNumbers(SetupItem& message) {
         display.hasCANFD && !isRequest ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes;
     replaceUnknownNumber(message, "can_port", VID_CAN_PORT, display.nCAN, 0);
     replaceUnknownNumber(message, "dlc", VID_CAN_DLC, longest + 1, longest);
-    if (!isRequest) // the rate of a request is a period
+    if (!isRequest) // requests have a period, and no rate
         replaceUnknownNumber(message, "rate", VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
@@ -405,8 +405,8 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     });
 }
 
-/// Keeps the units of channels that the file shows in other units than the setup's preferences. Such units
-/// have been edited, and limits in the file are given in them.
+/// Keeps the units that channels have in the file if the setup's preferences differ. Such units have been
+/// edited, and limits in the file are given in them.
 void SetupXmlSerializer::keepEditedUnits() {
     const auto preferences = setup.findPart<UnitPreferences>();
     if (!preferences) return;
@@ -429,7 +429,7 @@ void SetupXmlSerializer::keepEditedUnits() {
 }
 
 /// Repairs the references between channels and their companions, which may be wrong in an edited file. A
-/// setup couldn't be opened if a channel doesn't refer to its companion.
+/// setup can't be opened if a channel doesn't refer to its companion.
 void SetupXmlSerializer::pairCompanions() {
     const auto knows = [](const Item& primary, const Item& companion) {
         return primary && UnifiedChannel::companionKind(*primary, *companion);
@@ -473,8 +473,8 @@ void SetupXmlSerializer::pairCompanions() {
     }
 }
 
-/// Converts the scripts like those of older versions. Their inputs, and the text with the inputs' names, are
-/// then made from the channel's references, which may have been edited.
+/// Upgrades all maths scripts as if they were old ones. This reads their inputs again from the channels'
+/// references, which may have been edited.
 void SetupXmlSerializer::completeMaths() {
     const SetupUndoScope step(setup, translate("Import Setup"));
     for (const Item& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
@@ -545,7 +545,7 @@ void SetupXmlSerializer::writeSensor(const Item& channel) {
     exchangeWords(archive, *channel, {{{"modifier_type", VID_NJ_MOD_TYPE}}});
     if (!sensor || sensor->getTid() == TID_COLOUR_GRADIENT) return;
 
-    // If a setup has only one sensor of a type, its settings are stored in the channels.
+    // Sensors that exist only once in a setup never count as shared: the channels store their settings.
     const auto [listed, isNew] = isSensorListed.emplace(sensor.get(), false);
     if (isNew && !isInstanceBoundSensorType(sensor->getTid()) && sensor->getReferrers().size() > 1) {
         listed->second = true;
@@ -667,6 +667,6 @@ void SetupXmlSerializer::resolveInputs(bool isLastTime) {
             warn(translate("CAN signal '%0' is left out: no channel reads it.").arg(input.name));
             channel->remove();
         }
-        return true; // the item keeps waiting for that name
+        return true; // the item's reference keeps the name of the missing channel
     });
 }

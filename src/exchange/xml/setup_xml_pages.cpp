@@ -32,8 +32,8 @@ using quor::translate;
 
 namespace {
 
-/// The greatest number of times that a list of properties is applied. That is done repeatedly, as a value may
-/// add or remove other properties.
+/// The greatest number of times that a list of properties is applied. A list is applied repeatedly, as a
+/// value may add or remove other properties.
 constexpr int mostPropertyPasses = 1001;
 
 struct ExportedProperty {
@@ -250,7 +250,7 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
             writeGauge(member->item(), member->type().make ? member.get() : nullptr);
     }
     LeftOut leftOut = notInGauges(code);
-    // The number that new setups show on each page doesn't need these values.
+    // The text gauge that shows the number of a new page doesn't need these values.
     if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
         leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});
     const bool isShown = gauge->hasProperties();
@@ -283,16 +283,16 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
             readPlainGauge(page.item(), type);
             continue;
         }
-        // Filters are read first. Then the gauge's properties find that their channels and colour maps are
-        // set already.
+        // Filtered inputs are read first, so that the gauge's properties find their channels and colour maps
+        // set.
         exchangeInputs(gauge->item(), true);
         if (gauge->asGroup()) readGauges(page, gauge->asGroup(), depth + 1);
         exchangeObject(gauge->item(), {}, propertiesOf(*gauge));
     }
 }
 
-// Reads a gauge without properties. If a new setup already has one like it, or a feature has made one, the
-// gauge from the file replaces it.
+// Reads a gauge without properties. If the new setup already had one like it, the gauge from the file
+// replaces it.
 void SetupXmlSerializer::readPlainGauge(const Item& page, uint16_t type) {
     const SetupUndoScope step(setup, translate("Import Setup"));
     String name;
@@ -325,8 +325,8 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
         if (const ArchiveScope list("properties", archive); list)
             for (const auto& [name, property] : exportedProperties(properties())) {
                 // Properties of a group are written with its members. The trial leaves out the path of an
-                // animation. Otherwise its file would supply the data when the trial is read, and they
-                // wouldn't be stored.
+                // animation. Otherwise reading the trial would load the animation's file, and the final
+                // document would lack its data.
                 if (!property->shouldStore() || property->isMulti() ||
                     (name == "animationFile" && !rehearsal->isOver))
                     continue;
@@ -367,14 +367,14 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             const ArchiveScope element(name, *from);
             // In older files, a group also has the properties of its first member.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
-            if (object.isGroup && isOutlineWord(name)) continue; // written with its members
+            if (object.isGroup && isOutlineWord(name)) continue; // the members determine it
             String text;
             const bool hasText = from->serializeAttribute("value", text);
             if (hasText) {
                 // A channel and its companions have the same name here. Setting the name again could choose
                 // another one of them.
                 if (text == property->getStringValue()) continue;
-                // "None" is ignored, as somebody may have edited only the other format.
+                // "None" is ignored, as it would undo the edit if somebody has changed only "formatString".
                 if (name == "specialFormat" && text == translate("None") &&
                     property->getStringValue().empty())
                     continue;

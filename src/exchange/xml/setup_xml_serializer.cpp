@@ -48,8 +48,8 @@ void writeBase64(quor::Archive& archive, std::string_view bytes) {
     archive.serializeElement("data", text);
 }
 
-/// Returns what is left out of the settings: items that have their own sections, that are made again, or that
-/// belong to the author of a model.
+/// Returns what is left out of the settings: all that has its own section or is made by each export, and the
+/// installed model, which belongs to its author.
 LeftOut notInSettings() {
     LeftOut leftOut{{VID_DISPLAY_TYPE, VID_EDITOR_VERSION, VID_COMPATIBILITY_VERSION},
                     {TID_SCREEN_PAGES, TID_OUTPUT, TID_CONNECTION, TID_LED_GROUP, TID_FONT_TABLE,
@@ -91,8 +91,8 @@ void SetupXmlSerializer::write(const Setup& defaults) {
     writeSettings(defaults);
 }
 
-// Channels and gauges receive their items when an undo step ends. So the properties of pages can't be read in
-// the same step as the channels. The new setup has no history in which the steps would be visible.
+// Channels and gauges learn of new items only when an undo step ends. So the properties of pages can't be
+// read in the same step as the channels. The new setup has no history in which the steps would be visible.
 void SetupXmlSerializer::read() {
     const String title = translate("Import Setup");
     SetupUndoScope channels(setup, title);
@@ -103,7 +103,7 @@ void SetupXmlSerializer::read() {
     exchangeSharedSensors();
     readCanPorts();
     readChannels();
-    steps.next(); // each of these takes noticeable time for thousands of channels
+    steps.next(); // reports progress, as each part takes noticeable time with thousands of channels
     resolveInputs(false);
     pairCompanions();
     keepEditedUnits();

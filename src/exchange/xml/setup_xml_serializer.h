@@ -38,7 +38,7 @@ class ArchiveMemento;
 struct XmlRehearsal {
     std::map<const SetupItem*, uint32_t> numbers;    ///< the numbers of the items that were written
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< the items that were read, by the same numbers
-    std::map<quor::String, EncodedPicture> pictures; ///< by their files' names; not in the trial's document
+    std::map<quor::String, EncodedPicture> pictures; ///< by their files' paths; not in the trial's document
     bool isOver = false;
 };
 
@@ -51,8 +51,8 @@ class SetupXmlSerializer {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// `rehearsal` is null for reading a real file. `steps` needs a step for each signal, channel and gauge,
-    /// and when reading another one for the properties of each gauge.
+    /// `rehearsal` is null for reading a real file. `steps` needs a step for each signal, channel and gauge.
+    /// For reading, it needs another one for the properties of each gauge.
     SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
                        TransferSteps& steps);
     ~SetupXmlSerializer();
@@ -83,8 +83,8 @@ class SetupXmlSerializer {
     /// the windows wait, so the steps mustn't be too small.
     static constexpr size_t itemsInStep = 250;
 
-    /// The names of all items of a kind. Searching the items themselves for each new name would take minutes
-    /// for thousands.
+    /// The names of all items of a kind. With thousands of items, searching the items themselves for each new
+    /// name would take minutes.
     struct GroupNames {
         std::unordered_set<quor::String> names;
         uint32_t count = 0; ///< the number of items
@@ -102,8 +102,9 @@ class SetupXmlSerializer {
     /// the owner's items.
     void exchangeItems(const std::string& element, SetupItem& owner, uint16_t tid,
                        const std::function<void(const Item&)>& exchange);
-    /// Reads or writes the item's rest. A rest that was read is applied at the very end. If `hasProperties`,
-    /// the item's properties are then applied once more. Returns true if there is a rest.
+    /// Reads or writes the item's rest. Returns true if there is one. A rest that was read is applied at the
+    /// very end. `hasProperties` only matters for writing. If it is true, the item's properties will be
+    /// applied again after its rest, so the rest needn't store the values that it replaces.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
     StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
     void applyRests();
@@ -119,8 +120,8 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
-    /// Runs `read`. If a text in the file isn't a valid value, adds the name to the error's message. Such an
-    /// error refuses the whole file.
+    /// Runs `read`. If a text in the file isn't a valid value, adds the name to the error's message. The
+    /// whole file is refused then.
     void readAt(const quor::String& name, const std::function<void()>& read);
     /// Does the same as `readAt`, but turns all other errors into warnings. What was read before the error
     /// stays.
@@ -129,7 +130,7 @@ class SetupXmlSerializer {
 
     // setup_xml_channels.cpp
     Item findNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
-    /// To be called after an item got a name while the document is read.
+    /// Adds the name of a new or renamed item to `groupNames`.
     void noteName(const SetupItem& item);
     Item findOrAppendNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
     Item findOrAppendChannel(const quor::String& name);
@@ -139,12 +140,13 @@ class SetupXmlSerializer {
     void readCanPorts();
     void exchangePortSettings(uint32_t port);
     void exchangeSource(const Item& source);
-    /// Writes the channels that are computed from the signals of a CAN port, or for -1 all others.
+    /// Writes the channels that are computed from the signals of a CAN port. If `port` is -1, writes all
+    /// other channels.
     void writeChannels(int port);
     void readChannels();
     void exchangeChannel(const Item& channel);
     void exchangeSentSignals(const Item& message);
-    /// If no display supports the number, warns and replaces it by `usual`.
+    /// Replaces a number that isn't below `count` by `usual`, and warns.
     void replaceUnknownNumber(SetupItem& item, std::string_view element, uint16_t vid, uint64_t count,
                               uint8_t usual);
     void replaceUnknownDataType(SetupItem& signal);

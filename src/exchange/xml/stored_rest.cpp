@@ -84,7 +84,7 @@ bool isBlank(const SetupItemAdaptor& item) {
     return item.getValueList().empty() && childTids(item).empty();
 }
 
-// ---- Two items side by side: what one holds, and what it replaces in the other
+// ---- Where two items differ: `others` has the contents of one, `replaced` those of the other
 
 bool isSameReference(const SetupItemAdaptor& reference, const SetupItemAdaptor& other) {
     return bool(reference) == bool(other) && (!reference || holdsSame(reference, other));

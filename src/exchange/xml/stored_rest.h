@@ -23,9 +23,9 @@ struct LeftOut {
 /// item and the one that is made from those elements. It is written as an element "stored", in the store's
 /// own XML format.
 ///
-/// Users may edit the readable elements. To keep their edits, a rest also stores what the elements contained
-/// when it was written, and replaces only what is still the same. Rests in older files don't store this, and
-/// replace all edits.
+/// Users may edit the readable elements. To keep their edits, a rest made by `withReplaced` also stores the
+/// elements' original contents, and replaces only those that nobody has edited. All other rests, such as
+/// those in older files, replace the edits.
 class StoredRest {
   public:
     /// Makes the rest of `item`. `made` is the item that is made from the readable elements; it may be empty.
@@ -37,8 +37,8 @@ class StoredRest {
 
     bool isEmpty() const;
     void write(quor::Archive& archive) const;
-    /// Removes values that were edited in the readable elements. To be called for all rests before the first
-    /// is applied.
+    /// Removes from the rest what was edited in the readable elements. To be called for all rests before the
+    /// first is applied.
     void yieldTo(const SetupItem& item);
     /// Applies the rest to the item, as a part of the caller's undo step.
     void applyTo(SetupItem& item) const;
@@ -51,8 +51,8 @@ class StoredRest {
 
     Velmora5::Session store;
     SetupItemAdaptor others; // the values, complete lists of children, and references that differ
-    // The same parts as the readable elements contain them. If this is set, the lists in `others` only
-    // contain differences.
+    // The contents of the readable elements that `others` replaces. If this is set, the children in `others`
+    // only contain what differs.
     SetupItemAdaptor replaced;
     std::vector<uint16_t> missingVids;
     std::vector<uint16_t> missingTids;

@@ -13,7 +13,7 @@
 using TransferProgress = std::function<void(double fraction)>;
 
 /// Calculates the finished share of the work from its steps. Each part of the work has its own number of
-/// steps, and a share at which it ends.
+/// steps, and ends at a given share of the whole work.
 class TransferSteps {
   public:
     explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
@@ -32,7 +32,7 @@ class TransferSteps {
         if (progress) progress(start + (end - start) * std::min(1.0, double(done) / double(count + 1)));
     }
 
-    /// Runs work that needs no setup and no window on a worker, while the windows respond.
+    /// Runs work, on a worker if there is progress to report. The work must use no setup and no window.
     template <class Work>
     auto onWorker(Work work) -> decltype(work(std::declval<quor::WorkProgress&>())) {
         using namespace std::chrono_literals;

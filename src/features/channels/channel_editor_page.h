@@ -7,7 +7,7 @@
 #include "widgets/windows/panel.h"
 
 /// The base of all pages that edit one channel: its conversion, its conditions, its timer. A page observes
-/// the channel's item and its sensor, and reads them again once after several changes. When the channel is
+/// the channel's item and its sensor, and reads them only once after several changes. When the channel is
 /// removed, the page shows none. Showing a channel never changes it.
 class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
   public:
@@ -21,11 +21,12 @@ class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
     /// Reads the channel now, if it has changed.
     void refreshIfPending();
 
-    /// Enables the conversion's controls; false while the channel shares its conversion with others. Pages
-    /// may leave controls enabled that belong to the channel alone.
+    /// Enables or disables the conversion's controls. They are disabled while the channel shares its
+    /// conversion with others, until the user asks to edit it. Pages may leave controls enabled that belong
+    /// to the channel alone.
     virtual void setConversionEditable(bool isEditable) { Enable(isEditable); }
 
-    /// Returns the channels that can be the first input of this page's channel.
+    /// Returns which channels can be the first input of this page's channel.
     virtual ChannelFilterWord inputChannelFilter() const { return ChannelFlag::Numeric; }
 
   protected:
@@ -33,7 +34,7 @@ class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
     virtual void refresh() = 0;
     /// Called instead of `refresh` after changes elsewhere in the setup.
     virtual void followSetup() {}
-    /// Calls `refresh` now, as after a change.
+    /// Calls `refresh` at once.
     void reload();
 
     /// True if controls may change the channel. False while the page is being filled, without a channel, and
@@ -43,7 +44,7 @@ class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
     /// the channel's name. If the change fails, nothing is changed, and the user sees the reason.
     void write(const char* stepName, const std::function<void()>& change);
 
-    // Without a channel, all these return an empty text or null.
+    // Without a channel, these functions return an empty text or null.
     quor::String channelName() const;
     quor::String inputName() const;
     quor::RCPtr<SetupItem> channelItem() const;

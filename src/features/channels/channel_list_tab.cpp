@@ -56,7 +56,7 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     remember(*main, "/splitter/main");
     SetSizer(qwx::SizerChain::vertical().add(main, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     settings.loadFromApp();
-    // Widens the editor for large texts, unless the user has chosen its width.
+    // Widens the editor for a large font, unless the user has chosen its width.
     constexpr int usualLineHeight = 17;
     const int largerWidth = description.editorWidth * qwx::guiFontLineHeight() / usualLineHeight;
     if (right && right->firstSize() == description.editorWidth && largerWidth > description.editorWidth)

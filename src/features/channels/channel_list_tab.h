@@ -15,7 +15,7 @@ class ChannelListTab : public AppPanel {
   public:
     ~ChannelListTab() override;
 
-    /// Overrides pass the setup to their editor, and then call this function.
+    /// Overrides update their editor, and then call this function.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     /// Selects the listed channels if the list has the focus.
@@ -36,7 +36,7 @@ class ChannelListTab : public AppPanel {
         ChannelKind newChannelKind = ChannelKind::Scalar;
         const char* listTitle = nullptr; ///< if set, the list gets a proxy whose first column has this title
         const char* emptyText = nullptr;
-        int editorWidth = 0; ///< beside it is an empty pane; with 0, the editor takes the whole width
+        int editorWidth = 0; ///< with 0, the editor fills the right side; else an empty pane is beside it
         bool remembersLayout = true;
     };
 
@@ -44,7 +44,8 @@ class ChannelListTab : public AppPanel {
 
     /// The parent of the editor, which scrolls if the editor doesn't fit.
     qwx::ScrolledForm* const editorArea;
-    /// To be called as the last step of the constructor.
+    /// Puts the editor into its area, and restores the saved layout. To be called as the last step of the
+    /// constructor.
     void setEditor(wxWindow* editor);
     /// The list's proxy, to which columns can be added. Null if the list has no title.
     ChannelListProxy* listProxy() const { return proxy.get(); }

@@ -14,8 +14,8 @@ namespace qwx {
 class DoubleEdit;
 }
 
-/// Makes the controls of a page, whose help keys and settings belong to one group, and saves its layout. To
-/// be used as a member of the page.
+/// Makes the controls of a page, whose help keys and settings belong to one group. As a member of the page,
+/// also saves its layout.
 class PageControls {
   public:
     PageControls(wxWindow* page, std::string group) : page(page), group(std::move(group)) {}
@@ -60,7 +60,7 @@ class PageControls {
 
     std::string keyOf(const char* key) const { return group + "/" + key; }
     void remember(std::shared_ptr<quor::SettingsProperty> setting) { settings.append(std::move(setting)); }
-    /// To be called as the last step of the constructor: sets the page's content and restores its layout.
+    /// Sets the page's content and restores its layout. To be called after `split`, `sized` and `remember`.
     void setContent(qwx::SizerChain& content);
 
   private:

@@ -4,7 +4,7 @@
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
-/// Shows and edits the triggers of one effect on a channel on a page, as the editor of a property.
+/// Edits what triggers an effect on a channel while a page is shown, as the editor of a property.
 class ChannelEventPropertyEditor final : public qwx::Panel {
   public:
     /// `caption` is used in the title of the dialog that edits the triggers.

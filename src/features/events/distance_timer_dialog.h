@@ -10,7 +10,7 @@ class DistanceTimerDialog final : public qwx::Dialog {
   public:
     explicit DistanceTimerDialog(wxWindow* parent);
 
-    /// Returns the speed of one chosen unit per second, such as "mi/s".
+    /// Returns the chosen unit per second, such as "mi/s".
     quor::units::UnitID speedUnit() const;
 
     qwx::DoubleEdit* const distance;

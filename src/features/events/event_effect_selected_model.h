@@ -6,24 +6,23 @@
 #include "features/events/event_effect_model.h"
 
 /// The effects of one action on one screen, in the order in which the display runs them. Each edit is one
-/// undo step, which also numbers the priorities from 0 and frees keys without effects. If an edit fails,
-/// nothing is changed.
+/// undo step, which also numbers the priorities from 0. If an edit fails, nothing is changed.
 class EventEffectSelectedModel final : public EventEffectBaseModel {
   public:
-    /// The list is empty, and effects can't be added, unless both are set.
+    /// Without a screen or without an action, the list is empty, and effects can't be added.
     void setScreen(std::optional<uint16_t> newScreen);
     void setAction(std::optional<EventActionEntry> newAction);
     const std::optional<EventActionEntry>& action() const { return shownAction; }
-    /// Returns -1 if the event belongs to another action.
+    /// Returns -1 if the event isn't listed.
     int rowOfEvent(const SetupItem& event) const;
     bool canAdd() const { return bool(screenItem()) && shownAction; }
 
-    /// Adds the effects that the action doesn't have, except those of removed channels. Throws a
-    /// quor::Exception if the action's own channel was removed, or if there is no free key for it.
+    /// Adds the effects that the action doesn't have, except those on removed channels. Throws a
+    /// quor::Exception if the action's channel was removed after `setAction`, or if no key is free for it.
     void addEffects(std::span<const EventEffectEntry> added);
     bool eraseRow(int row) override { return eraseSelection(quor::ModelSelection(index(row, 0))); }
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Returns false if a selected row is already at that end.
+    /// Returns false if the selected rows can't move further in this direction.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   private:

@@ -128,8 +128,8 @@ const Row* rowWithKey(const Row (&table)[count], decltype(Row::key) key) {
     return found == std::end(table) ? nullptr : found;
 }
 
-/// True for the co-driver's stopwatch. When it is stopped, it continues to run and shows the time of that
-/// moment.
+/// True for the co-driver's stopwatch. `Stop` only makes it show the time of that moment, while it continues
+/// to run.
 bool takesLaps(const String& channelName) {
     const String name = channelName.lower();
     return name == "stopwatch" || name == "stopwatchlap";

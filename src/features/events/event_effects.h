@@ -7,10 +7,10 @@
 
 struct DisplayTypeInfo;
 
-// Events: when a key fires in some way, the display runs an effect. Setups store these numbers. They may also
+// Events: when a key fires in some way, the display runs an effect. Setups store the numbers below, and may
 // contain others, which have no names.
 
-/// The keys of the display's buttons, and other keys. Keys from 100 on are raised by channels.
+/// The keys of the display's buttons. Keys from 100 on are raised by channels.
 namespace EventKey {
 inline constexpr uint8_t Reset = 1;
 inline constexpr uint8_t Select = 2;
@@ -87,6 +87,6 @@ bool isScreenEffect(EventEffectCode code);
 /// Returns a text such as "Lap Timer : start". `name` is that of the channel, or of the screen that is
 /// opened.
 quor::String effectText(EventEffectCode code, const quor::String& name);
-/// Returns the effects that users can choose for a channel with this type of sensor, in the order of the
-/// list.
+/// Returns the effects that users can choose for a channel with this type of sensor, in the order in which
+/// they are listed.
 std::span<const EventEffectCode> effectsOfChannel(uint16_t sensorTid, const quor::String& channelName);

@@ -139,7 +139,7 @@ void EventsTab::onActionSelected() {
     updateButtons();
 }
 
-/// Selects the action again, as its row may have changed with the channels before it.
+/// Selects the action again, as added or removed channels may have changed its row.
 void EventsTab::selectActionAgain() {
     const int row = effects.action() ? actions.rowOf(*effects.action()) : -1;
     if (row < 0) {

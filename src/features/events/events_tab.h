@@ -14,7 +14,7 @@ class EventsTab final : public AppPanel {
     ~EventsTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows a keypad event, which is an effect on this page.
+    /// Shows a keypad event, which this page lists as an effect.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     bool canDelete() override;
     bool deleteSelection() override;

@@ -12,7 +12,7 @@
 /// The channels that can raise events.
 inline constexpr ChannelFilterWord eventChannelFilter = ChannelFlag::Alarm | ChannelFlag::OnChange;
 
-/// Return the values of a keypad event; `None` for a missing one. An event gauge also has a key.
+/// Return a value of a keypad event, or `None` if the event doesn't have it. `keyOf` also takes event gauges.
 uint8_t keyOf(const SetupItem& event);
 EventKind kindOf(const SetupItem& event);
 EventEffectCode effectOf(const SetupItem& event);
@@ -21,8 +21,8 @@ EventEffectCode effectOf(const SetupItem& event);
 /// needed.
 ///
 /// A keypad event belongs to a screen, and says which effect a key has on which target. A key is a button or
-/// a user event. A channel raises its user event through an event gauge on PAGE_ALL_SCREENS. It has only one
-/// key for all its effects.
+/// a user event. A channel has only one user event for all its effects, and raises it through an event gauge
+/// on PAGE_ALL_SCREENS.
 ///
 /// Changes are parts of the caller's undo step. A screen that doesn't exist has no events, and none can be
 /// added.
@@ -51,7 +51,7 @@ class KeypadEvents {
     /// Returns the first child of this type with the key, or null.
     static Item findChildByKey(const SetupItem& parent, uint16_t tid, uint8_t key);
 
-    // Keypad events, in the order of the screen. The target is null for effects on the display itself.
+    // Keypad events, in their stored order. The target is null for effects on the display itself.
 
     Items keypadEvents(uint16_t screen) const;
     Items keypadEvents(uint16_t screen, EventEffectCode effect, const Item& target) const;
@@ -75,8 +75,8 @@ class KeypadEvents {
                                   const Item& target);
     /// Removes the first keypad event with the key.
     static void removeKeypadEventForKey(SetupItem& screen, uint8_t key);
-    /// Removes, in a separate undo step, the events whose user event no gauge raises. Returns true if there
-    /// were any.
+    /// Removes, in a separate undo step, the keypad events for user events that no gauge raises. Returns true
+    /// if there were any.
     bool removeInvalidUserEvents(uint16_t screen);
 
     // Event gauges
@@ -93,17 +93,17 @@ class KeypadEvents {
     /// Returns the gauge with the key, or makes one. A gauge of another kind with this key is returned
     /// unchanged.
     Item findOrCreateEventGauge(uint16_t screen, uint8_t key, const std::optional<quor::String>& name);
-    /// Finds or makes the gauge, and makes the channel raise it.
+    /// Finds or makes the gauge with the key, and makes the channel raise the key.
     Item createEventGauge(const Item& channel, uint16_t screen, uint8_t key);
     /// Removes event gauges whose user events have no effect, which frees their keys.
     void purgeEventGauges();
 
     // Events with a fixed key and no target, such as those that open the alarm screen
 
-    /// Sets an event. `count` is the screen that it opens.
+    /// Adds or changes an event. `count` is the screen that it opens.
     void setOutputEvent(uint16_t screen, EventEffectCode effect, uint8_t key, uint16_t priority,
                         uint16_t count);
-    /// Sets an event, and makes its event gauge on the same screen.
+    /// Adds or changes an event, and its event gauge on the same screen.
     void createOutputEvent(const Item& channel, uint16_t screen, EventEffectCode effect, uint8_t key,
                            uint16_t priority, uint16_t count);
     /// Removes the screen's first gauge and first keypad event with the key.

@@ -9,15 +9,15 @@ class Dialog;
 class DoubleEdit;
 } // namespace qwx
 
-/// Lists the channels that open the "On Change Screen", and edits its times. Shown among the properties of
-/// that page. The channels are chosen in a dialog that isn't modal.
+/// Lists the channels that open the "On Change Screen", and edits its times. The editor is shown among the
+/// properties of that screen. The channels are chosen in a dialog that isn't modal.
 class OnChangeTriggerEditor final : public qwx::Panel {
   public:
     OnChangeTriggerEditor(wxWindow* parent, Setup& setup);
     ~OnChangeTriggerEditor() override;
 
-    /// Ignores the grey colour that forms give to editors of read-only properties, as this one changes the
-    /// setup itself.
+    /// Ignores the grey colour that forms give to editors of read-only properties: this editor can change the
+    /// setup although its property is read-only.
     bool SetForegroundColour(const wxColour&) override { return false; }
 
   private:

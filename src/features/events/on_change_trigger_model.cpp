@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-/// A channel of the display. Its sensor has the same name.
+/// A channel that opens or closes the screen. Its sensor has the same name.
 struct OnChangeOutput {
     const char* name;
     uint8_t direction;

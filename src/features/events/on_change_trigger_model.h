@@ -26,8 +26,8 @@ class OnChangeTriggerModel final : public ChannelSelectorInterface,
     quor::Model& selectedModel() override { return selected; }
     void moveToSelected(const quor::ModelSelection& selection) override;
     void moveToAvailable(const quor::ModelSelection& selection) override;
-    /// Writes the selected channels to the setup. Throws a quor::Exception if one of them depends on the
-    /// triggers itself.
+    /// Writes the selected channels to the setup. Throws a quor::Exception if one of them itself depends on
+    /// the triggers.
     void apply();
     /// Discards moves that haven't been applied.
     void revert();

@@ -176,7 +176,7 @@ SizerChain TimerEditor::createStopRow() {
     fields.stopComparator =
         createComparatorBox("TimerEditor/performanceTimerStopComparator", &TimerSettings::stopComparator);
     fields.stopLimit = createLimit("TimerEditor/performanceTimerStopLimit", &TimerSettings::stopLimit);
-    qwx::setNumberKind(*fields.stopLimit, [this] { // the integral of a speed is a distance
+    qwx::setNumberKind(*fields.stopLimit, [this] { // if a speed is integrated, the limit is a distance
         const TimerOperation operation = fields.operation->value().value_or(TimerOperation::InputValue);
         return quor::units::NumberKind{.unit = {valueUnitsText(operation, inputKind(channelItem()).unit)}};
     });
@@ -268,7 +268,8 @@ void TimerEditor::refresh() {
     Layout();
 }
 
-/// Updates inputs and triggers. Triggers are stored with the screens, and inputs may have been renamed.
+/// Updates inputs and triggers, which can change without the timer: inputs may be renamed, and triggers are
+/// stored with the screens.
 void TimerEditor::followSetup() {
     if (!channelItem()) return;
     const TimerSettings settings = TimerSettings::read(*channel());

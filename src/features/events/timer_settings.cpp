@@ -50,8 +50,8 @@ TimerInput readTimerInput(const Channel& timer, uint16_t number) {
     return input;
 }
 
-/// Changes an input if it is another channel. Otherwise the reference stays, as it may be to a companion of
-/// that channel.
+/// Changes an input if another channel was chosen. Otherwise the reference stays, even if it leads to a
+/// companion that the program has added for the channel.
 void changeTimerInput(Channel& timer, uint16_t number, const TimerInput& input) {
     const TimerInput present = readTimerInput(timer, number);
     if (present != input || present.lost != input.lost) timer.setSource(number, input.get());

@@ -62,15 +62,15 @@ struct TimerSettings {
 
     static TimerSettings read(const Channel& timer);
     /// Writes the values in one undo step; if that fails, nothing is changed. If the kind changes, triggers
-    /// and values that it doesn't have are removed. The timer gets a monitor gauge, so that it runs while no
-    /// screen shows it. Throws a quor::Exception if the display doesn't support the kind, or if an input
-    /// depends on the timer.
+    /// and values that the new kind doesn't have are removed. The timer gets a monitor gauge, so that it runs
+    /// while no screen shows it. Throws a quor::Exception if an input depends on the timer, or if the timer
+    /// becomes a stopwatch or countdown that the display doesn't support.
     void write(Channel& timer) const;
 };
 
-// Both configure a performance timer with the channel "Speed Input", in one undo step. If there is no such
-// channel, the input stays. On displays whose triggers apply to all screens, a timer without a reset trigger
-// gets the reset button.
+// These functions configure a performance timer with the channel "Speed Input", in one undo step. If there is
+// no such channel, the input stays. On displays whose triggers apply to all screens, a timer without a reset
+// trigger gets the reset button.
 
 /// Measures the time from the start of the car until it has covered a distance. The distance is in the units
 /// of the speed, multiplied by one second.

@@ -17,7 +17,8 @@ struct ButtonTrigger {
 
 /// The triggers of an effect on one screen.
 struct ScreenTriggers {
-    /// Contains only keys and kinds that the display offers for triggers. Events with others aren't changed.
+    /// Contains only keys and kinds that the display offers for triggers. Events with other keys or kinds
+    /// aren't changed.
     std::set<ButtonTrigger> buttons;
     std::vector<quor::GuardedPtr<Channel>> channels;
 };
@@ -39,7 +40,7 @@ class TriggerChoice {
     void apply() const;
 
   private:
-    /// Also stores the channel's name, as undo replaces a removed channel by a new one.
+    /// A channel, and its name to find it again: undo replaces a removed channel by a new one.
     struct ChosenChannel {
         quor::GuardedPtr<Channel> channel;
         quor::String name;
@@ -54,7 +55,7 @@ class TriggerChoice {
     ScreenTriggers read(uint16_t screen) const;
     ScreenTriggers read(const SetupItem& page, const Choice& choice) const;
     Channel* find(const ChosenChannel& chosen) const;
-    /// Both return true if anything has changed.
+    /// These functions write the triggers of a screen, and return true if anything has changed.
     bool writeButtons(uint16_t screen, const ScreenTriggers& chosen) const;
     bool writeChannels(uint16_t screen, const ScreenTriggers& chosen) const;
 
@@ -65,8 +66,8 @@ class TriggerChoice {
 
 // `target` is a channel's item. All functions but the first are undo steps.
 
-/// Returns the events that the button beside a row of triggers removes: those of channels on any screen, and
-/// those of buttons that apply to all screens. With `onlyScreen`, returns all events on that screen.
+/// Returns the events that the cross beside a row of triggers removes: those of channels on any screen, and
+/// those of the display's buttons on PAGE_ALL_SCREENS. With `onlyScreen`, returns all events on that screen.
 std::vector<quor::RCPtr<SetupItem>> clearableTriggers(const quor::RCPtr<SetupItem>& target,
                                                       EventEffectCode effect,
                                                       std::optional<uint16_t> onlyScreen = {});

@@ -124,7 +124,7 @@ quor::RCPtr<SetupItem> TriggerSelectorDialog::selectedPage() const {
 void TriggerSelectorDialog::reload() {
     store();
     load();
-    // A screen stays selected even if the chosen one is hidden, so that the user sees to which screen the
+    // If the chosen screen is hidden now, selects "All Screens", so that the user sees to which screen the
     // triggers belong.
     if (screens && screens->selectedPageIds().empty()) screens->selectPageIds({PAGE_ALL_SCREENS});
 }

@@ -26,8 +26,8 @@ class TriggerSelectorDialog final : public qwx::Dialog {
                           uint16_t screen = PAGE_ALL_SCREENS);
     ~TriggerSelectorDialog() override;
 
-    /// To be called after a change of the setup. Keeps the user's changes, except for channels that were
-    /// removed.
+    /// Shows the triggers again after a change of the setup. Keeps the user's changes, except for channels
+    /// that were removed.
     void reload();
     void accept() override;
 

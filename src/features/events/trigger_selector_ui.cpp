@@ -20,7 +20,7 @@ using quor::translate;
 
 namespace {
 
-/// The greatest width that a summary demands. A longer one uses the room that the row has, and doesn't widen
+/// The greatest width that a summary demands. Longer summaries use the room that the row has, and don't widen
 /// the page.
 constexpr int widestLinkDemand = 240;
 

@@ -16,7 +16,8 @@ class Label;
 
 /// A row that shows the triggers of one effect on a channel, such as the start of a timer. Its link opens the
 /// dialog in which triggers are chosen. Its button removes all triggers, except for the display's buttons on
-/// single screens. Both make separate undo steps. Triggers that the display itself defines can't be changed.
+/// single screens. The dialog and the button each make one undo step. Triggers that the display itself
+/// defines can't be changed.
 ///
 /// The row is a member of the window that contains it. That window calls `setTarget` after each change of the
 /// setup.
@@ -35,7 +36,7 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     EventEffectCode effect() const { return effectCode; }
 
     /// Sets the only screen on which the effect can be seen, such as that of a menu. The row then shows the
-    /// triggers on that screen, and its button removes none from other screens.
+    /// triggers that work on that screen, and its button removes none from other screens.
     void setPage(const quor::RCPtr<SetupItem>& page) { ownPage = page; }
 
     /// Shows the present triggers of a channel; null for none. Closes the dialog if it belongs to another

@@ -8,7 +8,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/properties/typed_property.h"
 
-/// The base of the tables for one condition of an LED rule, whose cells are edited as properties. Emits
+/// The base of the tables for one condition of an LED rule. Their cells are edited as properties. Emits
 /// `changed` after every change of the condition. The properties expire with the table and with the
 /// condition.
 class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, private SetupNodeListener {
@@ -20,7 +20,7 @@ class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, p
     ~LEDConditionTable() override;
 
     const Item& condition() const { return item; }
-    /// Returns null if the column doesn't exist.
+    /// Returns the property that edits a cell; null if the cell can't be edited.
     virtual quor::RCPtr<quor::Property> createProperty(int row, int column) = 0;
 
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::OrdinaryCell; }

@@ -17,7 +17,7 @@ namespace {
 constexpr uint16_t colourVids[] = {VID_FILL_COLOUR, VID_FLASH_COLOUR};
 
 /// Returns where an LED is: "S1" for the first shift light, "L1" and "R1" for the first LEDs beside the shift
-/// lights, and "M1" for an LED that stands for both of those.
+/// lights, and "M1" for an LED that stands for both "L1" and "R1".
 std::string placeOf(const DisplayLED& led) {
     if (led.role == DisplayLED::Role::FlashAll) return "Flash All";
     static const std::map<std::string, std::string> irregularNames = {{"1 - Green", "S1"},

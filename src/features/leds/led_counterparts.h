@@ -22,12 +22,12 @@ class LedCounterparts {
     /// Returns the target's LEDs in the same place as one of the source's.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
-    /// Converts a colour for one of the target's LEDs. An LED with only one colour gets that colour. Returns
-    /// nothing if the target's display doesn't support the colour. Colours have the same numbers on all
-    /// displays.
+    /// Converts a colour for one of the target's LEDs. An LED with only one colour gets that colour, unless
+    /// it is off. Returns nothing if the target's display doesn't support the colour. Colours have the same
+    /// numbers on all displays.
     std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
-    /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the LEDs that have
-    /// no counterpart.
+    /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the lit LEDs that
+    /// the target can't show.
     quor::StringList adaptRule(SetupItemAdaptor rule) const;
 
   private:

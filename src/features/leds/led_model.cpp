@@ -50,7 +50,7 @@ uint16_t usualShiftColour(double share) {
     return share < 0.5 ? Red : share < 0.75 ? Orange : share < 1 ? Green : Cyan;
 }
 
-/// Returns nothing for the value of an empty field.
+/// Returns the limit, or nothing for an empty field.
 std::optional<double> enteredLimit(double number) {
     return std::isnan(number) ? std::nullopt : std::optional(number);
 }
@@ -115,8 +115,8 @@ void LEDModel::addChannelColumn(ColumnId id, const char* title) {
     Column& column = addColumn(id, title);
     column.textGetter = [this, id](const DisplayLED& led) {
         const Item shown = channelIn(led, id), gauge = leds.ledGauge();
-        // If the shift light waits for a missing channel, shows that one. The name of the program's own
-        // channel would mean nothing to users.
+        // If the source of the shift light is missing, the cell names this source. The name of the channel
+        // that the program has created for the light would mean nothing to users.
         if (const Item limited = id == ChannelColumn ? leds.ledAlarmChannel(led.index) : nullptr)
             if (const std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT))
                 return lostChannelText(lost);

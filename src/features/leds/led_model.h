@@ -10,9 +10,9 @@
 
 class Properties;
 
-/// The table of the LEDs that are set one by one, with the columns that the user can edit for this display,
-/// and the settings that these LEDs share. Each edit is one undo step. Edits that the display doesn't allow
-/// are ignored. The owner of the table calls `notifyChanged` after changes of the setup.
+/// The table of the LEDs that are set one by one, and the settings that these LEDs share. Each edit is one
+/// undo step. Edits that the display doesn't allow are ignored. The owner of the table calls `notifyChanged`
+/// after changes of the setup.
 class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsColumns<DisplayLED>> {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -39,7 +39,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
 
     // All LEDs
 
-    /// The brightness of the gauge that is in use. Both gauges get the same values.
+    /// The brightness of the LED gauge in use. Setters change the other gauge, too.
     uint8_t minBrightness() const { return brightness(VID_MIN, 1); }
     uint8_t maxBrightness() const { return brightness(VID_MAX, 7); }
     void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
@@ -52,15 +52,15 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     uint16_t flashRate() const;
     void setFlashRate(uint16_t rate);
 
-    // Shift lights. Edits throw like those of LEDSetup, and also if there is no source that can be compared
-    // with the limits. An edit that throws changes nothing.
+    // Shift lights. Edits throw a quor::Exception if LEDSetup refuses them, or if limits are set without a
+    // source. An edit that throws changes nothing.
 
     bool canEditShiftLights() const { return !layout().shift_lights.empty() && !layout().hasCanChannels; }
     /// Returns the channel whose value switches the shift lights. If no shift light has a limit, returns the
     /// channel that was chosen last, or the engine speed.
     Item shiftLightSource() const;
     std::optional<LostChannel> lostShiftLightSource() const;
-    /// Sets the source of all LEDs with a limit. They always have a source, so null changes nothing.
+    /// Sets the source of all LEDs with a limit. Null changes nothing.
     void setShiftLightSource(const Item& channel);
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);
     std::optional<double> firstShiftLightLimit() const { return limitOfShiftLight(0); }
@@ -81,7 +81,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     quor::RCPtr<quor::Property> addProperty(Properties& set, const DisplayLED& led, ColumnId column);
 
     bool isEditable(const DisplayLED& led, ColumnId column) const;
-    /// These three work for both columns with channels.
+    /// These three functions work for both columns that contain channels.
     uint16_t referenceOf(const DisplayLED& led, ColumnId column) const;
     Item channelIn(const DisplayLED& led, ColumnId column) const;
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);

@@ -22,7 +22,7 @@ namespace {
 constexpr std::wstring_view bitmaskChannelPrefix = L"__led_bitmask_";
 constexpr uint8_t formatWithGroupedTerms = 1;
 constexpr uint8_t formatWithOnScreenLeds = 2;
-/// Gauges that are drawn use the numbers between RID_LAST_INPUT and this one for other purposes.
+/// Gauges on screens use the numbers between RID_LAST_INPUT and this one for other references.
 constexpr uint16_t firstFurtherChannelNumber = 1000;
 
 bool isOnScreenLedGauge(const SetupItem& gauge) {
@@ -37,7 +37,7 @@ bool isBitmaskChannel(const SetupItem& channel) {
     return channel.getString(VID_NAME).view().starts_with(bitmaskChannelPrefix);
 }
 
-/// True if anything but a monitor reads the channel.
+/// True if anything but monitor gauges reads the channel.
 bool isStillRead(const SetupItem& channel) {
     return channel.hasReferrer([](SetupItem& reference) {
         return reference.getParent()->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN;
@@ -108,7 +108,7 @@ class LEDProgramBuilder::Program {
     void storeInGauge();
 
   private:
-    /// The output of one or more LEDs.
+    /// What one or more LEDs show.
     struct Output {
         uint16_t channel, colour, flashColour, flashRate;
         bool operator==(const Output&) const = default;

@@ -6,11 +6,11 @@
 
 #include "setup/model/setup_item.h"
 
-/// Translates the LED rules of a setup to the records that a display runs, and stores them in each enabled
-/// gauge that has rules. Also makes the hidden channels for the bits of patterns, the monitors for all
-/// channels that are read, and on each page the mask of the groups that apply there.
+/// Translates the LED rules for each enabled gauge to the records that a display runs, and stores them in
+/// that gauge. Also makes hidden channels for the LEDs of bit patterns, monitor gauges for all channels that
+/// the gauges read, and each page's mask of rule groups that apply there.
 ///
-/// Writes only values that differ, as a part of the caller's undo step. Use a new builder for each run.
+/// Writes only changed values, as a part of the caller's undo step. Use a new builder for each run.
 class LEDProgramBuilder {
   public:
     explicit LEDProgramBuilder(Setup& setup) : setup(setup) {}
@@ -35,8 +35,8 @@ class LEDProgramBuilder {
     unsigned bitmaskCount = 0;
 };
 
-/// Returns the enabled rules of the setup's own item or of a gauge. Empty if its LEDs don't use rules.
+/// Returns the enabled rules of the setup's own item or of a gauge. Empty if no enabled gauge runs them.
 std::vector<quor::RCPtr<SetupItem>> ledRulesInUse(SetupItem& owner);
 
-/// Builds the programs before each save.
+/// Makes every save build the programs first.
 void plugInLedProgram();

@@ -7,7 +7,7 @@
 
 class SetupItem;
 
-/// What an end of a range means for the LED at that end. A band is the part of the range that belongs to one
+/// How the LED at an end of a range gets its threshold. A band is the part of the range that belongs to one
 /// LED.
 enum class LEDRangeMode : uint8_t {
     Inclusive,

@@ -29,9 +29,9 @@ LedLayout ledLayoutFor(SetupItem& item);
 /// True if the code means that a channel determines the LED's colour.
 bool isChannelColour(const LedLayout& layout, uint16_t code);
 
-/// Returns the groups of the display's rules. Throws a quor::Exception if the first one is missing.
+/// Returns the groups of the display's rules. Throws a quor::Exception if there are none.
 quor::RCPtr<SetupGroup> requireLedGroups(Setup& setup);
-/// Removes the rules whose group is also among the items.
+/// Returns the items without the rules whose group is also among them.
 std::vector<quor::RCPtr<SetupItem>> withoutRulesOfListedGroups(std::vector<quor::RCPtr<SetupItem>> items);
 /// Returns the rules of all groups of an owner, in their order.
 std::vector<quor::RCPtr<SetupItem>> ledRulesOf(SetupItem& owner);
@@ -54,8 +54,8 @@ quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
 LEDPatternMode patternModeOf(const SetupItem& condition);
-/// Returns the missing channel of a pattern, which lights nothing then. Empty if no channel is missing or
-/// there is no pattern.
+/// Returns the missing channel of a condition's pattern. Empty if no channel is missing or there is no
+/// pattern.
 std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);
 /// Returns the names of all channels that a rule needs and the setup lacks.
 std::set<quor::String> lostChannelsOf(SetupItem& rule);

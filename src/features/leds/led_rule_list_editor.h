@@ -9,8 +9,7 @@ class LEDRuleListModel final : public ItemListModel {
     LEDRuleListModel();
 };
 
-/// Lists the rules of an on-screen LED gauge. The user can add, remove and edit them. At most one rule is
-/// open.
+/// Lists the rules of an on-screen LED gauge. The user can add and remove them, and edit one at a time.
 class LEDRuleListPropertyEditor final : public ItemTable {
   public:
     LEDRuleListPropertyEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& group);
@@ -24,5 +23,5 @@ class LEDRuleListPropertyEditor final : public ItemTable {
     LEDItemDialogs dialogs;
 };
 
-/// Registers the list as the editor of the gauges' property.
+/// Registers the list as the editor of a gauge's LED rules.
 void plugInLedRuleList();

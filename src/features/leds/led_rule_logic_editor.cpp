@@ -53,7 +53,7 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setSelection(quor::ModelSelection({0, 0}));
 }
 
-/// The grid is deleted after the model, so it has to release it here.
+/// The grid is deleted after the model, so it must release the model here.
 LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);

@@ -46,8 +46,8 @@ class LEDRuleLogicSummaryEditor final : public qwx::Panel {
     quor::GuardedPtr<LEDRuleLogicEditorDialog> dialog;
 };
 
-/// A property with the condition whose terms are shown. Its editor changes the terms, but never selects
-/// another condition. The property has no text.
+/// A property whose value is a condition. Its editor changes the condition's terms, but never selects another
+/// condition. The property has no text.
 class LEDRuleLogicPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

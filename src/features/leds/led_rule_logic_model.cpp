@@ -182,7 +182,7 @@ void LEDRuleLogicModel::setTermChannel(int row, const Item& channel) {
     });
 }
 
-/// Sets a missing channel, for which the term waits.
+/// Sets a channel that the setup lacks, by its name.
 void LEDRuleLogicModel::setLostChannel(int row, const String& name) {
     editTerm(row, "Set LED Rule Logic Channel", [&](LogicTerm& term) {
         term.channel = nullptr;

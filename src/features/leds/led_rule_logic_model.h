@@ -18,10 +18,10 @@ class LEDRuleLogicModel final : public LEDConditionTable {
 
     explicit LEDRuleLogicModel(Item condition) : LEDConditionTable(std::move(condition)) {}
 
-    /// Returns a term as it is shown; an empty one if the row has none.
+    /// Returns the term in a row; an empty one if there is none.
     LogicTerm term(int row) const;
-    /// True if the condition was made without a channel. A condition whose channels are missing is never
-    /// true.
+    /// True if the terms refer to no channel, and so are always true. If all their channels are missing from
+    /// the setup, they are never true.
     bool isAlwaysActive() const;
     /// Returns a text such as "RPM >= 7000 AND".
     quor::String termSummary(int row) const;
@@ -40,8 +40,8 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     /// removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
-    /// Reads or writes the element "terms". Terms in the older format aren't written here, as they are values
-    /// of the condition.
+    /// Reads or writes the element "terms". Terms in the older format aren't written here, but with the
+    /// condition's properties.
     void serializeTerms(quor::Archive& archive);
 
     quor::RCPtr<quor::Property> createProperty(int row, int column) override;
@@ -76,7 +76,7 @@ class LEDRuleLogicSummaryModel final : public quor::Model {
     LEDRuleLogicModel terms;
 };
 
-/// Returns the choices for the operator between two terms. The first one is none.
+/// Returns the choices for the operator between two terms. The first choice is no operator.
 quor::ChoicePolicy<uint8_t> ledLogicChoices();
 /// Returns choices with the symbols of the comparators with these codes.
 quor::ChoicePolicy<uint8_t> ledComparatorChoices(std::initializer_list<uint8_t> codes);

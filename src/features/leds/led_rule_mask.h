@@ -9,7 +9,7 @@
 uint64_t litLeds(SetupItem& condition);
 /// Returns the names of the LEDs that a condition lights, but that stay dark because they aren't in the mask.
 quor::StringList undrivenLeds(SetupItem& rule);
-/// True if a rule lights nothing, as none of its display's LEDs is in its mask.
+/// True if a rule lights nothing, as its mask contains none of the LEDs.
 bool hasEmptyMask(SetupItem& rule);
 /// Returns the names of the LEDs whose colour should come from a channel, but that have no such channel.
 quor::StringList ledsWithoutColourChannel(SetupItem& rule);

@@ -5,8 +5,7 @@
 
 #include "setup/model/setup_item.h"
 
-// On the clipboard, LED groups and rules are the file of a store, in which an item of TID_COPY_DATA contains
-// all of them.
+// The clipboard holds a store file, whose item of TID_COPY_DATA contains the LED groups and rules.
 
 inline constexpr const char* ledRulesClipboardFormat = "LEDRulesCopyData-CA013813419D";
 
@@ -20,6 +19,7 @@ std::vector<quor::RCPtr<SetupItem>> pasteLedRules(Setup& setup, const quor::RCPt
                                                   std::span<const char> bytes);
 
 void copyLedRulesToClipboard(const std::vector<quor::RCPtr<SetupItem>>& items);
-/// Returns nothing if the clipboard contains something else. Asks the program that owns the clipboard, and
-/// may handle events meanwhile. Throws a quor::Exception if that program doesn't answer.
+/// Returns the file with LED groups and rules on the clipboard; nothing if the clipboard contains something
+/// else. Asks the program that owns the clipboard, and may handle events meanwhile. Throws a quor::Exception
+/// if that program doesn't answer.
 std::optional<std::vector<char>> ledRulesOnClipboard();

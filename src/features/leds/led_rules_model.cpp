@@ -58,7 +58,7 @@ bool comesBefore(const LEDRulesModel::Item& left, const LEDRulesModel::Item& rig
 }
 
 /// Moves an item before another one, or to the end if there is none. Returns the moved item, which is a new
-/// one if the group has changed.
+/// one if it was in another group.
 LEDRulesModel::Item moveInFrontOf(LEDRulesModel::Item item, SetupGroup& siblings,
                                   const LEDRulesModel::Item& successor) {
     if (item->getGroup().get() != &siblings) std::exchange(item, siblings.appendCopyOf(*item))->remove();
@@ -89,7 +89,7 @@ ModelSelection LEDRulesModel::selectionOf(const Items& items) const {
     return selection;
 }
 
-/// Ignores changes within a rule, as they don't change any row.
+/// Ignores changes of a rule's conditions, as they don't change any row.
 void LEDRulesModel::onNodeEvent(const SetupNodeEvent& event) {
     if (event.getTid() == TID_LED_GROUP || event.getTid() == TID_LED_RULE) TidTreeModel::onNodeEvent(event);
 }

@@ -6,8 +6,8 @@
 #include "setup/model/tid_tree_model.h"
 #include "widgets/graphics/icon.h"
 
-/// The display's LED groups with their rules below them. The first group always stays first. The model is
-/// also the sort policy of a proxy that shows the tree as a list, where it keeps rules below their groups.
+/// The display's LED groups with their rules below them. The first group can't be moved. The model also sorts
+/// the rows of the grid that shows it, and keeps rules below their groups.
 class LEDRulesModel final : public TidTreeModel, public quor::ModelSortPolicy {
   public:
     using Item = quor::RCPtr<SetupItem>;

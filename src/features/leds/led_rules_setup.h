@@ -60,7 +60,7 @@ class LEDRulesSetup final : public SetupPanel {
     Item firstSelected() const;
     /// Returns the group to which new rules are added.
     Item targetGroup() const;
-    /// Runs a command if there are rules that may be changed.
+    /// Runs a command if the rules are shown and may be changed.
     void run(const std::function<void()>& command);
     void addGroup();
     void addRule();

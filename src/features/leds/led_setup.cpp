@@ -183,7 +183,7 @@ void LEDSetup::removeOwnChannel(uint16_t reference, const String& name) {
     const Item channel = setup.findChannelItem(name);
     if (!channel || !isOwn(*channel)) return;
     if (ownChannel(reference, name)) ledGauge()->removeReference(reference);
-    // Disconnects the inputs before the channel is removed. Otherwise received values that nobody else uses
+    // Disconnects the inputs before the channel is removed. Otherwise CAN inputs that nothing else reads
     // would be removed, too.
     for (const uint16_t input : getReferenceNumbers(*channel)) {
         removeStages(*channel, input);
@@ -213,7 +213,7 @@ LEDSetup::Item LEDSetup::createAlarmLed(KlxLedId id) {
     return channel;
 }
 
-/// Repairs an LED's channel. Makes one if the LED has a single trigger in its place, as in older setups.
+/// Repairs an LED's channel. Makes one if the gauge refers to a trigger instead, as in older setups.
 void LEDSetup::ensureAlarmLed(KlxLedId id) {
     if (!ledGauge()->getReference(alarmLedReference(id))) return;
     createAlarmLed(id);

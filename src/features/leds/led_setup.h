@@ -10,15 +10,14 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// Thrown when an alarm LED would get more triggers than a logic channel can have inputs.
+/// Thrown when a logic channel, such as that of an alarm LED, would get more inputs than it can have.
 class NoFreeAlarmSlotsException : public quor::Exception {
   public:
     explicit NoFreeAlarmSlotsException(const quor::String& channelName);
 };
 
 /// The LEDs of a setup: their gauges, and the logic channels that the program makes for alarm LEDs and shift
-/// lights. Available as `setup.part<LEDSetup>()` in every setup except locked ones, even if the display has
-/// no LEDs.
+/// lights. Available as `setup.part<LEDSetup>()` in every setup, even if the display has no LEDs.
 ///
 /// All values are read from the setup at each call. Functions return null for missing items.
 class LEDSetup final : private SetupUpdateListener {
@@ -46,8 +45,7 @@ class LEDSetup final : private SetupUpdateListener {
     Item ledGaugeOfClass(uint16_t gaugeType) const;
     /// True if the display uses the rules, and not the settings of single LEDs.
     bool isRuleBased() const;
-    /// Enables the gauges of one of the layout's two types, and disables the others. Returns false for
-    /// another type.
+    /// Enables the gauge of this type, and disables the other. Returns false if the layout lacks the type.
     bool changeType(uint16_t gaugeType);
 
     // An alarm LED is on while any of its triggers is on. Without triggers, it has no channel.
@@ -61,22 +59,22 @@ class LEDSetup final : private SetupUpdateListener {
     /// there are too many triggers, or a quor::Exception if the channel depends on the LED's channel.
     void setLedTrigger(KlxLedId id, SetupItem& channel, bool on);
 
-    // A shift light is on while its input is above its limit. LEDs are given by their index in the layout.
+    // A shift light is on while its input is above its limit. A number `led` is an index in the layout.
 
     /// Returns the number of the gauge's reference to the channel that switches an LED.
     static uint16_t driveReference(const DisplayLED& led);
-    /// Returns the name of the LED's own logic channel. It is made from the LED's name if the layout has
-    /// none.
+    /// Returns the layout's name for the LED's own logic channel, or else one made from the LED's name.
     static quor::String ownChannelName(const DisplayLED& led);
     /// Returns the LED's own channel, if that switches the LED.
     Item ledAlarmChannel(size_t led) const;
     /// Returns the own channel of the first LED with a limit. Its input is the source of all shift lights.
     Item firstShiftLight() const;
-    /// Returns nothing if another channel switches the LED, or if it shows alarms.
+    /// Returns the limit of a shift light; nothing if another channel switches the LED, or if the LED shows
+    /// alarms.
     std::optional<double> shiftLightLimit(size_t led) const;
 
-    // These write as a part of the caller's undo step. They throw a quor::Exception if an LED's channel isn't
-    // a logic channel, or if the input depends on it.
+    // These functions write as a part of the caller's undo step. They throw a quor::Exception if an LED's
+    // channel isn't a logic channel, or if the input depends on that channel.
 
     /// Sets the limit, and returns the LED's channel. Without an input, removes that channel.
     Item setShiftLightAlarm(const DisplayLED& led, double limit, const Item& input);
@@ -102,5 +100,5 @@ class LEDSetup final : private SetupUpdateListener {
     Triggers announced;
 };
 
-/// Adds the LEDSetup to setups.
+/// Adds an LEDSetup to all setups that are opened from then on.
 void plugInLedSetup();

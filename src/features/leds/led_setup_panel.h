@@ -25,7 +25,7 @@ class LEDSetupPanel final : public SetupPanel {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
-    /// True if the page shows the node. A rule is also selected.
+    /// True if the page shows the node. Selects it if it is a rule.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
     /// Returns the panel of the rules while it has the keyboard's focus, else null.
@@ -44,7 +44,7 @@ class LEDSetupPanel final : public SetupPanel {
     LEDRulesSetup* const rulesPage;
 
   private:
-    /// The controls that are shown or hidden together.
+    /// The parts of the page that some displays don't need.
     struct Sections {
         wxWindow* brightnessHeading;
         wxWindow* brightnessChannelLabel;

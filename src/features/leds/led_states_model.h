@@ -24,7 +24,7 @@ class LEDStatesModel final : public LEDConditionTable {
     Item defineState(uint16_t led);
     /// Returns the colours that can be chosen in a row. An LED with one colour has only "OFF" and "ON".
     std::shared_ptr<LEDColourModel> coloursForRow(int row) const;
-    /// Replaces the colour of LEDs with only one colour by that colour, as a part of the last undo step.
+    /// Corrects the colours of LEDs that have only one, as a part of the last undo step.
     void normaliseSingleColours();
 
     /// Returns the properties of the row's cells. They follow changes of the setup.

@@ -86,7 +86,7 @@ void LEDStatesPainter::fillSquare(wxDC& dc, const wxRect& square, const SetupIte
     }
     if (flash.code == colour.code || (colour.channelDriven && flash.channelDriven)) return;
 
-    // Draws the other half of the square.
+    // Draws the half in the other colour.
     const wxPoint half[] = {square.GetBottomLeft(), square.GetTopRight(),
                             flash.channelDriven ? square.GetTopLeft() : square.GetBottomRight()};
     fillWith(dc, flash.channelDriven ? colour.rgba : flash.rgba);

@@ -7,7 +7,7 @@
 class SetupItem;
 class wxDC;
 
-/// Draws the states of the LEDs while a condition is true, as a row of squares. The lower right half of a
+/// Draws the states that a condition gives to the LEDs, as a row of squares. The lower right half of a
 /// flashing LED has its flash colour. A colour that a channel determines is drawn as a gradient of all
 /// colours.
 class LEDStatesPainter {

@@ -28,12 +28,12 @@ class LEDStatesPicker final : public qwx::Panel {
     SetupWatcher watcher;
 };
 
-/// Returns the dialog for the states of a condition, which the caller shows. If there is no function, the
+/// Returns the dialog for the states of a condition, which the caller shows. Without this function, the
 /// buttons of pickers do nothing.
 using OpenStatesCallback = std::function<LEDItemDialog*(const quor::RCPtr<SetupItem>& condition)>;
 
 /// A property with the states of a condition. Setting another condition copies its states to this one. The
-/// property has no text. Its variant is an image of the states.
+/// property has no text. Its variant contains the states as bytes.
 class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
@@ -41,13 +41,12 @@ class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
     LEDStatesPropertyPolicy(Value condition, OpenStatesCallback openStates)
         : condition(std::move(condition)), openStates(std::move(openStates)) {}
 
-    /// Returns the accessor for the property.
     quor::PropertyAccessor<Value> accessor() const;
 
     quor::String toText(const Value&) const { return {}; }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
     quor::Variant toVariant(const Value& shown) const;
-    /// Copies the states of an image to the policy's condition, and returns this condition.
+    /// Copies the states from the bytes to the policy's condition, and returns this condition.
     std::optional<Value> fromVariant(const quor::Variant& image) const;
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,

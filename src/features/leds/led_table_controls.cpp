@@ -46,7 +46,7 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     });
 }
 
-/// The grid is deleted after the model, so it has to release it here.
+/// The grid is deleted after the model, so it must release the model here.
 LEDTableControls::~LEDTableControls() {
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);

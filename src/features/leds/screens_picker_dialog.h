@@ -25,6 +25,6 @@ class ScreensPickerDialog final : public qwx::Dialog {
     void updateSelectAll();
 
     ScreenIds chosen;
-    bool showsUnused = false; // the state of "Show unused" when the selection was read last
+    bool showsUnused = false; // the state of "Show unused" in the last call of `showChosen`
     bool isSelecting = false;
 };

@@ -27,7 +27,7 @@ Velmora5::Session openBlob(const quor::Variant& blob) {
 void copyValues(const SetupItemAdaptor& source, SetupItemAdaptor& target) {
     for (const uint16_t vid : target.getValueList())
         if (!source.hasValue(vid)) target.deleteValue(vid);
-    // All values are compared before the first is written, as the length of data is a separate value.
+    // All values are compared before any is written, as VID_DATA_SIZE tells how much of VID_DATA is read.
     std::vector<uint16_t> changed = source.getValueList();
     std::erase_if(changed, [&](uint16_t vid) {
         return target.hasValue(vid) && target.getBytes(vid) == source.getBytes(vid);

@@ -37,8 +37,8 @@ uint16_t alarmPageOf(const Setup& setup) {
     return hasAlarmPage(setup) ? PAGE_ALARM_SCREEN : noPage;
 }
 
-/// True if this is the channel that opens the alarm page. On displays without that page, users may give the
-/// name to a channel of their own.
+/// True if this is the channel that opens the alarm page. On displays without that page, users may use the
+/// channel's name for one of their own.
 bool isAlarmOutput(const SetupItem& channel) {
     if (channel.getUtf8String(VID_NAME) != alarmOutputName) return false;
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
@@ -162,7 +162,7 @@ void AlarmTriggerModel::setAll(bool isOn) {
               });
 }
 
-// ---- The channel that adds them up
+// ---- The channel that adds up the triggers
 
 RCPtr<SetupItem> AlarmTriggerModel::ensureItems() {
     const Item& info = setup.getInfoItem();
@@ -213,8 +213,8 @@ void AlarmTriggerModel::rebuildMaths(bool hasOtherInputs) const {
     maths->changeString(VID_LONG_VARSTR, qtr::nameScriptInputs(script, names));
 }
 
-/// True if another channel uses the key of the alarm page. Only displays with that page reserve the key; on
-/// others it is the first key that users get.
+/// True if another channel uses the alarm page's event key. Only displays with that page reserve the key; on
+/// others, the user's first event gets it.
 bool AlarmTriggerModel::isKeyOfAnother() const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (hasAlarmPage(setup) || !page) return false;

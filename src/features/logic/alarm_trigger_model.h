@@ -20,7 +20,7 @@ class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
 ///
 /// The triggers are the inputs of a predefined channel that adds them up, and whose event opens the page.
 /// That channel exists only while there is a trigger. If an edit or an import damages it, the model repairs
-/// it in the same undo step. Setups that aren't checked, such as previews, aren't changed.
+/// it in the same undo step. Setups that aren't checked, such as previews, aren't repaired.
 class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
                                 private SetupNodeListener,
                                 private SetupUpdateListener {
@@ -30,7 +30,7 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     explicit AlarmTriggerModel(Setup& setup);
     ~AlarmTriggerModel() override;
 
-    /// True if the channel to which this member belongs is a trigger.
+    /// True if the channel is a trigger, or a companion of one.
     bool isTrigger(Channel* channel) const;
     /// Returns the items of the triggers, in the order in which they were chosen.
     std::vector<quor::RCPtr<SetupItem>> triggers() const;
@@ -45,7 +45,8 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     /// missing, as a part of the caller's undo step. The channel is removed again if it has no input at the
     /// end of the step.
     quor::RCPtr<SetupItem> ensureItems();
-    /// Repairs the channel as a part of the last undo step. Returns true if anything was wrong.
+    /// Repairs the channel that adds up the triggers, as a part of the last undo step. Returns true if
+    /// anything was wrong.
     bool validate();
 
     quor::Variant getValue(const quor::ModelIndex& index, quor::ValueRole role) const override;

@@ -10,15 +10,15 @@ class AbstractModelGrid;
 class CheckBox;
 } // namespace qwx
 
-/// Lets the user check the logic channels that open the alarm page, one by one or all at once. Shown among
-/// the properties of that page.
+/// Lets the user choose the logic channels that open the alarm page. The editor is shown among the properties
+/// of that page.
 class AlarmTriggerModelEditor final : public qwx::Panel {
   public:
     explicit AlarmTriggerModelEditor(wxWindow* parent);
 
     /// Sets the setup, which may be deleted before the editor.
     void setSetup(Setup& setup);
-    /// Ignores the grey colour that forms give to editors of read-only properties, as this one changes the
+    /// Ignores the grey colour that forms give to editors of read-only properties, as this editor changes the
     /// setup itself.
     bool SetForegroundColour(const wxColour&) override { return false; }
 

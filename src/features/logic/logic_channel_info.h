@@ -9,8 +9,8 @@ class Channel;
 /// Reads and writes the latch and the delays of a logic channel. Stores only the channel, and reads all else
 /// from the setup. If there is no channel, or it was removed, all values are 0 and nothing is written.
 ///
-/// Each change is one undo step; a value that is the same already makes none. Times are rounded to
-/// milliseconds, and limited to what a setup can store.
+/// Each change is one undo step; setting the present value makes none. Times are rounded to milliseconds, and
+/// limited to what a setup can store.
 class LogicChannelInfo {
   public:
     static constexpr double longestTime = UINT32_MAX / 1000.0;

@@ -52,7 +52,7 @@ void LogicChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
     const std::shared_ptr<LEDSetup> leds = newSetup ? newSetup->findPart<LEDSetup>() : nullptr;
     const bool hasLeds = leds && leds->hasAlarmLeds();
-    const int leastWidthWithLeds = 18 * qwx::guiFontLineHeight(); // needed by the titles of their columns
+    const int leastWidthWithLeds = 18 * qwx::guiFontLineHeight(); // for the titles of the LED columns
     channelList->SetMinSize({hasLeds ? leastWidthWithLeds : -1, -1});
     Layout();
     if (!hasLeds) return;

@@ -4,7 +4,7 @@
 #include "framework/base/signal.h"
 
 /// The page "Logic Channels": the setup's logic channels, and the editor of the selected one. If the display
-/// has alarm LEDs, the list has a check box for each.
+/// has alarm LEDs, the list has a column for each.
 class LogicChannelsTab final : public LogicEditorTab {
   public:
     explicit LogicChannelsTab(wxWindow* parent);

@@ -14,14 +14,14 @@ class LogicChannelInfo;
 /// while their inputs are references of the channel's own item. This class changes both together.
 ///
 /// It stores only the channel, and reads all else from the setup. If a position has no condition, getters
-/// return defaults and setters do nothing. Each change is one undo step; a value that is the same already
-/// makes none. If the channel shares its sensor, the change gives it a sensor of its own.
+/// return defaults and setters do nothing. Each change is one undo step; setting the present value makes
+/// none. If the channel shares its sensor, the change gives it a sensor of its own.
 class LogicConditionList {
   public:
     /// The number of inputs that a channel can have.
     static constexpr uint32_t mostConditions = 64;
 
-    /// Null for a list without conditions.
+    /// If the item is null, the list has no conditions.
     explicit LogicConditionList(quor::RCPtr<SetupItem> channelItem = {}) : channel(std::move(channelItem)) {}
     explicit LogicConditionList(const LogicChannelInfo& info);
 
@@ -43,7 +43,7 @@ class LogicConditionList {
     quor::units::UnitID limitUnits(uint32_t position) const;
     void setLimitUnits(uint32_t position, const quor::units::UnitID& units) const;
 
-    /// The distance from the limit at which an input still counts as equal.
+    /// The distance from the limit up to which an input counts as equal.
     std::optional<double> tolerance(uint32_t position) const;
     void setTolerance(uint32_t position, std::optional<double> newTolerance) const;
 

@@ -31,8 +31,7 @@
 namespace {
 
 /// Reads a sensor of this type from the clipboard. Returns nothing if there is none. Refuses other types with
-/// a message: a channel with such a sensor would disappear from this list, and from everything that uses it
-/// for warnings.
+/// a message, as the channel would disappear from the page's list with them.
 std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
     if (!qwx::clipboardText()) return std::nullopt;
     try {
@@ -48,8 +47,9 @@ bool leadsToInput(const ValueInterface& reference) {
     return number != RID_SENSOR && (isInputNumber(number) || number == RID_RESET_SOURCE);
 }
 
-/// Copies the inputs, without which conditions and messages are useless. In another setup, the inputs are
-/// found by name, and missing ones are waited for.
+/// Takes over the copied channel's latch, and its inputs, without which conditions and messages are useless.
+/// In another setup, the inputs are found by their names. A missing input is used as soon as the setup has a
+/// channel of this name.
 void takeInputs(SetupItem& channel, const SetupItemAdaptor& copied) {
     for (const quor::RCPtr<SetupItem>& reference : channel.getGroup(TID_REFERENCE)->items()) {
         if (!leadsToInput(*reference)) continue;
@@ -150,7 +150,7 @@ void LogicEditor::refresh() {
     if (isRearranged) qwx::layoutFromTop(noChannelLabel);
 }
 
-// ---- Its name
+// ---- The channel's name
 
 void LogicEditor::showName() {
     shownName = channel() ? shown->name() : quor::String();
@@ -165,7 +165,7 @@ void LogicEditor::rename(const quor::String& name) {
     if (self.isAlive()) showName();
 }
 
-// ---- Its sensor
+// ---- The channel's sensor
 
 void LogicEditor::showSensorMenu() {
     qwx::MenuPopup menu;
@@ -184,7 +184,7 @@ void LogicEditor::copySensor() {
 
 void LogicEditor::pasteSensor() {
     if (!canPasteSensor()) return;
-    const quor::RCPtr<SetupItem> target = shown->item(); // may be deleted meanwhile
+    const quor::RCPtr<SetupItem> target = shown->item(); // `shown` may change meanwhile
     runGuarded(this, [&] {
         const quor::RCPtr<SetupItem> former = target->getReference(RID_SENSOR);
         const std::optional<CopiedSensor> copied = readSensorOfKind(former ? former->getTid() : 0);

@@ -25,10 +25,10 @@ class LogicEditor final : public qwx::Panel {
 
     /// Sets the open setup, or null. A channel of another setup is no longer shown.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Shows a channel, or none if it is null. The setup is that of the channel.
+    /// Shows a channel of any setup, or none if it is null.
     void setChannel(Channel* newChannel);
     Channel* channel() const;
-    /// Returns null if there is no channel, or if it is of another kind.
+    /// Returns the page for the channel's kind. Null if there is no logic or notification channel.
     LogicEditorPage* currentPage() const;
 
     // Copy and paste the channel's sensor. Errors are shown to the user.

@@ -28,7 +28,7 @@ class LogicEditorPage : public ChannelEditorPage {
     /// Restores the saved widths of the columns. Derived classes call it after they have set their own.
     void restoreColumns();
 
-    /// Shows the channel in the table. Derived classes call this, too.
+    /// Shows the channel in the table. Functions that override this one must call it.
     void refresh() override;
     /// Runs an edit that makes its own undo step, if the page may write. Then shows the stored values, which
     /// may have been limited.

@@ -127,8 +127,7 @@ void LogicEditorPageChannel::refresh() {
     showWhatTheDisplayHas();
 }
 
-/// Updates the LEDs, which store their triggers themselves, and the reset channel, which may have been
-/// removed.
+/// Shows which LEDs the channel triggers, and which channel resets its latch. Both may change elsewhere.
 void LogicEditorPageChannel::followSetup() {
     const LEDSetup* const leds = ledSetup();
     for (size_t place = 0; place < alarmLeds.size(); ++place)

@@ -38,8 +38,8 @@ class LogicEditorPageChannel final : public LogicEditorPage {
     void refresh() override;
     void followSetup() override;
     void showWhatTheDisplayHas();
-    /// Returns the channel's settings. They are empty for a channel of another kind, which the page may have
-    /// until the editor shows another one.
+    /// Returns the channel's settings. They are empty if an edit has just given the channel another kind, and
+    /// the editor hasn't noticed that yet.
     LogicChannelInfo info() const;
     /// Returns null if the display has no alarm LEDs.
     LEDSetup* ledSetup() const;

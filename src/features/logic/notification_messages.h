@@ -13,8 +13,8 @@
 ///
 /// It stores only the channel, and reads all else from the setup. If a position has no message, getters
 /// return empty values and setters do nothing. Each change is one undo step, which also repairs the channel's
-/// entries; a value that is the same already makes none. If the channel shares its sensor, the change gives
-/// it a sensor of its own.
+/// entries; setting the present value makes none. If the channel shares its sensor, the change gives it a
+/// sensor of its own.
 class NotificationMessages {
   public:
     enum class Text : uint16_t {
@@ -27,7 +27,7 @@ class NotificationMessages {
     };
     enum class Time : uint16_t { On = VID_ON_TIME, Off = VID_OFF_TIME, MinimumOn = VID_MIN };
 
-    /// Null for a list without messages.
+    /// If the item is null, the list has no messages.
     explicit NotificationMessages(quor::RCPtr<SetupItem> channelItem = {})
         : channel(std::move(channelItem)) {}
 
@@ -38,7 +38,7 @@ class NotificationMessages {
     quor::String text(uint32_t position, Text which) const;
     void setText(uint32_t position, Text which, const quor::String& newText) const;
 
-    /// Returns the item of a channel; null if there is none.
+    /// Returns an input's item; null if there is none.
     quor::RCPtr<SetupItem> input(uint32_t position, Input which) const;
     /// Does nothing for null, and for the notification channel itself.
     void setInput(uint32_t position, Input which, const quor::RCPtr<SetupItem>& newInput) const;
@@ -52,7 +52,7 @@ class NotificationMessages {
     /// Removes messages. The others keep their inputs.
     void removeMessages(std::vector<uint32_t> positions) const;
 
-    /// Makes sure that the channel has one entry for each message, in their order. A part of the caller's
+    /// Makes sure that the channel has one entry for each message, in their order, as a part of the caller's
     /// undo step.
     void repairEntries() const;
 

@@ -18,7 +18,7 @@ uint32_t countSensorEntries(const SetupItem& channel);
 /// removed.
 std::vector<uint32_t> entriesToRemove(const SetupItem& channel, std::vector<uint32_t> positions);
 
-/// Changes the channel's sensor in one undo step. If that fails, nothing is changed. A sensor that other
+/// Changes the channel's sensor in one undo step. If `edit` throws, nothing is changed. A sensor that other
 /// channels share is copied first. Does nothing if there is no sensor.
 void editOwnSensor(SetupItem& channel, const quor::String& stepName,
                    const std::function<void(SetupItem& sensor)>& edit);

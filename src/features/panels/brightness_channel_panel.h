@@ -4,8 +4,8 @@
 
 class KeptUnitsLabel;
 
-/// The base of the pages that choose the channel which dims the screen. Depending on the display, its value
-/// is the brightness, or switches the night mode.
+/// The base of the pages that choose the channel which dims the screen. Depending on the display, the
+/// channel's value is the brightness, or switches the night mode.
 class BrightnessChannelPanel : public DeviceSetupPanel {
   public:
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
@@ -15,7 +15,7 @@ class BrightnessChannelPanel : public DeviceSetupPanel {
                            const char* stepName);
 
     ChannelPicker* const input;
-    KeptUnitsLabel* const units; ///< the units of the channel, beside the picker
+    KeptUnitsLabel* const units; ///< the units in which the display reads the channel
 
   private:
     void showValues(Setup& setup) override;

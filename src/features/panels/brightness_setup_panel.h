@@ -6,7 +6,8 @@ namespace qwx {
 class SpinBox;
 }
 
-/// The page "Brightness" of displays with fixed levels for day and night. The first change stores all four.
+/// The page "Brightness" of displays with four fixed levels: for the screen and the lights, by day and by
+/// night. The first change stores all four.
 class BrightnessSetupPanel final : public DeviceSetupPanel {
   public:
     explicit BrightnessSetupPanel(wxWindow* parent);

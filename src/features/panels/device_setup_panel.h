@@ -18,8 +18,7 @@ class ScrolledWindow;
 /// The base of the pages with settings of the display as a whole. A page scrolls if its window is too small.
 /// It is disabled for locked setups and packages of screens.
 ///
-/// The page is updated when the setup's channels change, which include the event manager and all channels in
-/// its pickers.
+/// Unless a page overrides `findNode`, it is updated when channels change, such as the event manager.
 class DeviceSetupPanel : public SetupPanel {
   protected:
     /// The channels that can switch something on and off.
@@ -32,7 +31,7 @@ class DeviceSetupPanel : public SetupPanel {
     wxWindow* body() const;
     /// Makes a picker for the channels of the setup that is shown.
     ChannelPicker* createPicker(const char* key, ChannelFilterWord filter = ChannelFlag::Numeric);
-    /// Makes a picker that was created elsewhere offer the channels of the setup that is shown.
+    /// Fills a picker that was created elsewhere with the channels of the setup that is shown.
     void offerChannels(ChannelPicker* picker, ChannelFilterWord filter);
     /// Returns the present item if it belongs to the picker's channel. Otherwise returns the item of that
     /// channel, or null.
@@ -45,7 +44,7 @@ class DeviceSetupPanel : public SetupPanel {
     virtual void showValues(Setup& setup) = 0;
     /// Called when another setup is shown. Releases everything of the former one, which still exists then.
     virtual void leaveSetup() {}
-    /// To be called after controls were shown or hidden.
+    /// Lays out the page again, after controls were shown or hidden.
     void layOutAgain();
 
     using Change = std::function<void(Setup&)>;

@@ -12,7 +12,7 @@ struct DisplayTypeInfo;
 /// The settings of the whole display that are stored in the hidden channel "EVENT MGR". If a setup doesn't
 /// have it, getters return defaults and setters do nothing.
 ///
-/// Setters write only values that differ, as a part of the caller's undo step.
+/// Setters write only changed values, as a part of the caller's undo step.
 class EventManagerItem {
   public:
     /// In percent.
@@ -32,7 +32,7 @@ class EventManagerItem {
     };
 
     explicit EventManagerItem(const Setup& setup);
-    /// Returns the user's name for one of the references, such as "Page Select".
+    /// Returns the name that users see for one of the references, such as "Page Select".
     static quor::String inputName(const DisplayTypeInfo& display, uint16_t number);
 
     explicit operator bool() const { return channel && channel->isValid(); }

@@ -10,8 +10,8 @@ namespace quor {
 enum class YesNoDefault;
 }
 
-/// The page "General": the smoothing of all screens, and the channel that shows the display's performance
-/// figures.
+/// The page "General": the smoothing of all screens, and the channel that sets how many performance figures
+/// the display shows.
 class GeneralSetupPanel final : public DeviceSetupPanel {
   public:
     explicit GeneralSetupPanel(wxWindow* parent);

@@ -48,8 +48,8 @@ auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProp
     return setting.value();
 }
 
-/// Frees a name for one of the display's own channels. The channel that has it was marked as predefined only
-/// because of its name, when the file was opened.
+/// Frees a name for one of the display's own channels. A user's channel of this name is renamed, and loses
+/// its mark as predefined, which was only due to the name.
 void displaceChannel(const RCPtr<SetupItem>& item, const char* name) {
     Channel* channel = unifiedChannelOfItem(item);
     if (!channel) channel = channelOfItem(item);
@@ -71,7 +71,7 @@ bool LapTimingSetup::canKeepTracks() const {
     return isAvailable() && std::ranges::count(displaysWithoutTracks, setup.getDisplayType().id) == 0;
 }
 
-// ---- Its items
+// ---- Items
 
 RCPtr<SetupItem> LapTimingSetup::findChannel(const char* name) const {
     return setup.getInfoItem()->findLocalUtf8(TID_OUTPUT, VID_NAME, name);
@@ -111,7 +111,7 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
-    // The monitor entry refers to the item with this name, even if that is a companion in other units.
+    // The monitor gauge refers to the item with this name, even if that is a companion in other units.
     const RCPtr<SetupItem> found = findChannel(collatorName);
     addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
     for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);

@@ -4,11 +4,11 @@
 
 #include "setup/model/setup_item.h"
 
-/// The settings of a setup's lap timing. They are stored in a hidden channel, the collator. Its inputs are
-/// used for the predicted times and the average speeds. In a setup without lap timing, in a locked setup and
-/// in a package of screens, getters return defaults and setters do nothing.
+/// The settings of a setup's lap timing. All but the type of the beacon are stored in a hidden channel, the
+/// collator. Its inputs are used for the predicted times and the average speeds. In a setup without lap
+/// timing, in a locked setup and in a package of screens, getters return defaults and setters do nothing.
 ///
-/// Getters never write. Setters write only values that differ, as a part of the caller's undo step.
+/// Getters never write. Setters write only changed values, as a part of the caller's undo step.
 class LapTimingSetup {
   public:
     /// The inputs, with the numbers of the collator's references as values.
@@ -19,12 +19,11 @@ class LapTimingSetup {
     explicit LapTimingSetup(Setup& setup) : setup(setup) {}
 
     bool isAvailable() const;
-    /// True if displays of the setup's type can store tracks. With GPS, a lap is counted when the car crosses
-    /// the start line of a track.
+    /// True if displays of the setup's type can store tracks, which lap timing by GPS needs.
     bool canKeepTracks() const;
 
-    /// Makes or repairs the collator, its monitor entry and the five predefined outputs. Renames a user's
-    /// channel that has the name of an output.
+    /// Makes the collator, its monitor gauge and the five predefined outputs if they are missing, and repairs
+    /// the outputs. Renames a user's channel that has the name of an output.
     void ensureItems() const;
     /// Connects the display's own speed and GPS channels, unless an input is connected already.
     void applyDefaultInputs() const;

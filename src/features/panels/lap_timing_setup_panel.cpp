@@ -88,7 +88,7 @@ void LapTimingSetupPanel::showValues(Setup& setup) {
         ChannelPicker& input = *inputs[place];
         input.setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));
         const bool isForGps = lapInputAt(place) != LapTimingSetup::Input::Speed;
-        input.Enable(isGps || !isForGps || input.showsMissingChannel()); // to remove a missing channel
+        input.Enable(isGps || !isForGps || input.showsMissingChannel()); // a missing channel can be removed
     }
 }
 

@@ -24,11 +24,11 @@ class DriverOutput {
     static constexpr uint16_t fullDuty = 100;
     static constexpr uint16_t highestFrequency = 65535;
 
-    /// Returns all outputs of the setup's display, in its order. They must not outlive the setup.
+    /// Returns all outputs of the setup's display. They must not outlive the setup.
     static std::vector<DriverOutput> listAll(Setup& setup);
 
     const LowSideDriver& definition() const { return *driver; }
-    /// Returns null if the setup has none.
+    /// Returns the hidden gauge, or null if it is missing.
     quor::RCPtr<SetupItem> item() const;
     bool isPwm() const;
 
@@ -57,7 +57,7 @@ class DriverOutput {
 
     // Only for outputs without PWM
 
-    /// The source of the frequency; 0 for none. Values that the definition's modes don't contain are ignored.
+    /// The source of the frequency; 0 for none. The setter ignores sources that the output lacks.
     uint8_t frequencySource() const;
     void setFrequencySource(uint8_t source) const;
 
@@ -85,7 +85,7 @@ class DriverOutput {
     const LowSideDriver* driver;
 };
 
-/// One column with the user's names of the outputs, or else the display's.
+/// One column with each output's name: the user's name for it, or else the display's own.
 class LowSideDriverModelTraits : public quor::FieldTraitsColumns<DriverOutput> {
   public:
     LowSideDriverModelTraits();

@@ -6,7 +6,7 @@
 class UnifiedChannel;
 
 /// The channels that the display monitors to detect missing CAN data. The model's group contains the hidden
-/// gauges of the page for all screens. Each one with a channel that users can see is a row.
+/// gauges of the page for all screens. Each gauge with a channel that users can see is a row.
 ///
 /// A gauge that also stores other settings loses only its channel when its row is removed.
 class MonitorChannelModel final : public ItemListModel {
@@ -16,12 +16,12 @@ class MonitorChannelModel final : public ItemListModel {
 
     MonitorChannelModel();
 
-    /// Returns null if the setup doesn't have that page.
+    /// Returns null if the setup has no page for all screens.
     static quor::RCPtr<SetupGroup> groupOf(const Setup& setup);
     /// Returns null if the gauge has no channel, or one that can't be monitored.
     static UnifiedChannel* channelOf(const SetupItem& gauge);
 
-    /// Sets the gauge's channel. Null removes it, and so removes the row.
+    /// Sets the gauge's channel. Null removes the channel and the row.
     static void setChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
     /// Adds channels in one undo step, except for those that are monitored already. Returns the new gauges.
     SetupItems addChannels(const std::vector<UnifiedChannel*>& channels) const;

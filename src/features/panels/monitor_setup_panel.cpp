@@ -53,7 +53,7 @@ SetupItems MonitorSetupPanel::askAndAdd(SetupGroup& gauges) {
     SetupItems added =
         static_cast<MonitorChannelModel&>(table->model()).addChannels(dialog.selectedChannels());
     if (!added.empty())
-        CallAfter([this] { table->grid().editLastRow(); }); // after the table has selected them
+        CallAfter([this] { table->grid().editLastRow(); }); // after the table has selected the rows
     return added;
 }
 

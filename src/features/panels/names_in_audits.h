@@ -1,5 +1,5 @@
 #pragma once
 
-/// Makes audits show the display's functions that use a channel, instead of its hidden channels. Called once
-/// when the program starts.
+/// Makes audits show names that users know, such as "Page Select", instead of those of hidden items. Called
+/// once when the program starts.
 void plugInNamesInAudits();

@@ -51,14 +51,14 @@ void selectPagesWithOffset(InputModifierChain& chain, const RCPtr<SetupItem>& ch
     sensor->changeValueT<double>(VID_OFFSET, offset);
 }
 
-/// Sets both references to the channel, for displays without a choice of numbering.
+/// Sets RID_INPUT and RID_PAGE_SELECT to the channel, for displays without a choice of numbering.
 void selectPagesTwice(InputModifierChain& chain, const RCPtr<SetupItem>& channel) {
     SetupItem& eventManager = *chain.getOwner();
-    // If no channel selects pages, the first input may be the analogue selector, which has to stay.
+    // If no channel selects pages, RID_INPUT may be the analogue selector, which has to stay.
     if (!channel && !eventManager.hasReference(RID_PAGE_SELECT)) return;
     if (!channel || chain.source() != channel || pageSelectConversion(&eventManager)) {
         if (!chain.stages().empty())
-            eventManager.removeReference(RID_INPUT); // else the stages count as shared
+            eventManager.removeReference(RID_INPUT); // otherwise the shared stages would be copied
         selectPagesNatively(chain, channel);
     }
     eventManager.setReference(RID_INPUT, chain.head());

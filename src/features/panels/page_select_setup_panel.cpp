@@ -36,8 +36,8 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
     return isUsed.GetValue() ? std::optional(edit.value()) : std::nullopt;
 }
 
-/// Returns the typed identifier. If it replaces the default of new setups and is short enough, it becomes a
-/// standard one: the default is extended, but the user hasn't chosen that.
+/// Returns the typed identifier. If it replaces the default of new setups, which is extended, it becomes a
+/// standard one where possible.
 quor::CanId withTypedKind(quor::CanId typed, quor::CanId shownBefore) {
     const bool isTypedOver = shownBefore == quor::CanId::extended(0x118);
     return isTypedOver && typed.number() <= quor::CanId::standardMask ? quor::CanId::standard(typed.number())

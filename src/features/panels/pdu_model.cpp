@@ -39,7 +39,7 @@ quor::units::UnitID amperes() {
     return {.unit = "A", .quantity = "current"};
 }
 
-/// Moves a signal's source to another CAN port. The channel finds it again by its name.
+/// Moves a signal's source to another CAN port. The channel finds the source again by its name.
 void moveSource(const CanSetupSignal& signal, uint8_t port) {
     const RCPtr<SetupItem> former = signal.sourceItem();
     const RCPtr<SetupItem> equipment = getCanPortItem(former->getSetup(), port);

@@ -21,7 +21,7 @@ class PduOutput {
 
     explicit operator bool() const { return item && item->isValid(); }
     quor::String name() const;
-    /// Returns null if there is none.
+    /// Returns the control channel, or null if it is missing.
     UnifiedChannel* ownChannel() const;
 
     bool isEnabled() const;
@@ -52,7 +52,7 @@ class PduOutput {
 };
 
 /// One of the power distribution units on a display's CAN buses. It consists of ordinary channels, which are
-/// found by their names. Which of them exist tells the unit's mode.
+/// found by their names. The unit's mode isn't stored: it follows from the channels that exist.
 ///
 /// Each edit is an undo step, or a part of the open one. If it fails, it throws a quor::Exception and changes
 /// nothing.
@@ -64,10 +64,10 @@ class PduModel {
     /// `index` is the unit's number from 0. Users see numbers from 1, for units and outputs.
     PduModel(Setup& setup, uint8_t index) : setup(setup), index(index) {}
 
-    /// True if the display receives the unit's currents: it is monitored or controlled.
+    /// True if the unit is monitored or controlled, so that the display receives its currents.
     bool hasCanSources() const;
     bool hasControlOutputs() const;
-    /// True if the display sends the unit's limits: it is controlled.
+    /// True if the unit is controlled, so that the display sends its limits.
     bool hasCanOutputs() const;
 
     void setModeOff() const;
@@ -76,11 +76,11 @@ class PduModel {
 
     /// The number of the CAN port, from 0.
     uint8_t canPort() const;
-    /// Moves the unit to another port. All channels stay, with their units and log rates.
+    /// Moves the unit to another port. The unit's channels keep all their settings.
     void setCanPort(uint8_t port) const;
 
-    /// The identifiers of the messages with status and current: first those of the first four outputs, then
-    /// those of the others.
+    /// The identifiers of the messages with status and current: `rxId1` for the first four outputs, `rxId2`
+    /// for the others.
     quor::CanId rxId1() const;
     quor::CanId rxId2() const;
     quor::CanId txId() const;

@@ -21,8 +21,8 @@ class TripChannelModelTraits : public quor::FieldTraitsColumns<TripChannel> {
 
 using TripChannelModel = quor::VectorModel<TripChannel, TripChannelModelTraits>;
 
-/// The inputs of the predefined channels for speed, distance and fuel. A locked setup and a package of
-/// screens have no such channels: getters return null there, and setters do nothing.
+/// The inputs of the predefined channels for speed, distance and fuel. In a locked setup and in a package of
+/// screens, getters return null and setters do nothing.
 class TripInputs {
   public:
     enum class Input : uint8_t { Speed, OdometerSpeed, Distance, Fuel };

@@ -2,7 +2,7 @@
 
 #include "framework/base/string.h"
 
-// Return an angle in radians as degrees, minutes and seconds, such as `50° 26'39.30" N`.
+// These two functions take an angle in radians, and return a text such as `50° 26'39.30" N`.
 
 quor::String formatLatitude(double latitude);
 quor::String formatLongitude(double longitude);

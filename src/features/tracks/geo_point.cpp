@@ -14,7 +14,7 @@ EarthCentredPoint Ellipsoid::toCartesian(const GeoPoint& point) const {
 GeoPoint Ellipsoid::toGeodetic(const EarthCentredPoint& point) const {
     const double fromAxis = std::hypot(point.x, point.y);
     if (fromAxis <= 1e-5 && std::abs(point.z) < 1e-7) return {0, 0, -equatorial};
-    // Calculates the latitude on the sphere around the ellipsoid by two steps of Newton's method.
+    // Calculates the reduced latitude by two steps of Newton's method.
     const double start = std::atan2(point.z * polar, fromAxis * equatorial);
     const double bend =
         (equatorial * equatorial - polar * polar) / std::hypot(point.z * polar, fromAxis * equatorial);

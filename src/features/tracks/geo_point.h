@@ -42,8 +42,8 @@ class Ellipsoid {
 /// The ellipsoid of satellite navigation.
 inline constexpr Ellipsoid wgs84(6378137.0, 6356752.3142);
 
-/// The plane that touches the earth at one point. For the size of a circuit, it differs from the earth by
-/// millimetres.
+/// The plane that touches the earth at one point. Within a circuit, distances on the plane differ from those
+/// on the earth by millimetres.
 class TangentPlane {
   public:
     explicit TangentPlane(const GeoPoint& origin);

@@ -20,7 +20,7 @@ struct TrackDatabase {
 /// Returns the tracks of `present` whose names `next` doesn't contain.
 std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const TrackDatabase& next);
 
-// Numbers are little-endian. The file begins with 64 bytes:
+// A database file is little-endian, and begins with 64 bytes:
 //
 //      0  "TRACKDB01V00"
 //     12  the database's name, 16 bytes
@@ -40,9 +40,9 @@ constexpr size_t longestTrackName = 35; ///< in bytes of UTF-8
 
 /// Reads a database. Throws if the stream doesn't contain a complete one.
 TrackDatabase readTrackDatabase(quor::Stream& stream);
-/// Writes the tracks, sorted by their names with capitals first. Throws before anything is written if there
-/// are too many tracks, or if one has no line at which laps begin.
+/// Writes the tracks, sorted by name with capitals before small letters. Throws before anything is written if
+/// there are too many tracks, or if one has no line at which laps begin.
 void writeTrackDatabase(TrackDatabase database, quor::Stream& stream);
-/// Gives a database file the name of the one that it replaces. Does nothing if that has no name, or if the
-/// bytes aren't a database.
+/// Gives `file` the database name of the file that it replaces. Does nothing if that name is empty, or if one
+/// of the two isn't a database.
 void keepDatabaseName(std::string& file, std::string_view replaced);

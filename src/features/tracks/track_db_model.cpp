@@ -36,7 +36,7 @@ class PlaceIndex {
     }
 
   private:
-    /// Returns the number of a cube. The earth is about 51,000 cubes wide.
+    /// Returns the number of the cube x, y and z steps from the place's own.
     static int64_t cubeOf(const EarthCentredPoint& place, int x, int y, int z) {
         const auto step = [](double length, int more) {
             return int64_t(std::floor(length / conflictDistance)) + more;

@@ -20,15 +20,15 @@ class TrackDbModelTraits : public quor::FieldTraitsColumns<TrackDbModelNode> {
     TrackDbModelTraits();
 };
 
-/// The tracks that the user can send to a display: those drawn in the files of a folder, and those that were
-/// read from a display. The only column shows the name and the start of each, with a check box.
+/// The tracks that the user can send to a display: those in the KML and KMZ files of a folder, and those that
+/// were read from a display. The only column shows the name and the start of each, with a check box.
 class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbModelTraits> {
   public:
     /// Lists the tracks in the folder, and follows changes of its files.
     void followFolder(const quor::String& folder);
     /// Reads the folder again, which emits `loadingFailed` again if files can't be read.
     void readFolderAgain() const { loader->requestScan(); }
-    /// Emitted with the files that can't be read, like `TrackLoader::loadingFailed`.
+    /// Emitted like `TrackLoader::loadingFailed`, with the same texts.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
     wxCheckBoxState checkState() const;
@@ -37,17 +37,17 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
     /// same name, or if their laps begin less than 250 m apart: a display can't distinguish them.
     std::vector<TrackPtr> findConflicts() const;
 
-    /// Returns the checked tracks. The database has the name of the one that was merged last.
+    /// Returns the checked tracks, with the name of the database that was merged last.
     TrackDatabase checkedDatabase() const;
-    /// Checks the tracks that a display has, found by their names, and no others. If several have the same
-    /// name, the nearest one is checked. Adds tracks that aren't listed yet.
+    /// Checks the boxes of a display's tracks, and no others. Of several tracks with the same name, takes the
+    /// one that starts nearest. Adds tracks that aren't listed yet.
     void mergeTracks(const TrackDatabase& database);
 
   private:
     void onTrackLoaded(const TrackPtr& track, const TrackPtr& former);
     void onTrackRemoved(const TrackPtr& track);
     int rowOf(const TrackPtr& track) const;
-    /// Returns the row of this track if it came from a display.
+    /// Returns the row of a track from a display with the same name and nearly the same start, or -1.
     int rowFromDisplay(const TrackDefinition& track) const;
 
     quor::String databaseName;

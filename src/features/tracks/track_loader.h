@@ -14,10 +14,10 @@
 class TrackLoader final : public quor::GuardedObject {
   public:
     explicit TrackLoader(quor::String folder);
-    /// Waits until the file that is being read is finished.
+    /// Waits until the worker has finished the file that it is reading.
     ~TrackLoader() override;
 
-    /// Reads new files, and those that couldn't be read before.
+    /// Reads new and changed files, and those that couldn't be read before.
     void requestScan();
 
     /// Emitted when a track was read. The second track is the one that its file had before, or null.
@@ -32,7 +32,7 @@ class TrackLoader final : public quor::GuardedObject {
   private:
     struct Problem {
         quor::String text;
-        bool isUnread = false; ///< true if the whole file couldn't be read
+        bool isUnread = false; ///< true if the file couldn't be read
     };
 
     void scan(unsigned number);

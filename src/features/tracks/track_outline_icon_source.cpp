@@ -46,7 +46,7 @@ class TrackPainter {
         stroke(path, unit, themed(wxSYS_COLOUR_BTNTEXT));
     }
 
-    /// Draws a line. Its real length would be far too short to be visible.
+    /// Draws a line with a fixed length, as its real length would be far too short to be visible.
     void drawLine(const TrackOutline::Line& line) {
         const agg::point_d middle = toPixels(line.middle);
         const auto place = [&](double ahead, double left) {

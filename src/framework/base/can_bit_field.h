@@ -28,8 +28,8 @@ struct CanBitField {
     static CanBitField fromDbcStartBit(int startBit, int length, CanEndian endian);
     int dbcStartBit() const { return endian == CanEndian::Big ? mostSignificantBit() : offset; }
 
-    /// Returns the position of a bit of the value, counted from the least significant one. Negative if it
-    /// lies before the frame.
+    /// Returns the position of a bit of the value; negative if it lies before the frame. Bit 0 is the least
+    /// significant.
     int position(int valueBit) const;
     int mostSignificantBit() const { return position(length - 1); }
     /// Returns the bits of a byte that belong to the field. They are adjacent.

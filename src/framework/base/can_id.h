@@ -9,7 +9,7 @@
 namespace quor {
 
 /// Identifies a frame on a CAN bus: a standard identifier of 11 bits or an extended one of 29, with the flags
-/// of its frame. `none` identifies no frame. Setups and files store the identifier's bits.
+/// of its frame. `none` identifies no frame.
 class CanId {
   public:
     static constexpr uint32_t extendedFlag = 1u << 29;
@@ -21,7 +21,7 @@ class CanId {
     /// The standard identifier 0.
     constexpr CanId() = default;
     constexpr explicit CanId(uint32_t bits) : value(bits) {}
-    /// These make identifiers from numbers, and drop their higher bits.
+    /// These functions make an identifier from the low bits of a number.
     static constexpr CanId standard(uint32_t number) { return CanId(number & standardMask); }
     static constexpr CanId extended(uint32_t number) { return CanId((number & extendedMask) | extendedFlag); }
     static constexpr CanId none() { return CanId(~0u); }
@@ -44,8 +44,7 @@ class CanId {
     uint32_t value = 0;
 };
 
-/// Returns the text for files: "#" and hexadecimal digits, 3 for a standard identifier and 8 for an extended
-/// one.
+/// Returns "#" and hexadecimal digits: 3 for a standard identifier, and 8 for an extended one.
 String formatCanIdText(CanId id);
 /// Reads a text that `formatCanIdText` has written, also with white space around it. "0x" may stand in place
 /// of the "#". The identifier is extended if more than three digits follow, or if its number needs more than

@@ -47,7 +47,7 @@ std::chrono::year_month_day civilFromJulianDay(int64_t julianDay);
 /// Returns the date and time as "5 Mar 2026, 9:07". In this function and the following ones, a value that is
 /// not set counts as 2000-01-01, and a date outside of the calendar gives an empty text.
 String formatDateTime(const DateTime& value);
-/// Formats a value by a pattern. A run of one of these letters is a field. Everything else stays as it is:
+/// Formats a value by a pattern. All characters stay as they are, except runs of these letters:
 ///
 ///     y     year                        h hh  hour, 0 to 23
 ///     M MM  month as a number           m mm  minute
@@ -68,7 +68,7 @@ String formatCompactTimestamp(const DateTime& value);
 DateTime parseIsoTimestamp(const String& text);
 std::optional<DateTime> tryParseIsoTimestamp(const String& text);
 /// Reads a date such as "16 Dec 2026, 19:05:09", with or without a time. Months have English names. Commas,
-/// points, hyphens, slashes or blanks separate the parts. Hours from 24 on lead into the next day.
+/// points, hyphens, slashes or blanks separate the parts. Hours from 24 on lead into the following days.
 std::optional<DateTime> parseDayMonthYear(const String& text);
 /// Reads a date such as "December 16 2026" in the same way.
 std::optional<DateTime> parseMonthDayYear(const String& text);

@@ -12,7 +12,7 @@ constexpr uint8_t sizeMask = 0x07;
 constexpr uint16_t firstShortCode = 0x7F00;
 constexpr uint16_t twoByteFlag = 0x2000;
 
-// The wider forms have the size and the three flags of the ECU above the code, with two bits between them.
+// Forms of 24 and 32 bits hold, from the lowest bit on: code, size, two unused bits, three flags of the ECU.
 uint32_t packAbove(unsigned codeBits, const EcuComCode& code) {
     const uint32_t size = code.flags & sizeMask;
     const uint32_t own = code.flags >> 3 & 0x07;

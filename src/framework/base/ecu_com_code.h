@@ -4,11 +4,11 @@
 
 namespace quor {
 
-/// Identifies a value of an ECU on the link. It consists of a code, which is an address or a channel's
-/// number, and of the value's size. The protocols pack it into 16, 24 or 32 bits.
+/// Identifies a value of an ECU. It consists of a code, which is an address or a channel's number, and of the
+/// value's size. Both are packed into 16, 24 or 32 bits.
 struct EcuComCode {
     uint32_t code = 0;
-    uint8_t flags = 0; ///< bits 0 to 2 are the size, 3 to 5 depend on the ECU, 6 marks a short code
+    uint8_t flags = 0; ///< bits 0 to 2 stand for the size, 3 to 5 depend on the ECU, 6 marks a short code
 
     /// Returns the size in bytes.
     unsigned size() const;

@@ -22,7 +22,7 @@ class EnumNames {
     /// counts.
     explicit EnumNames(std::vector<Entry> entries);
 
-    /// Returns every entry, in the order of the table.
+    /// Returns every entry, in the given order.
     const std::vector<Entry>& entries() const { return all; }
     /// Returns one entry for each name, in the order of the names.
     std::vector<Entry> sortedByName() const;
@@ -37,7 +37,7 @@ class EnumNames {
 };
 
 /// The names under which the values of an enumeration are stored and shown. To give an enumeration names,
-/// declare its `instance` beside it, and define the table in its source:
+/// declare `instance` in its header, and define it in the .cpp file:
 ///
 ///     template <> const EnumTraits<Mode>& EnumTraits<Mode>::instance();
 ///

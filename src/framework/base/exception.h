@@ -6,8 +6,8 @@
 
 namespace quor {
 
-/// The base of nearly all exceptions of the program. The constructor writes the message to the log. Copying
-/// doesn't.
+/// The base of nearly all exceptions of the program. The constructor writes the message to the log. Copies
+/// aren't logged again.
 class Exception : public std::runtime_error {
   public:
     explicit Exception(const String& message);

@@ -5,8 +5,8 @@
 namespace quor {
 
 /// A set of an enumeration's values, each of which is one bit or several. Numbers, and values of another
-/// enumeration, can't be added to it. `{}` is the empty set. Define the operator beside the enumeration, so
-/// that two values make a set:
+/// enumeration, can't be added to it. `{}` is the empty set. Define `|` beside the enumeration, so that it
+/// joins two values to a set:
 ///
 ///     using CellStates = quor::Flags<CellState>;
 ///     constexpr CellStates operator|(CellState left, CellState right) { return CellStates(left) | right; }
@@ -18,9 +18,9 @@ class Flags {
     constexpr Flags() = default;
     constexpr Flags(Enum flag) : value(Bits(flag)) {}
 
-    /// True if at least one of these values is set.
+    /// True if any bit of these values is set.
     constexpr bool has(Flags wanted) const { return (value & wanted.value) != 0; }
-    /// Returns the set with these values added, if the condition is true.
+    /// Returns the set, with these values added if the condition is true.
     constexpr Flags withIf(bool condition, Flags added) const { return condition ? *this | added : *this; }
     constexpr Bits bits() const { return value; }
 

@@ -5,7 +5,7 @@
 namespace quor {
 
 /// Returns a text made of a format and values, like `printf`: formatText("%02d:", minutes). The compiler
-/// checks formats that it knows.
+/// checks literal formats.
 [[gnu::format(printf, 1, 2)]] std::string formatText(const char* format, ...);
 
 } // namespace quor

@@ -16,8 +16,8 @@ class EBadGuardedPtr : public std::exception {
 };
 
 /// An object that its owner may destroy at any time. Every GuardedPtr to it then becomes null, on every
-/// thread. Code that uses the object must make sure that it isn't destroyed meanwhile: by being on its
-/// thread, or by owning it.
+/// thread. Code that uses the object must run on the owner's thread, or own the object itself, so that it
+/// isn't destroyed meanwhile.
 class GuardedObject {
   public:
     GuardedObject() noexcept = default;
@@ -27,8 +27,8 @@ class GuardedObject {
     virtual ~GuardedObject();
 
   protected:
-    /// Exists as long as the object or one of its guards. The highest bit is set while the object is alive.
-    /// The other bits count the guards.
+    /// A word that the object shares with its guards. The last of them deletes the word. The highest bit is
+    /// set while the object is alive. The other bits count the guards.
     using GuardWord = std::atomic<std::uint32_t>;
     static constexpr std::uint32_t aliveBit = 0x80000000;
 

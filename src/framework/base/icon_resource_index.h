@@ -19,7 +19,7 @@ class IconResourceIndex {
 
     /// Adds an entry. Replaces one with the same kind, name and scale.
     void add(std::string_view kind, std::string_view name, Entry entry);
-    /// Returns the entries with the smallest scale first. Empty if there are none with this kind and name.
+    /// Returns all entries with this kind and name, the smallest scale first.
     std::span<const Entry> entries(std::string_view kind, std::string_view name) const;
     /// Returns the smallest entry that is large enough for a scale, or else the largest one. Null if there is
     /// none.

@@ -12,8 +12,7 @@ namespace quor::logging {
 
 namespace {
 
-// A sink may log its own errors. If that causes further errors, these are dropped, since logging would never
-// end otherwise.
+// A sink may log its own errors. Errors while it does so are dropped, as logging would never end otherwise.
 constexpr int deepestLine = 2;
 
 struct State {
@@ -23,7 +22,7 @@ struct State {
     int openLines = 0;
 };
 
-// Never destroyed, since other objects may still log while the process ends.
+// The state is never destroyed, since other objects may still log while the process ends.
 State& state() {
     static State& state = *new State;
     return state;

@@ -25,8 +25,8 @@ class LoggerPolicy {
     virtual void flush() = 0;
 };
 
-/// Writes the log to a file of at most 2 MiB. The line that exceeds the limit is still written completely,
-/// later ones are dropped. Each line is passed to the system at once, so that a crash loses none.
+/// Writes the log to a file. Once the file has 2 MiB, further lines are dropped. Each line is passed to the
+/// system at once, so that a crash loses none.
 class FileLoggerPolicy : public LoggerPolicy {
   public:
     static constexpr uint64_t byteLimit = 0x200000;
@@ -42,8 +42,8 @@ class FileLoggerPolicy : public LoggerPolicy {
     uint64_t bytesWritten = 0;
 };
 
-/// The log of the process. Thread-safe. A sink may itself write to the log while it writes a line. Without a
-/// sink, nothing is written. Exceptions of the sink are ignored.
+/// The log of the process. Thread-safe. Its lines are written by a LoggerPolicy, the sink, which may itself
+/// write to the log meanwhile. Exceptions of the sink are ignored.
 class Log {
   public:
     /// Replaces the sink, and counts lines from 0 again. Null turns the log off.

@@ -21,7 +21,7 @@ bool isPostedByItself(const MessageDelegate& delegate) {
 } // namespace
 
 MessageDelegateServer& MessageDelegateServer::instance() {
-    // Never destroyed: threads may still post while the process ends.
+    // The server is never destroyed: threads may still post while the process ends.
     static auto& server = *new MessageDelegateServer;
     return server;
 }
@@ -84,7 +84,7 @@ void MessageDelegateServer::start() {
 }
 
 void MessageDelegateServer::stop() {
-    // Declared before the lock, so that the work is destroyed after unlocking: its destructor may post more.
+    // The work must be destroyed after unlocking, since its destructor may post more.
     std::map<Ticket, std::unique_ptr<MessageDelegate>> dropped;
     const std::lock_guard guard(lock);
     isStarted = false;

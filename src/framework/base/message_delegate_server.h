@@ -19,8 +19,8 @@ class MessageDelegate {
 
 /// Runs work on the UI thread. Any thread may post work. The toolkit's event loop runs it, one piece at a
 /// time, in the order of posting. Work must use a GuardedPtr or another weak pointer for objects that may be
-/// destroyed meanwhile. If work posts itself again, it runs only after input has been handled and windows
-/// have been painted, and so does all work that is posted later.
+/// destroyed meanwhile. Work that posts itself again, and all work that is posted after it, waits until input
+/// has been handled and windows have been painted.
 class MessageDelegateServer {
   public:
     /// Identifies posted work. No two posts get the same ticket.
@@ -40,8 +40,7 @@ class MessageDelegateServer {
     bool withdraw(Ticket ticket);
 
     /// Called when the toolkit starts and ends. After `stop`, no thread uses the application any more, and
-    /// all posted work is gone. If an application's worker threads outlive its event loop, it calls `stop`
-    /// when it leaves the loop.
+    /// all posted work is gone.
     void start();
     void stop();
 
@@ -68,7 +67,7 @@ class MessageDelegateServer {
     std::map<Ticket, std::unique_ptr<MessageDelegate>> pending;
     Ticket lastTicket = 0;
     bool isStarted = false;
-    Ticket firstOfNextTurn = 0; // 0 if no work waits for the next turn
+    Ticket firstOfNextTurn = 0; // 0 if no work waits for an idle event
 };
 
 } // namespace quor

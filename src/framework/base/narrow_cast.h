@@ -8,7 +8,7 @@
 
 namespace quor {
 
-/// Thrown when a whole number doesn't fit the type to which it is cast. The text names the cast. It is never
+/// Thrown when a whole number doesn't fit the type to which it is cast. The text names the cast. Nothing is
 /// logged.
 class narrow_cast_error : public std::runtime_error {
   public:
@@ -21,7 +21,7 @@ template <typename To, std::integral From>
 constexpr To narrow_cast(From value) {
     const To result = static_cast<To>(value);
     bool fits = true;
-    // Rounding may give the first number beyond From, which must not be cast back.
+    // Rounding may give the first number beyond the range of From, which must not be cast back.
     if constexpr (std::floating_point<To>)
         fits = result / 2 < static_cast<To>(std::numeric_limits<From>::max() / 2 + 1);
     if (!fits || static_cast<From>(result) != value)

@@ -233,7 +233,7 @@ int countDecimalPlaces(double value) {
 double roundToDecimals(double value, int decimals) {
     const double scale = std::pow(10.0, decimals);
     const double scaled = value * scale;
-    // Such a large number has no decimals.
+    // A number that is too large to be scaled has no decimals.
     return std::isfinite(scaled) ? std::round(scaled) / scale : value;
 }
 

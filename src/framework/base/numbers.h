@@ -19,26 +19,27 @@ class BadStringConversion : public Exception {
 constexpr int detectedBase = -1;
 
 struct NumberText {
-    int base; ///< 2, 10, 16, or 0 if the text doesn't begin with a number
+    int base; ///< 2, 10, 16, or 0 if no base was found
     std::string_view digits;
 };
 
-/// Finds out the base of a number. "b101" and "0b101" are binary, "$1F", "0x1F" and "1Fh" hexadecimal. A text
-/// that begins with a digit or '-' is decimal. The digits are returned without the mark.
+/// Returns the base of a number, and its digits without a mark such as "0x". "b101" and "0b101" are binary,
+/// "$1F", "0x1F" and "1Fh" hexadecimal. Any other text that begins with a digit or '-' is decimal.
 NumberText detectNumberBase(std::string_view text);
 
 /// Reads the number at the beginning of a text, after white space. Ignores what follows the number. `Number`
 /// is an integer type, float, double or bool.
 ///
-/// The base is 2, 8, 10, 16 or `detectedBase`. Returns nothing for any other base, and for numbers beyond the
-/// type's range. Binary numbers have no sign, and only as many digits are read as the type has. Floating
-/// types accept decimal numbers, and texts that consist only of a word like "nan" or "inf". Truth values are
-/// "true", "t", "yes", "y", "false", "f", "no", "n" in any case, or a number.
+/// The base is 2, 8, 10, 16 or `detectedBase`, for which the text must begin with the number. Returns nothing
+/// for any other base, and for numbers beyond the type's range. Binary numbers have no sign and end at white
+/// space, and only as many digits are read as fit the type. Floating types accept decimal numbers, and texts
+/// that consist only of a word like "nan" or "inf". Truth values are "true", "t", "yes", "y", "false", "f",
+/// "no", "n" in any case, or a number.
 template <typename Number>
 std::optional<Number> parseNumber(std::string_view utf8, int base = 10);
 
 /// Like `parseNumber`, but throws BadStringConversion if the text has no number. An empty text gives 0,
-/// except for a truth value.
+/// unless `Number` is bool.
 template <typename Number>
 Number requireNumber(const String& text, int base = 10);
 
@@ -73,14 +74,15 @@ inline std::optional<bool> stringToBool(const String& text) {
 }
 
 /// Returns the text of a number as `printf` writes it with the format letter 'f', 'e', 'E', 'g' or 'G'. Any
-/// other letter counts as 'g'. If the precision is negative, writes ten digits, and removes the zeros that
-/// end the fraction. The precision is limited to 128. The decimal sign is always a point.
+/// other letter counts as 'g'. A negative precision counts as 10, and removes the zeros that end the
+/// fraction. The precision is limited to 128. The decimal sign is always a point.
 String formatDouble(double value, char format = 'g', int precision = -1);
 
-/// Removes the zeros that end a number's fraction, and the point if nothing follows it.
+/// Removes the zeros that end a number's fraction, and the point if no digit follows it.
 String trimTrailingZeros(const String& number);
 
-/// Returns how many decimals a number needs, to within 1e-7. If it needs more than ten, returns 15.
+/// Returns how many decimals a number needs. A remainder of up to 1e-7 of the last decimal's unit is ignored.
+/// If the number needs more than ten, returns 15.
 int countDecimalPlaces(double value);
 
 /// Returns the nearest number with this many decimals. Halves are rounded away from zero.

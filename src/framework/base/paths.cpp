@@ -57,7 +57,7 @@ size_t fileNameStart(View path) {
     return std::max(rootLength(path), separator == View::npos ? 0 : separator + 1);
 }
 
-/// Returns the file name without the name of a stream, which may follow it on another system.
+/// Returns the file name without a stream's name, such as ":notes", which may follow it on another system.
 View plainFileName(View path) {
     const View name = path.substr(fileNameStart(path));
     return rootNameLength(path) ? name.substr(0, name.find(L':')) : name;

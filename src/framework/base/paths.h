@@ -10,8 +10,8 @@ namespace quor {
 // may begin with a drive ("C:\") or a server ("\\server\"). In a path that begins at this system's root, "\"
 // is part of a name. No function here accesses the disk.
 
-/// Returns the path for the system. Restores the bytes that `fromSystemPath` has replaced since they aren't
-/// UTF-8.
+/// Returns the path for the system. Restores bytes that aren't UTF-8, which `fromSystemPath` has replaced by
+/// private characters.
 std::filesystem::path toSystemPath(const String& path);
 /// Returns the text for a path of the system. Every file can be opened again with it.
 String fromSystemPath(const std::filesystem::path& path);
@@ -21,8 +21,8 @@ String fileName(const String& path);
 /// Returns the file name without its last extension. An extension begins at the last dot, unless that is the
 /// first character.
 String fileStem(const String& path);
-/// Returns the file name without all its extensions. An extension has a letter and no blank, so the result
-/// for "Spa 1.5.jw6.qvn" is "Spa 1.5".
+/// Returns the file name without any extensions. An extension has a letter and no blank, so the result for
+/// "Spa 1.5.jw6.qvn" is "Spa 1.5".
 String fileStemAll(const String& path);
 /// Returns the last extension with its dot; empty if there is none.
 String fileExtension(const String& path);
@@ -36,7 +36,7 @@ String removeExtension(const String& path);
 /// Returns the path without its last component. The parent of a root is the root itself, and that of a single
 /// name is empty.
 String parentPath(const String& path);
-/// Returns the second path within the first one. If the second one begins at a root, returns it alone.
+/// Returns the path joined to the folder, or the path alone if it begins at a root.
 String appendPath(const String& folder, const String& path);
 /// Returns the path of an item in a folder of this system, even if the item's name looks like a root.
 String pathInFolder(const String& folder, const String& fileName);

@@ -1,6 +1,6 @@
 #pragma once
 
-/// The names and the version of the program, in UTF-8. No other file repeats them.
+/// The names and the version of the program, in UTF-8.
 namespace quor::product {
 
 inline constexpr const char* maker = "QUOR";

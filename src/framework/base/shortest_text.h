@@ -12,7 +12,7 @@ namespace quor {
 /// Returns the shortest text that reads back as the same float or double, in any locale. Without a format, it
 /// has an exponent where that is shorter.
 std::string shortestText(std::floating_point auto number, std::same_as<std::chars_format> auto... format) {
-    char text[330]; // the smallest double, written out
+    char text[330]; // enough for the smallest double
     return {text, std::to_chars(text, std::end(text), number, format...).ptr};
 }
 

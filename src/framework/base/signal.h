@@ -131,8 +131,8 @@ class BasicSignal {
 
 namespace detail {
 
-/// The type of a slot's parameter. Large arguments that the signal declares by value are passed by reference,
-/// so that they aren't copied for each slot.
+/// The type of a slot's parameter. Objects that the signal declares by value are passed by reference, so that
+/// they aren't copied for each slot.
 template <class Arg>
 using SlotArgument = std::conditional_t<std::is_reference_v<Arg> || std::is_scalar_v<Arg>, Arg, const Arg&>;
 
@@ -221,7 +221,7 @@ class SlotImpl final : public Slot<Args...> {
 
 } // namespace detail
 
-/// Notifies others that something has happened. A signal is a member of the object to which it happens.
+/// Notifies others that something has happened to an object. The signal is a member of that object.
 ///
 /// Emitting calls the connected slots at once, in the order of connection, on the calling thread. Use a
 /// signal on one thread only. A slot may connect, disconnect, emit the signal again, or destroy the signal
@@ -229,8 +229,8 @@ class SlotImpl final : public Slot<Args...> {
 /// unless the last slot has connected them. If a slot throws, the emitter gets the exception, and the
 /// remaining slots aren't called.
 ///
-/// A copied signal calls the same slots, and each can be disconnected from one of the two signals alone.
-/// Connecting and emitting also work if the owner is const, since they don't change it.
+/// A copied signal calls the same slots. Disconnecting a slot from one of the two signals doesn't affect the
+/// other signal. Connecting and emitting also work if the owner is const, since they don't change it.
 template <class... Args>
 class Signal : public BasicSignal {
   public:

@@ -19,8 +19,8 @@ class StringArgs;
 template <typename T>
 concept ToolkitText = std::same_as<T, wxString>;
 
-/// The text type of the program: the toolkit's string, which can be created from UTF-8, and has placeholders.
-/// Lengths and positions count whole characters. All other operations are those of the toolkit.
+/// The text type of the program. It adds UTF-8, placeholders and other functions to the toolkit's string.
+/// Lengths and positions count whole characters.
 class String : public wxString {
   public:
     String() = default;
@@ -72,9 +72,8 @@ class String : public wxString {
     void pad(int width, wxUniChar fill = ' ');
     String padded(int width, wxUniChar fill = ' ') const;
 
-    /// Begins a message. The first value replaces the placeholder with the lowest number ("%0", "%1" ...
-    /// "%{12}"), and each further `arg` the next one. "%%" is a percent sign. For the types of values, see
-    /// `StringArgs::arg`.
+    /// Replaces the placeholder with the lowest number ("%0", "%1" ... "%{12}") by the value. Each further
+    /// `arg` replaces the next one. "%%" is a percent sign. For the types of values, see `StringArgs::arg`.
     template <typename Value, typename... Layout>
     StringArgs arg(Value value, Layout... layout) const;
 
@@ -92,8 +91,7 @@ class String : public wxString {
 
     friend bool operator==(const String& left, const char* right) { return left == String(right); }
     friend bool operator==(const String& left, const std::string& right) { return left == String(right); }
-    /// Compares the characters. The toolkit has no such operator, and pairs and lists of texts would compare
-    /// addresses instead.
+    /// Compares the characters. Without this operator, pairs and lists of texts would compare addresses.
     template <std::same_as<String> Text>
     friend std::strong_ordering operator<=>(const Text& left, const Text& right) {
         return left.view() <=> right.view();

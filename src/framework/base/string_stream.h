@@ -7,7 +7,7 @@
 
 namespace quor {
 
-/// Appends everything that is written to it to a String, at once. Numbers look the same in every locale.
+/// Appends all output to a String at once. Numbers look the same in every locale.
 class StringStream : public std::wostream {
   public:
     explicit StringStream(String& target);

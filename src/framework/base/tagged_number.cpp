@@ -12,7 +12,7 @@ namespace quor {
 namespace {
 
 using Tag = TaggedNumber::Tag;
-// Can hold every signed and unsigned payload, and their sums.
+// A type for every signed and unsigned payload, and for their sums.
 __extension__ using Wide = __int128;
 
 // Converts a number as processors do: if it doesn't fit, the result is the lowest integer.
@@ -30,7 +30,8 @@ uint64_t truncateToUnsigned(double value) {
     return static_cast<uint64_t>(truncateTo<int64_t>(value));
 }
 
-// True for the types that are read as floating numbers. Half has the flag, too, but is read as an integer.
+// True for the types that are read as floating numbers. Half has the `floatingFlag`, too, but is read as an
+// integer.
 bool isDecoded(Tag tag) {
     return tag == Tag::Float || tag == Tag::Double;
 }
@@ -58,7 +59,7 @@ uint64_t unsignedPayload(const TaggedNumber& number, uint32_t mask) {
     return (isDecoded(number.tag) ? static_cast<uint64_t>(number.toInt64()) : number.payload) & mask;
 }
 
-// Returns the 32 bits from which signed types are cut.
+// Returns a number as 32 bits, of which shorter signed types take the lowest ones.
 uint32_t signedBits(const TaggedNumber& number) {
     if (!isDecoded(number.tag)) return static_cast<uint32_t>(number.payload);
     return static_cast<uint32_t>(truncateTo<int32_t>(number.toDouble()));
@@ -126,7 +127,8 @@ bool needsIntegers(const TaggedNumber& from, const TaggedNumber& to) {
     return !from.isFloating() && !to.isFloating() && (from.byteSize() > 4 || to.byteSize() > 4);
 }
 
-// Numbers beyond this are divided by 1000 for the computation, so that their differences stay finite.
+// If a range ends beyond this, its numbers are divided by 1000 for the computation, so that their difference
+// stays finite.
 constexpr double hugeNumber = 1e24;
 
 uint64_t divideIntegers(const TaggedNumber& left, const TaggedNumber& right) {

@@ -9,8 +9,8 @@
 
 namespace quor {
 
-/// A number with its type, as ECUs and logs store it. Numbers of different types are compared and computed by
-/// their values. No operation fails.
+/// A number with its type, as ECUs and logs store it. Numbers of different types can be compared, added
+/// and so on. No operation fails.
 struct TaggedNumber {
     /// The low four bits are the size in bytes.
     enum Tag : uint32_t {
@@ -66,18 +66,18 @@ struct TaggedNumber {
     int64_t toInt64() const;
     EcuComCode toComCode() const;
 
-    /// Converts the value to another type, and cuts it to that type's size. Types that have no conversion
-    /// change nothing.
+    /// Converts the value to another type, and cuts it to that type's size. Does nothing if there is no
+    /// conversion to that type.
     void convertTo(Tag target);
     TaggedNumber convertedTo(Tag target) const;
-    /// Turns an unsigned integer into a signed one with the same bits.
+    /// Makes the type of an unsigned integer signed. The payload stays as it is.
     void makeSigned();
-    /// Changes the type to the first of Int32, UInt32, Int64 and UInt64 that holds the value exactly. Returns
-    /// false if none does.
+    /// Changes the type to the first of Int32, UInt32, Int64 and UInt64 in which the number stays equal.
+    /// Returns false if there is none.
     bool fitIntegerTag();
 
-    /// Returns the number that is this many steps away. A step is 1 for integers, up to the limits of their
-    /// type, and a hundredth of the value for floating numbers.
+    /// Returns the number that is this many steps away. A step is a hundredth of the value for floating
+    /// numbers, and 1 for integers, which stop at the limits of their type.
     TaggedNumber stepped(int64_t steps) const;
 
   private:
@@ -99,8 +99,9 @@ struct TaggedNumber {
     }
 };
 
-// Integers of different types are compared exactly. If one of the numbers is floating, both are compared as
-// doubles. A packed code on the left equals every number that unpacks to the same code.
+// Integers of different types are ordered by their values, but are equal if their payloads are: -1 equals the
+// largest UInt64. If one of the numbers is floating, both are compared as doubles. A packed code on the left
+// equals every number that unpacks to the same code.
 
 bool operator==(const TaggedNumber& left, const TaggedNumber& right);
 bool operator<(const TaggedNumber& left, const TaggedNumber& right);
@@ -117,7 +118,7 @@ TaggedNumber operator*(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator/(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator-(const TaggedNumber& number);
 TaggedNumber absolute(const TaggedNumber& number);
-/// These shift by the low six bits of the count. Signed numbers keep their sign.
+/// These shift by the low six bits of the count. To the right, signed numbers keep their sign.
 TaggedNumber operator<<(const TaggedNumber& number, unsigned count);
 TaggedNumber operator>>(const TaggedNumber& number, unsigned count);
 

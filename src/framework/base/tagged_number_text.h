@@ -17,11 +17,11 @@ std::optional<TaggedNumber> parseTaggedNumber(const String& text, TaggedNumber::
 
 /// Returns the number in decimal form, with up to ten decimals.
 String toText(const TaggedNumber& number);
-/// Returns the number as an integer in base 2, 10 or 16. In base 2 and 16, the text has as many digits as the
-/// type. Any other base gives an empty text.
+/// Returns the number as an integer in base 2, 10 or 16. In base 2 and 16, the text has at least as many
+/// digits as the type. Any other base gives an empty text.
 String integerText(const TaggedNumber& number, int base);
 
-/// The order in which an ECU stores the bytes of a value. Definitions store these numbers.
+/// The order in which an ECU stores the bytes of a value. ECU definitions store these numbers.
 enum class ByteOrder : uint8_t { Little = 1, Big = 2, LittleOfSwappedPairs = 3, BigOfSwappedPairs = 4 };
 
 /// Returns which byte of a value is at each place of the ECU's memory. The first place is in the lowest byte
@@ -34,7 +34,7 @@ struct RawDataType {
     bool isBigEndian = false;
 };
 
-// Stores and calibrations contain the type of a raw value as a code.
+// Setups and calibrations store the type of a raw value as a code.
 
 /// Returns the type for a code. An unknown code gives no type.
 RawDataType fromRawDataType(uint8_t code);

@@ -7,11 +7,11 @@ namespace quor {
 
 // In memory, texts are whole characters in a `std::wstring`, or UTF-8. These functions read and write the
 // texts of files, devices and other programs. They never fail: invalid bytes become U+FFFD, and characters
-// that a code page doesn't have become '?'. Zero characters are treated like any other.
+// that a code page lacks become '?'. Zero characters are treated like any other.
 
 /// The numbers that files use for the encodings of their texts.
 namespace codepage {
-constexpr unsigned ansi = 0; ///< "the system's own": Windows-1252 everywhere
+constexpr unsigned ansi = 0; ///< the system's own code page on Windows; here always Windows-1252
 constexpr unsigned oem = 437;
 constexpr unsigned utf16 = 1200; ///< little-endian, without a byte-order mark
 constexpr unsigned utf16BigEndian = 1201;

@@ -11,7 +11,7 @@ struct Translation {
     TranslationHook hook;
 };
 
-// Never destroyed, since errors are reported until the very end of the program.
+// The hook is never destroyed, since errors are reported until the very end of the program.
 Translation& translation() {
     static Translation& instance = *new Translation;
     return instance;

@@ -14,8 +14,8 @@ String translate(String text);
 /// Returns a text in the user's language.
 using TranslationHook = std::function<String(const String& text)>;
 
-/// Makes all texts pass through the hook, one at a time. The hook may itself call `translate`. An empty hook
-/// ends this.
+/// Makes all texts pass through the hook, one at a time. The hook may itself call `translate`. An empty
+/// function removes it.
 void setTranslationHook(TranslationHook hook);
 
 /// A text in a table that is created only once. It is stored in English, and translated whenever it is read.

@@ -25,7 +25,7 @@ class Uuid {
 
     /// Reads a text such as "00112233-4455-6677-8899-aabbccddeeff", in either case.
     static std::optional<Uuid> tryFromString(std::string_view text);
-    /// Does the same, but throws an Exception for any other text.
+    /// Like `tryFromString`, but throws an Exception for any other text.
     static Uuid fromString(std::string_view text);
     /// Reads 32 hexadecimal digits in the order of memory. Characters that are no digits count as 0. Throws
     /// an Exception for any other length.

@@ -68,8 +68,7 @@ class CommandHistory : public Model, public UndoHandler {
     void cancelMacro() override;
     bool isMacroOpen() const override { return !macros.empty(); }
     bool isExecuting() const override { return executing; }
-    /// Undone steps are kept until the macro ends. They are removed then if one of the added commands changes
-    /// positions.
+    /// Undone steps stay, unless a command that joins the last step changes positions.
     bool openPriorUndoMacro() override;
     unsigned position() const override { return doneCount; }
     /// A target beyond the last step means the last step.

@@ -81,7 +81,7 @@ struct FieldTraitsColumn {
     }
 };
 
-/// The base of all tables' traits, with what doesn't depend on the type of their rows.
+/// The part of a table's traits that doesn't depend on the type of the rows.
 class FieldTraits {
   public:
     FieldTraits() = default;
@@ -180,7 +180,7 @@ class FieldTraitsColumns : public FieldTraits {
         return columnIdFor(role, column);
     }
 
-    /// Returns what a view needs for a header: the title, the help id and the column's id.
+    /// Returns the header's title, its help id or the column's id, depending on the role.
     virtual Variant headerValue(int number, ValueRole role) const {
         if (role == ValueRole::Text) return headerText(number);
         const Column* column = columnAt(number);

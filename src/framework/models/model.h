@@ -26,7 +26,7 @@ enum class ValueRole : int {
     /// 0 unchecked, 1 checked, 2 partly checked.
     CheckState = 9,
     Icon = 10,
-    /// The icon of a selected cell, or of an expanded tree row.
+    /// The icon of an expanded tree row; empty if it is the same as `Icon`.
     ActiveIcon = 11,
     /// The number that identifies a column, wherever it stands in the table; -1 for none.
     ColumnId = 12,
@@ -62,21 +62,22 @@ inline constexpr int OrdinaryCell = Selectable | Editable | Enabled;
 /// The place of dropped rows, relative to the row on which they are dropped.
 enum class ModelDrop : int { Before = 0, After = 1, Into = 2 };
 
-/// The value by which a cell is sorted: its sort key, or without one its text, ignoring case. Cells with a
-/// key come after those without one.
+/// The value by which a cell is sorted: its sort key, or else its text. Texts ignore case, and come before
+/// all other values.
 struct ModelSortKey {
     Variant key;
     String text; // in lower case
 
-    /// Negative, 0 or positive. Throws a ComparisonException when the keys have no order.
+    /// Returns a negative number if this key comes first, 0 if both are equal, and otherwise a positive
+    /// number. Throws a ComparisonException when the keys have no order.
     int compare(const ModelSortKey& other) const;
 };
 
 /// The base of every list, table and tree that a window shows. Cells are addressed by indexes, and signals
-/// announce changes. For a cell that doesn't exist, functions don't throw. They return a neutral value:
-/// empty, 0 rows, 1 column or the invalid index.
+/// announce changes. For a cell that doesn't exist, functions return a neutral value: empty, 0 rows, 1 column
+/// or the invalid index.
 ///
-/// A model may present another one, its delegate, as proxies do. Functions that it doesn't override are
+/// A model may present another one, its delegate, as proxies do. Most functions that it doesn't override are
 /// forwarded to the delegate, with indexes translated by `mapToDelegate` and `mapFromDelegate`. Use models on
 /// the UI thread only.
 class Model : public RefCountedGuardedObject {
@@ -95,7 +96,7 @@ class Model : public RefCountedGuardedObject {
     Signal<const ModelIndex&, int, int> columnsInserted;
     Signal<const ModelIndex&, int, int> columnsRemoved;
     /// Emitted when rows below the parent have got other numbers. The function returns a row's new number, or
-    /// -1 if the row is gone. Only models that hold data emit this signal, and before all others, so that
+    /// -1 if the row is gone. Only root models emit this signal. It comes before all other signals, so that
     /// listeners can correct the row numbers that they have stored.
     Signal<const ModelIndex&, const std::function<int(int row)>&> rowsMoved;
     /// Emitted before and after all rows are rebuilt.
@@ -117,7 +118,7 @@ class Model : public RefCountedGuardedObject {
     virtual bool showsIcon(const ModelIndex& index) const;
     /// Paints the cell. Returns false if the view is to paint it.
     virtual bool drawCell(const ModelIndex& index, const FieldTraitsDrawParams& params) const;
-    /// Return how many columns or rows the cell covers. 0 if a cell to its left or above covers it.
+    /// Returns how many columns or rows the cell covers; 0 if a cell to its left or above covers it.
     virtual int columnSpan(const ModelIndex& index) const;
     virtual int rowSpan(const ModelIndex& index) const;
 
@@ -146,12 +147,12 @@ class Model : public RefCountedGuardedObject {
     ModelSortKey sortKey(const ModelIndex& index) const;
     /// Compares the sort keys of both cells. Returns a negative number, 0 or a positive one.
     int compare(const ModelIndex& left, const ModelIndex& right) const;
-    /// Return the next and the previous row of a tree, as if all rows were expanded. The invalid index stands
+    /// Returns the next or the previous row of a tree, as if all rows were expanded. The invalid index stands
     /// before the first row and after the last one.
     virtual ModelIndex nextIndex(const ModelIndex& index) const;
     virtual ModelIndex previousIndex(const ModelIndex& index) const;
-    /// Returns the index at this distance under the same parent, if it exists. The index of a whole row
-    /// remains one of a whole row, and the same holds for columns.
+    /// Returns the index at this distance under the same parent, if it exists. If `index` stands for a whole
+    /// row or column, so does the result.
     std::optional<ModelIndex> moveIndexBy(const ModelIndex& index, int columns, int rows) const;
 
     /// Inserts a row that the caller will write next; -1 means at the end. Models needn't override this if
@@ -161,15 +162,14 @@ class Model : public RefCountedGuardedObject {
     virtual void insertNew(const ModelSelection& selection);
     virtual bool eraseRow(int row);
     virtual bool eraseSelection(const ModelSelection& selection);
-    /// Moves the selected rows one up (direction below 0) or down.
+    /// Moves the selected rows up (if the direction is negative) or down by one.
     virtual bool moveSelection(const ModelSelection& selection, int direction);
     /// Moves the selected rows to the target. Returns their new indexes, or nothing if the model refuses.
     virtual std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                         const ModelSelection& selection);
 
-    /// These announce that anything, the data of one row or some cells have changed. If a `changed` slot
-    /// calls them again, they do nothing beyond 101 nested calls: otherwise two models could notify each
-    /// other forever.
+    /// The first three announce a change: of anything, of one row's data, or of some cells. They do nothing
+    /// beyond 101 nested calls, so that two models can't notify each other forever.
     virtual void notifyChanged();
     virtual void notifyIndexChanged(const ModelIndex& index);
     virtual void notifyChangedSelection(const ModelSelection& selection);
@@ -206,8 +206,8 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionFromModel(const Model* source, const ModelSelection& selection) const;
 
   protected:
-    /// Corrects the tracked selections, and emits `rowsMoved`. Models that hold data call this as soon as
-    /// their rows have other numbers.
+    /// Corrects the tracked selections, and emits `rowsMoved`. Root models call this as soon as their rows
+    /// have other numbers.
     void tellMovedRows(const ModelIndex& parent, const std::function<int(int row)>& newRow) const;
     /// Call these right after inserting or removing rows. They call `tellMovedRows`, and emit `rowsInserted`
     /// or `rowsRemoved`.

@@ -22,7 +22,7 @@ class ModelEditorHost {
     /// Closes the open editor, if there is one. If `commit` is true, takes over its value first.
     virtual void endEdit(bool commit) = 0;
     /// Called when the editor shows the cell's present value: after it was created, and after it has written
-    /// a value. If the cell gets another value later, the view creates a new editor.
+    /// a value. If the cell gets another value later, the view closes or renews the editor.
     virtual void noteShownValue() {}
 };
 
@@ -34,8 +34,7 @@ class ModelEditorFactory {
     /// True if the view calls the functions below with the root model and its index of the cell. False if it
     /// passes the model that it shows.
     virtual bool usesSourceIndexes() const { return true; }
-    /// Creates the editor of a cell, or returns null if the cell can't be edited. `model` may also be a proxy
-    /// of the edited model, or a model that the edited one presents.
+    /// Creates the editor of a cell, or returns null if the cell can't be edited.
     virtual wxWindow* createEditor(wxWindow* parent, Model* model, const ModelIndex& index,
                                    const ModelEditorStyle& style, ModelEditorHost* host) = 0;
     /// Called when the edit ends. Writes the value that the editor still holds, if necessary. If it returns

@@ -5,11 +5,11 @@
 namespace quor {
 
 /// The base of models that present another model, their source, in another form: with fewer rows, in another
-/// order, or as a list instead of a tree. A proxy doesn't own its source. Without a source, it has no rows.
+/// order, or as a list instead of a tree. A proxy doesn't own its source.
 ///
 /// Derived classes implement the two index mappings, and override the functions that react to changes of the
-/// source. Functions that they don't override are forwarded to the source. An index without a counterpart is
-/// mapped to the invalid index, and a whole column to the same column.
+/// source. An index without a counterpart is mapped to the invalid index. If both models have the same
+/// columns, a whole column is mapped to the same column.
 class ModelProxy : public Model {
   public:
     ModelProxy() = default;

@@ -23,7 +23,7 @@ class ModelProxyHide : public ModelProxy {
 
     /// Calls the hide function for all rows, and announces a change if other rows are shown than before.
     void rebuildRows();
-    /// Removes the shown rows for which the hide function returns true, without announcing it.
+    /// Hides the shown rows for which the hide function returns true, without announcing it.
     void dropHiddenRows();
 
     /// Returns the source's number of a row, or -1 if this proxy has no such row.

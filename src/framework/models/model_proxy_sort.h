@@ -53,8 +53,8 @@ class ModelSortPolicyGenericFixed final : public ModelSortPolicy {
 };
 
 /// Shows the top-level rows of its source sorted by a column, or in the source's order while sorting is off.
-/// Rows that compare equal are ordered by the columns that were sorted before, and finally as in the source.
-/// While sorting is on, the rows below the top level aren't shown.
+/// Rows that compare equal are ordered by the former sort columns, and finally as in the source. While
+/// sorting is on, the rows below the top level aren't shown.
 ///
 /// The rows are sorted only when they are needed, so that many changes cost one sort.
 class ModelProxySort : public ModelProxy {

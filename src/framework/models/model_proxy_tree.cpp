@@ -45,7 +45,8 @@ struct ModelProxyTree::Node {
         for (const Node* above = this; above->parent; above = above->parent) row += above->position + 1;
         return row;
     }
-    /// Returns the proxy's row for the last row that is shown below this child, or for the child itself.
+    /// Returns the proxy's row for the last row that is shown below this child, or for the child itself if
+    /// there is none.
     int lastShownRow(int childRow) {
         const Node* const node = child(childRow);
         return shownRow(childRow) + (node ? node->visibleBelow : 0);

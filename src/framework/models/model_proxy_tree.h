@@ -8,9 +8,9 @@ namespace quor {
 
 /// Shows a tree as a list: an expanded row is followed by the rows below it.
 ///
-/// When a row is collapsed, the proxy remembers which rows below it are expanded. It also reports each change
-/// to the source by `setExpanded`. If the source remembers these changes, its rows are expanded again after a
-/// reset, and after they were moved.
+/// When a row is collapsed, the proxy remembers which rows below it are expanded. It also tells the source by
+/// `setExpanded` which rows are expanded. If the source remembers that, they are expanded again after a
+/// rebuild, and after they were moved.
 class ModelProxyTree : public ModelProxy {
   public:
     ModelProxyTree();

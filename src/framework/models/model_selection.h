@@ -12,7 +12,8 @@
 namespace quor {
 
 /// The result of reading a selection's text. If `ok` is false, the message tells why. Line and column then
-/// tell where the JSON is invalid, or stand for its beginning if it describes no selection.
+/// tell where the text stops being valid JSON. If the text is valid JSON, but describes no selection, they
+/// point to its beginning.
 struct ModelSelectionParseResult {
     bool ok = true;
     int line = 0;
@@ -21,7 +22,7 @@ struct ModelSelectionParseResult {
 };
 
 /// The cells, whole rows and whole columns that are selected, in the order in which they were added, and the
-/// two ends of the range that the user dragged last.
+/// two ends of the range that was selected last.
 class ModelSelection {
   public:
     ModelSelection();
@@ -94,7 +95,7 @@ class ModelSelection {
     std::vector<ModelIndex> entries;
     ModelIndex rangeAnchor;
     ModelIndex rangeCurrent;
-    /// Speeds up searches in large selections. Null until the first search.
+    /// Speeds up searches. Null until a large selection is searched.
     mutable std::unique_ptr<Lookup> lookup;
 };
 

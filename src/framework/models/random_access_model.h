@@ -200,8 +200,7 @@ class ModelAddTraits : public Base, public ModelEditorFactory {
     }
 
   private:
-    /// Translates another model's index to this model. The other model may be a proxy of this one, or one
-    /// that this one presents.
+    /// Translates another model's index to this model. Either of the two models may be a proxy of the other.
     ModelIndex ownIndex(const Model* model, const ModelIndex& index) const {
         const ModelIndex mapped = model->mapToModel(index, this);
         return mapped.isValid() ? mapped : this->mapFromModel(model, index);

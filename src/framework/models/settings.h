@@ -10,8 +10,7 @@ namespace quor {
 
 class Archive;
 
-/// Stores what the program remembers for its user: values under keys such as "folders/last_setup". Use it on
-/// the UI thread only.
+/// Stores values under keys such as "folders/last_setup".
 class ISettings {
   public:
     virtual ~ISettings() = default;
@@ -27,9 +26,9 @@ ISettings& appSettings();
 /// with null before destroying them. Without settings, `appSettings` returns settings that are never saved.
 void setAppSettings(ISettings* settings);
 
-/// Settings in an XML file. Soon after a change, a worker thread saves the file, once for many changes.
-/// Several instances of the program may share the file: each saves only its own changes, and takes over those
-/// of the others.
+/// Settings in an XML file, for the UI thread only. Soon after a change, a worker thread saves the file, once
+/// for many changes. Several instances of the program may share the file: each saves only its own changes,
+/// and takes over those of the others.
 class Settings : public GuardedObject, public ISettings, protected SharedFileOwner {
   public:
     Settings() = default;
@@ -38,7 +37,7 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     Settings(const Settings&) = delete;
 
     /// The file of settings that have no path of their own. Unless set otherwise, it is in the program's
-    /// folder.
+    /// folder of user data.
     static String defaultSettingsPath();
     static void setDefaultSettingsPath(const String& path);
 
@@ -48,21 +47,19 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
 
     /// Loads a file. If it can't be read, passes on the archive's exception, and keeps all values.
     virtual void load(const String& path);
-    /// Loads the current file if it exists. If it can't be read, all values stay, and `readOptionalFile`
-    /// renames the file.
+    /// Loads the current file if it exists. If it can't be read, all values stay, and the file is renamed.
     virtual void load();
     /// Switches to another file, which may be missing. Saves changes to the old file first, then forgets all
     /// values.
     virtual void changeFile(const String& path);
-    /// Replaces the file. If that fails, throws a SystemException or an EStreamError, and the old file stays
-    /// intact.
+    /// Replaces the file. If that fails, throws an Exception, and the old file stays intact.
     virtual void save(const String& path);
     virtual void save();
     virtual void saveIfModified();
     /// While disabled, saving does nothing.
     void setSaveEnabled(bool enabled) { isSaveEnabled = enabled; }
 
-    /// Emitted after changes were written to the file.
+    /// Emitted after `saveIfModified` or the worker thread has written changes to the file.
     Signal<> saved;
 
   protected:
@@ -81,13 +78,13 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     void savePosted();
     void onSaveEnded(const std::exception_ptr& failure) final;
 
-    String filePath; // the file that was last loaded or saved
+    String filePath; // empty means the default file
     VariantMap values;
     VariantMap changes;       // not saved yet; null for a removed value
     VariantMap storedChanges; // the changes that the latest save includes
     bool isSavePosted = false;
     bool isSaveEnabled = true;
-    // Stays the last member: its destructor waits for the worker before the others are destroyed.
+    // The last member, since its destructor waits for the worker before the others are destroyed.
     SharedFile file{*this};
 };
 

@@ -39,7 +39,7 @@ class TaggedGridColumnWidths : public GuardedObject {
     void applyAll(GridColumns& grid) const;
 
     /// Stores or loads the widths, in an element of this name. Reads the grid's widths before storing, and
-    /// sets them after loading. Throws a BadStringConversion if an entry can't be read.
+    /// sets them after loading. Throws a BadStringConversion if a stored width is no number.
     void serialize(std::string_view elementName, GridColumns& grid, Archive& archive);
     /// Like `serialize`, but in the archive's current element, and without reading the grid's widths first.
     void serializeWidths(GridColumns& grid, Archive& archive);

@@ -7,8 +7,8 @@ namespace quor {
 
 class SettingsProperty;
 
-// These keep the texts that the user last entered in a field, in one setting. A text with a semicolon is read
-// back as several texts.
+// These functions keep the texts that the user last entered in a field, in one setting. A text with a
+// semicolon is read back as several texts.
 
 /// Returns the texts, the latest first.
 StringList readStringList(const SettingsProperty& property);

@@ -71,8 +71,8 @@ class AbstractTreeModel : public Model {
     std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                 const ModelSelection& selection) override;
 
-    /// Returns the node's index, in column 0. Returns the invalid index for the root, and for nodes outside
-    /// of the tree.
+    /// Returns the node's index, in column 0. Returns the invalid index for a node without a parent, such as
+    /// the root.
     ModelIndex indexOfNode(const TreeModelNode* node) const;
     /// Returns null for an index that doesn't exist, and for the root's index.
     TreeModelNode* nodeOf(const ModelIndex& index) const;

@@ -38,8 +38,8 @@ class UndoHandler {
     /// Adds a command whose change has already been made.
     virtual void addCommand(std::unique_ptr<Command> command) = 0;
 
-    /// Opens a macro and returns it. If no macro can be opened, destroys it and returns null. Each opened
-    /// macro needs a call of `endMacro` or `cancelMacro`.
+    /// Opens the macro and returns it. During undo and redo, destroys it and returns null. Each opened macro
+    /// needs a call of `endMacro` or `cancelMacro`.
     virtual MacroCommand* beginMacro(std::unique_ptr<MacroCommand> macro) = 0;
     virtual MacroCommand* beginMacro(const String& name) = 0;
     /// Ends the innermost open macro, and names it. A macro without commands leaves no step.

@@ -14,17 +14,16 @@ class UndoStep {
     UndoStep& operator=(const UndoStep&) = delete;
     virtual ~UndoStep() = default;
 
-    /// Sets the text that the undo history will show. It may be known only at the end of the edit.
+    /// Sets the text that the undo history will show. Call this before the step ends.
     virtual void setName(const String& name) = 0;
 };
 
-/// A document whose edits can be undone. This is all that code needs to know of the document to edit it in
-/// one step.
+/// A document whose edits can be undone.
 class UndoTarget {
   public:
     virtual ~UndoTarget() = default;
-    /// Opens an undo step; never returns null. If another step is open, or being undone or redone, the new
-    /// one becomes a part of it.
+    /// Opens an undo step; never returns null. Within another step, it becomes a part of that step. During
+    /// undo and redo, it has no effect.
     virtual std::unique_ptr<UndoStep> openUndoStep() = 0;
 };
 

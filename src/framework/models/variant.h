@@ -42,10 +42,10 @@ class VariantObject {
 };
 
 /// A value of any type, as settings, models and properties pass it on: a number, a text, a colour, bytes, or
-/// maps and lists of such values. Copies are deep.
+/// maps and lists of such values.
 ///
-/// Each conversion comes in two forms. Functions like `toInt` return 0 for types without a number, and throw
-/// BadStringConversion for a text that is no number. Functions like `tryInt` return nothing in both cases.
+/// Functions like `toInt` return 0 for types without a number, and throw BadStringConversion for a text that
+/// is no number. Functions like `tryInt` return nothing in both cases.
 class Variant {
   public:
     enum class Type : uint8_t {
@@ -108,7 +108,7 @@ class Variant {
     bool isText() const { return kind == Type::Text || kind == Type::Utf8; }
 
     // If a whole number is too large, its high bits are cut off. Real numbers are rounded towards zero. An
-    // empty text is 0.
+    // empty text is 0; `toBool` refuses it.
     bool toBool() const;
     int32_t toInt() const;
     uint32_t toUInt() const;
@@ -126,8 +126,8 @@ class Variant {
     /// Returns transparent black if the value is no colour, no number and no text of a colour.
     ColourRgba toColour() const;
 
-    /// Returns the text for users: real numbers have six digits, maps and lists are written as JSON. Empty
-    /// for types without a text.
+    /// Returns the text for users: numbers with a fraction have six digits, maps and lists are written as
+    /// JSON. Empty for types without a text.
     String toString() const { return tryString().value_or(String()); }
     std::optional<String> tryString() const;
     /// Returns a byte array as it is, and any other value as text with a zero byte at its end. Numbers keep
@@ -157,7 +157,7 @@ class Variant {
   private:
     // A vector with one map. A map can't be a direct member, since Variant is still incomplete here.
     using MapHolder = std::vector<VariantMap>;
-    // Whole numbers, colours and raw values are stored as uint64_t. Negative numbers fill all 64 bits.
+    // Whole numbers, colours and raw values are stored as uint64_t. Negative ones are sign-extended.
     using Payload = std::variant<uint64_t, double, String, std::string, std::vector<char>, MapHolder,
                                  VariantList, std::shared_ptr<const VariantObject>>;
 

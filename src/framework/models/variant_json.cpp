@@ -12,7 +12,7 @@ namespace quor {
 
 namespace {
 
-/// Returns a 32-bit number if the value fits, since `Variant::toJson` writes wider numbers as texts.
+/// Returns a 32-bit number if the value fits, so that `Variant::toJson` writes it as a number again.
 std::optional<Variant> wholeNumberOf(const std::string& text, int base) {
     if (const auto number = parseNumber<int>(text, base)) return Variant(*number);
     if (const auto number = parseNumber<unsigned>(text, base)) return Variant(*number);

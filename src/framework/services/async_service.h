@@ -15,8 +15,8 @@ namespace quor {
 class AsyncService;
 class Exception;
 
-/// Notified on a worker thread when results are waiting. Its owner then has to call `processResults`. Without
-/// a listener, the service itself calls it on the UI thread.
+/// Notified on a worker thread when results are waiting. The listener then has to make the UI thread call
+/// `processResults`. Without a listener, the service does that itself.
 class AsyncServiceListener {
   public:
     virtual ~AsyncServiceListener() = default;
@@ -67,7 +67,7 @@ class AsyncService : public GuardedObject {
     void stopAndJoin();
 
   private:
-    /// Returns a job that passes the exception that is being handled to `failed`.
+    /// Returns a job that passes the current exception to `failed`.
     static Job handOverFailure(Guard owner, FailureHandler failed);
     void runJobs();
     void addResult(Job result);

@@ -62,7 +62,7 @@ void BackgroundTask::finish(const std::exception_ptr& thrown) {
         fail(translate("Unspecified Exception"));
     }
     if (!failure.empty()) postMessage(logging::Level::Error, failure);
-    // Posted, so that it comes after all messages of the task.
+    // `finished` is posted, so that it comes after all messages of the task.
     MessageDelegateServer::instance().post([task = shared_from_this()] { task->finished.emit(); });
 }
 

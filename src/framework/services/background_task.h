@@ -49,18 +49,18 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
     State state() const { return currentState; }
     /// The reason why the task has failed; otherwise empty.
     const String& error() const { return failure; }
-    /// Returns a value from 0 to 1. It is negative while the task runs and its end isn't known.
+    /// Returns a value from 0 to 1, or a negative one while the task runs and its end isn't known.
     virtual double progress() const;
 
     // For any thread
 
     const String& title() const { return name; }
-    /// Asks the work to stop. `finished` is emitted when it has stopped: soon, if the task is still waiting
-    /// for a worker.
+    /// Asks the work to stop. `finished` is emitted when it has stopped. A task that is still waiting for a
+    /// worker stops at once.
     void cancel();
     /// The work reports its progress here, and checks here whether it was cancelled.
     WorkProgress& workProgress() { return shared; }
-    /// These emit `message` and `heading` on the UI thread, and write the text to the log.
+    /// Emits `message` or `heading` on the UI thread, and writes the text to the log.
     void postMessage(logging::Level level, const String& text);
     void postHeading(const String& text);
 

@@ -32,8 +32,8 @@ class Aes {
     Block chain;
 };
 
-/// Blowfish in ECB mode, with which old loggers encipher their data. The functions throw `std::length_error`
-/// and change nothing if the length isn't a positive multiple of 8 bytes.
+/// Blowfish in ECB mode, which protects the ECU's calibration in a log. The functions throw
+/// `std::length_error` and change nothing if the length isn't a positive multiple of 8 bytes.
 class Blowfish {
   public:
     static constexpr size_t keySize = 38;

@@ -22,8 +22,8 @@ class LzmaException : public Exception {
     int errorCode;
 };
 
-/// Compresses the rest of one stream into another, as a whole .xz file. The preset is that of the library,
-/// from 0 to 9. If this fails, the output that has been written stays.
+/// Compresses the rest of one stream into another, as a whole .xz file. The preset is that of liblzma, from 0
+/// to 9. If this fails, the output that has been written stays.
 void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset = 3);
 /// Decompresses the rest of a stream, which holds one .xz file or several joined ones. Throws if that needs
 /// more than 128 MiB of memory.

@@ -14,7 +14,7 @@
 namespace quor {
 
 /// Computes a digest of bytes that are added in any number of pieces. `start`, `add` and `end` are functions
-/// of the library.
+/// of Nettle.
 template <class Context, size_t length, auto start, auto add, auto end>
 class Digest {
   public:
@@ -49,11 +49,10 @@ using Sha256 = Digest<sha256_ctx, SHA256_DIGEST_SIZE, sha256_init, sha256_update
 using Gost94 =
     Digest<gosthash94_ctx, GOSTHASH94_DIGEST_SIZE, gosthash94_init, gosthash94_update, gosthash94_digest>;
 
-/// Returns the HMAC of a message, as RFC 2104 defines it. It shows that the sender knows the key.
+/// Returns the HMAC of a message by RFC 2104, which shows that the sender knows the key.
 Sha256::Value hmacSha256(std::string_view key, std::string_view message);
 
-/// Returns eight hexadecimal numbers with blanks between them. Log channels store their samples under this
-/// text.
+/// Returns eight hexadecimal numbers with blanks between them. Caches of log channels use this text.
 std::string gost94Text(const Gost94::Value& digest);
 
 /// Returns the CRC of ECU messages and data: polynomial 0x1021, highest bit first. To continue a CRC, pass

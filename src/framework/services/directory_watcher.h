@@ -14,12 +14,11 @@
 namespace quor {
 
 /// Notifies the UI thread when something in the watched folders changes: when a file or folder is created,
-/// removed or written. Call all functions on the UI thread. A single thread watches all folders. It starts
-/// with the first one.
+/// removed or written. Call all functions on the UI thread.
 class DirectoryWatcher : public GuardedObject {
   public:
     using Depth = platform::FolderWatch::Depth;
-    /// Called with the path of the folder, as it was first watched.
+    /// Called with the path of the folder, as it was passed to `watch`.
     using Callback = std::function<void(const String& folder)>;
 
     DirectoryWatcher() = default;

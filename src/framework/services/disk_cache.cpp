@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view formatVersion = "2";
 constexpr size_t keyLength = 40;
-/// Only files of this age are deleted. Younger ones may belong to a program that is still writing them.
+/// Younger temporary files stay, since a program may still be writing them.
 constexpr uint64_t daysOfTemporaryFiles = 1;
 
 SQLite::Db openDatabase(const String& path) {
@@ -154,7 +154,7 @@ void DiskCache::openIfGone() {
     if (!index || !index->isInPlace()) open();
 }
 
-/// Runs `use`, and repairs the index if it is damaged, which shows only when the damaged page is read.
+/// Runs `use`. If this reads a damaged part of the index, creates the index again, and repeats `use`.
 template <class Use>
 auto DiskCache::withIndex(Use use) {
     openIfGone();

@@ -5,8 +5,8 @@
 
 namespace quor {
 
-/// Keeps the windows responsive while the main thread waits for a disk, deep in other work. The code that
-/// begins this work creates a DiskWork object. The work itself passes its disk accesses to `run`.
+/// Keeps the windows responsive while work on the main thread waits for a disk. The code that begins the work
+/// creates a DiskWork object. The work itself passes its disk accesses to `run`.
 class DiskWork {
   public:
     using Work = std::function<void()>;
@@ -19,7 +19,7 @@ class DiskWork {
     DiskWork& operator=(const DiskWork&) = delete;
     ~DiskWork() { current = former; }
 
-    /// Passes the work to the runner of this thread. Without one, simply calls it.
+    /// Passes the work to the runner of this thread. Without a runner, calls the work directly.
     static void run(const Work& work);
 
   private:

@@ -2,8 +2,7 @@
 
 namespace quor {
 
-/// What opening, saving and device tasks may do, and whether they may ask the user. Automation clients use
-/// the same numbers.
+/// Tells what opening, saving and device tasks may do, and whether they may ask the user.
 enum class FileHandlingFlags : unsigned {
     None = 0,
     AllowFileOverwrite = 1,

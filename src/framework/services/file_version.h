@@ -21,7 +21,8 @@ struct FileVersion {
     String toString() const;
 };
 
-/// Reads up to four numbers with points between them. Numbers that are missing or invalid are 0.
+/// Reads up to four numbers with points between them. Any other text ends the reading, and the remaining
+/// numbers are 0.
 FileVersion parseVersion(const String& text);
 
 } // namespace quor

@@ -105,7 +105,8 @@ struct NumberedName {
           base(fileStemAll(path)),
           extensions(fileName(path).substr(base.length())) {}
 
-    /// Removes the number at the end of the base, with the text around it, and returns the number.
+    /// Removes the number at the end of the base, with `opening` before it and `closing` behind it, and
+    /// returns the number.
     std::optional<uint64_t> takeNumber(std::wstring_view opening, std::wstring_view closing) {
         const std::wstring_view whole = base.view();
         if (!whole.ends_with(closing)) return std::nullopt;
@@ -139,7 +140,7 @@ std::optional<FileInfo> getFileInfo(const String& path) {
                     toFileTime(status->accessed)};
 }
 
-// These ask the system only once, since each question takes time on a network.
+// The next three functions ask the system only once, since each question takes time on a network.
 
 bool pathExists(const String& path) {
     std::error_code error;
@@ -351,7 +352,7 @@ String makeNumberedName(const String& path) {
     NumberedName name = whole;
     std::optional<uint64_t> last = name.takeNumber(L"", L"");
     const auto endsInDigit = [](const String& text) { return !text.empty() && isDigit(text.view().back()); };
-    // Other digits may be the number of a car, or a year.
+    // Digits may also be the number of a car, or a year.
     const auto isVersion = [&] {
         if (whole.base.length() - name.base.length() != usualDigits) return false;
         NumberedName first = name;

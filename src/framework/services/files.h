@@ -13,8 +13,8 @@
 
 namespace quor {
 
-// Functions that return a bool return false for every failure. Functions that save throw. Times are given in
-// steps of 100 nanoseconds since 1601-01-01 UTC, as in `DateTime::fromFileTime`.
+// Functions that return a bool return false for every failure, unless their comment says otherwise. Times are
+// given in steps of 100 nanoseconds since 1601-01-01 UTC, as in `DateTime::fromFileTime`.
 
 struct FileInfo {
     bool isDirectory = false;
@@ -32,7 +32,7 @@ bool isDirectory(const String& path);
 bool isRegularFile(const String& path);
 /// True if this is a file that the user may not change.
 bool isReadOnlyFile(const String& path);
-/// Removes the right to write a file for everybody, or gives it to the file's owner.
+/// Forbids everybody to write a file, or allows its owner to do so.
 bool setReadOnly(const String& path, bool readOnly);
 /// True if both paths lead to the same file or folder.
 bool isSameFile(const String& left, const String& right);
@@ -43,7 +43,7 @@ bool isSameOrAncestorPath(const String& folder, const String& path);
 String absolutePath(const String& path);
 /// Returns the path itself if it is a folder, otherwise the folder in which it lies.
 String directoryOf(const String& path);
-/// Creates the folder, and all missing folders above it. Throws a SystemException.
+/// Creates the folder, and all missing folders above it. Throws a SystemException if that fails.
 void createDirectories(const String& path);
 /// True if files can be created in the folder.
 bool isFolderWritable(const String& folder);
@@ -71,8 +71,7 @@ String sizeText(uint64_t bytes);
 
 /// Throws when the file can't be opened or read.
 std::string readFileBytes(const String& path);
-/// These read a text file. Lines end with "\n", even if those of the file end with "\r\n". A missing file
-/// counts as empty.
+/// Returns the text of a file, with "\n" for each "\r\n". A missing file counts as empty.
 std::string readTextFile(const String& path);
 String readTextFileUtf8(const String& path);
 StringList readLinesUtf8(const String& path);

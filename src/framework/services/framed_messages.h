@@ -8,7 +8,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <utility> // the next one needs it
+#include <utility> // the next header needs it
 
 #include <boost/asio/local/stream_protocol.hpp>
 #include <boost/endian/conversion.hpp>

@@ -13,7 +13,7 @@ namespace quor {
 /// The texts that explain one control, command, property or window to the user. Each may be empty.
 struct HelpIdData {
     std::string key = {}; ///< in UTF-8, such as "UploadSetup/upload"
-    String title = {};    ///< the label; for a command, a tab and its default shortcut may follow
+    String title = {};    ///< the label; for a command, a tab character and its default shortcut may follow
     String tip = {};
     String status = {}; ///< for the status bar
     String help = {};   ///< a longer text, in markup
@@ -40,8 +40,8 @@ class HelpIdRegistry {
     /// Adds a record. If a record has the same key already, it takes over all texts of the new one that
     /// aren't empty.
     void merge(const HelpIdData& record);
-    /// Merges the records of an XML document in UTF-8. Throws an Exception if the document is faulty. The
-    /// records before the fault are merged even then.
+    /// Merges the records of an XML document in UTF-8. Throws an Exception if the text is no such document,
+    /// or if a record has no id. In the second case, the records before it are merged.
     void readXml(std::string_view document);
     /// Like `readXml`, for a file that may be missing. If the file can't be read, the error is logged, and
     /// the file is renamed, so that the program can start without it.
@@ -51,8 +51,8 @@ class HelpIdRegistry {
     Records all;
 };
 
-/// Returns the records of the program. They begin with the texts of `resources/help/`. Use them on the UI
-/// thread only.
+/// Returns the records of the program. At first, they contain the texts of `resources/help/`. Use them on the
+/// UI thread only.
 HelpIdRegistry& helpIdRegistry();
 
 /// Returns the program's record for a key. Throws a HelpIdNotFoundException if there is none.

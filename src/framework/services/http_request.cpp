@@ -35,7 +35,7 @@ bool isSuccess(long status) {
 
 } // namespace
 
-/// The state of a request that the HTTP library uses.
+/// The part of a request that the HTTP library uses.
 struct Request::Transfer {
     explicit Transfer(Request& request) : request(request), handle(curl_easy_init()) {}
     ~Transfer() {
@@ -75,7 +75,7 @@ class Client {
         curl_multi_wakeup(multi);
     }
 
-    /// Waits until the thread doesn't use the transfer any more.
+    /// Cancels the transfer, and waits until the thread doesn't use it any more.
     void remove(Request::Transfer& transfer) {
         std::unique_lock guard(lock);
         if (arriving.erase(&transfer) > 0 || !running.contains(&transfer)) return;

@@ -17,10 +17,10 @@ enum class ProgramFolder {
 /// Returns the user's folder itself, which all programs share.
 String knownFolder(ProgramFolder kind);
 
-/// Returns the program's folder in the user's one. If `create` is true, creates a missing folder, and throws
-/// a SystemException if that fails.
+/// Returns the program's own folder inside the user's folder. If `create` is true, creates a missing folder,
+/// and throws a SystemException if that fails.
 String getAppDataFolder(ProgramFolder kind, bool create = true);
-/// Return a folder in the program's user data, documents or shared data. `create` works as in
+/// Returns a folder in the program's user data, documents or shared data. `create` works as in
 /// `getAppDataFolder`.
 String getAppDataPath(const String& subPath, bool create = true);
 String getDocumentsPath(const String& subPath, bool create = true);

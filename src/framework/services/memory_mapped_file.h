@@ -26,15 +26,15 @@ class MemoryMappedFile {
     void close();
 
     int64_t size() const { return length; }
-    /// Removes all views, and reserves space for the whole file, so that writing to views can't fail. Throws
-    /// if the medium has too little space.
+    /// Sets the file's length, and reserves space for all of it, so that writing to views can't fail. Removes
+    /// all views. Throws if the medium has too little space.
     void resize(int64_t newLength);
 
     /// Returns a view of a part of the file, or of all bytes from the offset on if the length is 0. The
-    /// offset has to be aligned. Returns null if the file is too short or the system refuses. Views of
-    /// read-only files are read-only, unless their changes stay private.
+    /// offset has to be aligned. Throws if the file is empty. Returns null if the part isn't within the file,
+    /// or if the system refuses. Views of read-only files are read-only, unless their changes stay private.
     std::byte* map(uint64_t offset, size_t viewLength = 0, Changes changes = Changes::ReachTheFile);
-    /// Removes a view. All that was written to it is in the file afterwards.
+    /// Removes a view. Its changes are in the file then, unless they stay private.
     void unmap(const std::byte* address);
     void unmapAll() { views.clear(); }
 

@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// As long as a thread has such an object, its message boxes aren't shown. They return "Cancel", and store
-/// their text here. Automation reads it to find out why a call failed.
+/// As long as a thread has a MessageSuppression object, its message boxes aren't shown. They return "Cancel",
+/// and store their text here. Automation reads it to find out why a call failed.
 class MessageSuppression {
   public:
     /// Clears the last message, unless the thread already has such an object.

@@ -65,7 +65,8 @@ void Process::start(const StringList& arguments) {
     currentStatus = ProcessStatus::Running;
 }
 
-/// Runs on the monitor thread, which ends before this object does.
+/// Collects the child's output until the child ends. Runs on the monitor thread, which ends before this
+/// object does.
 void Process::watch() {
     platform::setCurrentThreadName("process monitor");
     const GuardedPtr<Process> self = this;

@@ -29,8 +29,8 @@ enum class ProcessStatus {
 };
 
 /// A child program. Use it on one thread. If that isn't the UI thread, pass `WhenPolled` and call `pollExit`,
-/// which then emits `finished`. The other signals aren't emitted there. The destructor ends a child that
-/// still runs.
+/// which then emits `finished`. With `WhenPolled`, the other signals aren't emitted. The destructor ends a
+/// child that still runs.
 class Process : public GuardedObject {
   public:
     enum class Notify { OnUiThread, WhenPolled };
@@ -38,10 +38,10 @@ class Process : public GuardedObject {
     explicit Process(Notify notify = Notify::OnUiThread) : notify(notify) {}
     ~Process() override;
 
-    /// Emitted once for each start, with the exit code. If a signal ended the child, that is 128 plus the
+    /// Emitted once for each start, with the exit code. If a signal ended the child, the code is 128 plus the
     /// signal's number.
     const Signal<int, ProcessStatus> finished;
-    /// Emitted when there is output to read, and again when more has arrived after that was read.
+    /// Emitted when output arrives, unless earlier output is still waiting to be read.
     const Signal<> outputReady;
     const Signal<> errorOutputReady;
 
@@ -54,7 +54,7 @@ class Process : public GuardedObject {
     /// Starts a program. The first argument is the program itself. Throws an Exception if a child is running,
     /// and a SystemException if the program can't be started.
     void start(const StringList& arguments);
-    /// These return the output that has arrived since the last call.
+    /// Returns the output that has arrived since the last call.
     std::string readOutput() { return take(platform::ChildProcess::Output::Standard); }
     std::string readErrorOutput() { return take(platform::ChildProcess::Output::Error); }
 

@@ -132,7 +132,7 @@ void setLastRunVersion(const String& version) {
     try {
         RegistryKey::create(versionPath()).setValue(versionName, version);
     } catch (const RegistryException&) {
-        // The next start stores it again.
+        // The stored version stays that of an earlier run.
     }
 }
 

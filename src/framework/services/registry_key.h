@@ -19,7 +19,7 @@ class RegistryValue {
     RegistryValue(const String& text) : content(text) {}
     RegistryValue(uint32_t number) : content(number) {}
 
-    /// These return the content, and throw a RegistryException if it has the other type.
+    /// Returns the content. Throws a RegistryException if it has the other type.
     String toString() const;
     uint32_t toNumber() const;
     bool isText() const { return std::holds_alternative<String>(content); }
@@ -30,8 +30,9 @@ class RegistryValue {
     std::variant<String, uint32_t> content;
 };
 
-/// A key of the registry. This is a small store of named values for the current user, which the maker's
-/// programs share. The parts of a key's path are separated by "\". All failures throw RegistryException.
+/// A key of the registry. The registry is a small store of named values for the current user, which the
+/// maker's programs share. The parts of a key's path are separated by "\". All failures throw
+/// RegistryException.
 class RegistryKey {
   public:
     /// Opens a key, which must exist.
@@ -46,8 +47,8 @@ class RegistryKey {
     /// Like `findValue`, but throws if the value is missing.
     RegistryValue queryValue(const String& name) const;
     void setValue(const String& name, const RegistryValue& value) const;
-    /// Returns the identifier that is stored in a value. If there is none, or it can't be read, stores a new
-    /// one.
+    /// Returns the identifier that is stored in a value. If the value is missing, or is no identifier, stores
+    /// a new one.
     Uuid getOrCreateGuid(const String& name) const;
 
     /// Returns the path with one "\" between its parts, and none around them.
@@ -61,7 +62,7 @@ class RegistryKey {
     String keyPath;
 };
 
-/// Returns the version of the program that ran last for this user. Empty if it isn't known, or if the
+/// Returns the version that `setLastRunVersion` has stored for this user. Empty if there is none, or if the
 /// registry can't be read.
 String lastRunVersion();
 void setLastRunVersion(const String& version);

@@ -91,7 +91,7 @@ void SharedFile::start() {
 }
 
 void SharedFile::adopt(unsigned number) {
-    if (number != lastNumber || !running.valid()) return; // somebody has waited for it
+    if (number != lastNumber || !running.valid()) return; // `save` has waited for this run
     const Outcome outcome = running.get();
     known = outcome.stored;
     if (!outcome.isDone && !outcome.failure) return start();

@@ -20,7 +20,8 @@ class SharedFileOwner {
     virtual void takeOverStored(Archive& stored) = 0;
     /// Stores the values. May be called several times before a save ends.
     virtual void store(Archive& archive) = 0;
-    /// Called when a save has ended. `failure` is null if the values that were stored last are in the file.
+    /// Called when a save by `saveSoon` has ended. `failure` is null if the file has the values that `store`
+    /// wrote last.
     virtual void onSaveEnded(const std::exception_ptr& failure) = 0;
 };
 
@@ -30,12 +31,12 @@ class SharedFile final : public GuardedObject {
   public:
     explicit SharedFile(SharedFileOwner& owner) : owner(owner) {}
 
-    /// Makes a worker replace the file, unless its content is the same. If this is called again meanwhile,
-    /// the file is saved once more afterwards.
+    /// Makes a worker save the values in the file. If this is called again meanwhile, the file is saved once
+    /// more afterwards.
     void saveSoon(const String& path);
     /// Saves the file and waits for that. Throws if it can't be saved.
     void save(const String& path);
-    /// Returns the file's text with the owner's values, without merging those of other instances.
+    /// Returns the owner's values as a text for the file, without reading the file.
     std::string toText() const;
 
   private:
@@ -55,7 +56,7 @@ class SharedFile final : public GuardedObject {
 
     SharedFileOwner& owner;
     String path;
-    // The content of the file when it was last read or written; empty if that isn't known.
+    // The content of the file when it was last read or written; `nullopt` if it isn't known.
     std::optional<std::string> known;
     bool isWantedAgain = false;
     unsigned lastNumber = 0;

@@ -59,7 +59,7 @@ std::optional<Place> placeAt(const String& path) {
 }
 
 /// Calls the function with each entry of a folder, until it returns false. The second argument is true if the
-/// entry is a folder that users see.
+/// entry is a folder, and not hidden.
 template <class Function>
 void forEachSubFolder(const String& folder, Function function) {
     std::error_code error;

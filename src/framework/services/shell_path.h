@@ -12,7 +12,7 @@ namespace quor {
 /// which users start: their home and documents, the whole file system, and mounted media.
 ///
 /// Every path belongs to one of these places, and its parents lead up to that place. This is the place
-/// through which the user came, or else the nearest one.
+/// through which the user came, or else the innermost one.
 class ShellPath {
   public:
     /// An invalid item.
@@ -33,7 +33,7 @@ class ShellPath {
     bool isFile() const;
     /// Empty for the top item.
     const String& getFileSystemPath() const { return path; }
-    /// Returns a place's own name. For all other items, returns the name of the file.
+    /// Returns the file's name, or a place's own name.
     String getDisplayName() const;
     /// Returns the names of all items from the place down to this one, with "/" between them.
     String getDisplayPathAddressBar() const;
@@ -43,15 +43,16 @@ class ShellPath {
 
     /// Returns an item in this folder. Invalid if there is none with this name.
     ShellPath child(const String& name) const;
-    /// Returns this item as a part of the other item's place, if one of the two lies in the other. Otherwise
-    /// returns this item unchanged.
+    /// Returns this item with the place of the other one, if one item contains the other. Otherwise returns
+    /// this item unchanged.
     ShellPath rebase(const ShellPath& other) const;
-    /// Returns the places in the top item. For a folder, returns its sub-folders without the hidden ones,
-    /// sorted by name; none if it can't be read. Thread-safe. Ends early when `isCancelled` returns true.
+    /// Returns the folder's visible sub-folders, sorted by name; none if it can't be read. For the top item,
+    /// returns the places. Thread-safe. Ends early when `isCancelled` returns true.
     std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;
     /// True if `getSubFolders` would find any. Quicker, since it stops at the first one.
     bool hasSubFolders() const;
-    /// Returns the top item for a place, and for the top item itself.
+    /// Returns the folder that contains this item. For a place, and for the top item itself, returns the top
+    /// item.
     ShellPath parent() const;
     /// Returns the number of steps up to the top item.
     int getDepth() const;
@@ -73,7 +74,7 @@ class ShellPath {
 /// A link file that leads to another file or folder, and has a name for it.
 struct ShellLink {
     ShellPath target;
-    String description; ///< at most 255 characters
+    String description; ///< only the first 255 characters are saved
     String path;        ///< the path of the link file itself
 
     /// Returns nothing if the file is no link. The target may be missing, for example if its medium is

@@ -50,7 +50,7 @@ std::filesystem::path lockPath(const String& path, const Uuid& instance) {
     return toSystemPath(appendPath(parentPath(path), instance.toString() + ".lock"));
 }
 
-/// True if the instance of this line doesn't run any more. Also deletes the file of its lock.
+/// True if the instance of this line doesn't run any more. The file of its lock is deleted then.
 bool hasCrashed(const String& path, const String& line) {
     const auto instance = Uuid::tryFromString(line.toUtf8());
     if (!instance) return true;

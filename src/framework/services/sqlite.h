@@ -59,7 +59,7 @@ class Statement {
 
         /// Goes to the next row of the result. Returns false after the last one.
         bool next();
-        /// Completes a statement without a result, and returns the number of changed rows.
+        /// Executes a statement without a result, and returns the number of changed rows.
         int finish();
 
         std::string text(int column) const;
@@ -72,8 +72,8 @@ class Statement {
         Statement* statement;
     };
 
-    /// Runs the statement with these values in place of "?1", "?2" and so on. Texts aren't copied, and must
-    /// exist until the run ends.
+    /// Puts these values in place of "?1", "?2" and so on. The result's `next` or `finish` then executes the
+    /// statement. Texts aren't copied, and must exist until the run ends.
     template <class... Values>
     Run run(const Values&... values) {
         Run begun(*this);

@@ -31,8 +31,8 @@ String temporaryFolder();
 /// Returns a new path in the scratch folder of this run, without creating the file. Throws if there is no
 /// such folder.
 String temporaryFileName(const String& prefix);
-/// Creates an empty file with a new name. Without a folder, it is created in the scratch folder of this run.
-/// Throws if that fails.
+/// Creates an empty file with a new name, and returns its path. Without a folder, it is created in the
+/// scratch folder of this run. Throws if that fails.
 String generateTemporaryFileName(const String& prefix, const String& folder = {});
 
 /// Deletes the scratch files of runs that have ended. Keeps files whose names match the pattern.
@@ -47,7 +47,6 @@ class LeftTemporaryFiles {
     LeftTemporaryFiles& operator=(const LeftTemporaryFiles&) = delete;
     ~LeftTemporaryFiles();
 
-    /// The files exist at least as long as this object.
     const StringList& paths() const { return found; }
 
   private:

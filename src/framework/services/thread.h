@@ -7,8 +7,8 @@
 
 namespace quor {
 
-/// The base of long-lived worker threads. One thread, usually that of the owner, starts and stops the worker,
-/// as often as needed. An exception in `run` ends the program.
+/// The base of long-lived worker threads. A worker can be started and stopped many times, but only by one
+/// thread. An exception in `run` ends the program.
 class Thread : public GuardedObject {
   public:
     Thread() = default;
@@ -28,7 +28,7 @@ class Thread : public GuardedObject {
   private:
     /// Does the work. It must return soon after `isRunning` has become false.
     virtual void run() = 0;
-    /// Ends whatever `run` is waiting for, without waiting itself. Also called when the worker isn't running.
+    /// Wakes `run` if it is waiting, but doesn't wait itself. Also called when the worker isn't running.
     virtual void wake() {}
 
     std::thread thread;

@@ -14,7 +14,7 @@ class TimerService::Timer : public wxTimer {
 TimerService::TimerService() = default;
 
 TimerService::~TimerService() {
-    // Isn't deleted, since the toolkit has ended already.
+    // The timer isn't deleted, since the toolkit has ended already.
     [[maybe_unused]] const Timer* const left = timer.release();
 }
 

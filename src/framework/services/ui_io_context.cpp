@@ -11,7 +11,7 @@
 namespace quor {
 
 /// Watches the socket until it is ready, and then calls `wake`. If the watch went on, the event loop would
-/// call again and again, and never paint.
+/// report the socket again and again, and never paint.
 class UiIoContext::SocketWatcher final : private wxEventLoopSourceHandler {
   public:
     explicit SocketWatcher(UiIoContext& owner) : owner(owner) {}

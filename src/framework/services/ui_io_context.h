@@ -2,7 +2,7 @@
 
 #include <functional>
 #include <memory>
-#include <utility> // the next one needs it
+#include <utility> // the next header needs it
 
 #include <boost/asio/io_context.hpp>
 
@@ -11,7 +11,7 @@
 namespace quor {
 
 /// An Asio context for one socket at a time. Its handlers run on the UI thread when the socket is ready, even
-/// during modal dialogs, and leave the windows time to be painted. No handler may destroy it.
+/// during modal dialogs, and leave the windows time to be painted. No handler may destroy this object.
 class UiIoContext final : public GuardedObject {
   public:
     /// The socket for which the handlers wait.

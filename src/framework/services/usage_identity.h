@@ -21,8 +21,8 @@ struct UsageIdentity {
     std::string metricsUrl; ///< UTF-8
     uint32_t runCount = 0;  ///< including this start
 
-    /// Reads the values of the registry, creates those that are missing, and counts the start. If the
-    /// registry fails, the remaining values stay empty.
+    /// Reads the values of the registry, creates missing identifiers, and counts the start. If the registry
+    /// fails, the remaining values stay empty.
     static UsageIdentity load();
 };
 

@@ -7,7 +7,7 @@
 namespace quor {
 
 // In a pattern, "*" stands for any number of characters, and "?" for one. For the letters A to Z, case is
-// ignored. The patterns of a list are separated by ";".
+// ignored. Several patterns in one text are separated by ";".
 
 bool wildcardMatch(const String& name, const String& pattern);
 /// Returns false for an empty list.

@@ -3,11 +3,11 @@
 namespace quor {
 
 void WorkPauses::restNow() noexcept {
-    // Event handlers may run meanwhile, and must not pause this work.
+    // Event handlers may run meanwhile, and must not call `rest` again.
     WorkPauses* const interrupted = std::exchange(current, nullptr);
     try {
         rest();
-    } catch (...) { // the caller throws again later
+    } catch (...) { // only the code that calls the work can cancel it
     }
     current = interrupted;
 }

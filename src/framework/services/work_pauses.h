@@ -11,16 +11,16 @@ namespace quor {
 class WorkPauses {
   public:
     /// As long as this object exists, `pause` calls `rest` on this thread. Exceptions of `rest` are ignored,
-    /// so it can't cancel the work. The code that calls the work can, by throwing between two steps of its
-    /// own.
+    /// so it can't cancel the work. The code that calls the work can cancel it, by throwing between two of
+    /// its own steps.
     explicit WorkPauses(std::function<void()> rest)
         : rest(std::move(rest)), former(std::exchange(current, this)) {}
     WorkPauses(const WorkPauses&) = delete;
     WorkPauses& operator=(const WorkPauses&) = delete;
     ~WorkPauses() { current = former; }
 
-    /// Call this once for each of many items, at points where no event handler can change them. Does nothing
-    /// without a WorkPauses object.
+    /// Call this once for each of many items. Event handlers may run meanwhile, and must not be able to
+    /// change the items. Does nothing without a WorkPauses object.
     static void pause() noexcept {
         if (current) current->restNow();
     }

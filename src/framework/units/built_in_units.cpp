@@ -25,7 +25,7 @@ struct QuantityRow {
 };
 
 // Existing setups were scaled with exactly these factors, some of which are rounded: don't change them. The
-// signs for micro, ohm and phi are written by their numbers, since each has a Greek twin that looks the same.
+// signs for micro, ohm (U+2126) and phi aren't the Greek letters, which look the same.
 // clang-format off
 constexpr QuantityRow quantityRows[] = {
     {"unitless", "-", {

@@ -19,7 +19,7 @@ struct Unit {
 
     Unit withAliases(std::list<String> aliases) const;
 
-    /// The id of the unit, with that of its quantity.
+    /// The id of the unit, including the id of its quantity.
     UnitID id;
     /// Such as "Kilopascal".
     String name;
@@ -31,7 +31,8 @@ struct Unit {
     UnitScaling relativeScaling;
     /// Other abbreviations by which the unit is found.
     std::list<String> aliases;
-    /// The id of a unit in the same quantity; empty for the root unit.
+    /// The id of the unit from which `relativeScaling` converts, without the quantity. Empty if that is the
+    /// root unit.
     String relativeTo;
     /// True if the unit comes from a user or an ECU definition, and not from the program.
     bool fromUserFile = false;

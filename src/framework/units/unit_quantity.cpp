@@ -22,8 +22,8 @@ bool isResolved(const Unit& unit) {
     return unit.scaling.isKnown() && unit.relativeScaling.isKnown();
 }
 
-/// True if both are the same unit, read from the same text. The id isn't enough, since it may occur twice in
-/// a quantity. The text contains one of the two scalings, and resolving keeps that one.
+/// True if `resolved` is the same unit with its missing scaling computed. The id isn't enough, since it may
+/// occur twice in a quantity, so the known scaling is compared, too.
 bool isResolvedFrom(const Unit& resolved, const Unit& unit) {
     return resolved.id.unit == unit.id.unit && resolved.relativeTo == unit.relativeTo &&
            (resolved.scaling == unit.scaling || resolved.relativeScaling == unit.relativeScaling);
@@ -41,7 +41,7 @@ class UnitGraph {
 
     /// Returns the unit, the one to which it is relative, and so on, up to the root or once around a circle.
     Path pathFrom(const Unit& unit) const;
-    /// Returns the conversion from the unit at the end of a path to the one at its beginning.
+    /// Returns the conversion from the unit at `end` to the one at `begin`.
     static UnitScaling scalingAlong(Path::const_iterator begin, Path::const_iterator end);
 
     std::map<const Unit*, const Unit*> bases;

@@ -23,8 +23,8 @@ struct UnitQuantityData {
     String description;
 };
 
-/// A quantity, and the list of its units. Texts must match exactly. If several units match, the first one is
-/// found. Adding or removing a unit moves the others in memory.
+/// A quantity, and the list of its units. Searches compare texts exactly, and return the first unit that
+/// matches. Adding or removing a unit moves the others in memory.
 class UnitQuantity : public Model, public UnitQuantityData {
   public:
     UnitQuantity() = default;
@@ -62,14 +62,14 @@ class UnitQuantity : public Model, public UnitQuantityData {
 
     /// Throws an Exception if there is no root unit, or if a unit is relative to one that doesn't exist.
     void checkRelativeUnits() const;
-    /// Computes missing scalings, as far as the units to which they are relative are known. Returns true if
-    /// any were missing. Does nothing without a root unit.
+    /// Computes missing scalings, as far as that is possible. Returns true if any were missing. Does nothing
+    /// without a root unit.
     bool resolveRelativeUnits();
     /// Copies scalings that are missing here from the same units of another quantity.
     void copyResolvedScales(const UnitQuantity& source);
 
-    /// A unit's text is its name and abbreviation. Its second text is its whole id, and its name the id
-    /// without the quantity.
+    /// Returns a unit's name and abbreviation as text, its whole id as second text, and its id without the
+    /// quantity as `ValueRole::Name`.
     String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override;
     Variant getValue(const ModelIndex& index, ValueRole role) const override;
     int rowCount(const ModelIndex& parent = {}) const override;

@@ -8,8 +8,9 @@
 
 namespace quor::units {
 
-/// All units that a setup or an ECU definition knows: those of the program, and those that its users have
-/// added. Code that keeps a unit system needs a shared pointer to it. Use it on the UI thread only.
+/// All units that a setup or an ECU definition knows: the program's own units, and those that users have
+/// added. Code that keeps a unit system needs a shared pointer to it. Threads may share it while it doesn't
+/// change.
 class UnitSystem {
   public:
     UnitSystem();

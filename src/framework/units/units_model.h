@@ -46,7 +46,7 @@ class UnitsModel : public VectorModel<std::unique_ptr<UnitQuantity>, UnitQuantit
     UnitID canonicalize(UnitID id) const;
     /// Returns the whole id of the unit that a user means. Returns unknown ids unchanged.
     UnitID canonicalUnitId(const UnitID& id) const;
-    /// Returns the text behind values in a unit.
+    /// Returns the abbreviation, such as "kPa".
     String abbreviationOf(const UnitID& id) const;
     /// Returns the ids of all quantities to which an id may belong.
     StringList quantitiesOfUnit(const UnitID& id) const;

@@ -5,7 +5,7 @@
 #include "gauges/types/placeholder_icon.h"
 #include "graphics/bitmaps/gif_frames.h"
 
-/// Shows an animated GIF, and is as large as that. The item contains the bytes of the GIF.
+/// Shows an animated GIF in its own size. The item contains the bytes of the GIF.
 class AnimationGauge final : public Gauge {
   public:
     using Gauge::Gauge;

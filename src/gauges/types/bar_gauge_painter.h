@@ -31,8 +31,8 @@ struct LinearBar {
     bool isRounded() const;
     /// Returns the corners. A rounded bar has none.
     std::vector<wxPoint> outline() const;
-    /// Returns the part that the value fills, or the single line. It may reach beyond the bar. If the value
-    /// is below the start, its length is negative.
+    /// Returns the filled part; in single line mode, the line. It may reach beyond the bar, and have a
+    /// negative length if the value is below the start.
     wxRect filledPart() const;
     std::vector<Line> separators() const;
 

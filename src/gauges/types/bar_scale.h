@@ -12,8 +12,8 @@ struct BarScale {
 
     /// Returns the ends of the range, the lower one first.
     ColourGradient::Range ordered() const;
-    /// Returns the values over which a gradient is spread. A gradient that runs across the bar is spread over
-    /// its own range instead.
+    /// Returns the values over which a gradient is spread: the bar's range, or the gradient's own range if it
+    /// runs across the bar.
     ColourGradient::Range rangeFor(const ColourGradient& gradient) const;
     /// Returns the size nearest to `segmentSize` that gives from 2 to `mostSegments` segments.
     double fittedSegmentSize() const;

@@ -19,8 +19,8 @@ namespace {
 constexpr int tachoTickLength = 5;
 constexpr int tachoLabelDistance = 7;
 
-/// A gradient along the row has the colours for the values of each bar. A gradient across the row is spread
-/// over the whole gauge.
+/// Returns how a gradient is spread over one bar. A gradient along the row gives each bar the colours of the
+/// bar's own values. A gradient across the row is spread over the whole gauge.
 GradientSpan spanOfTachoBar(const BarTachoLayout& layout, int index, wxRect area,
                             const ColourGradient& gradient) {
     GradientSpan::Geometry geometry{.gaugeRange = layout.scale().rangeFor(gradient)};
@@ -233,7 +233,7 @@ void BarTachoGauge::drawArcOutline(GaugeRenderer& renderer, const BarTachoLayout
 void BarTachoGauge::drawTicksAndLabels(GaugeRenderer& renderer, const BarTachoLayout& layout) const {
     for (int index = 0; index <= layout.wholeSegments(); index += labelFrequency.value()) {
         // Without smooth edges, the outline has steps. A tick begins at the lower end of its step, which is
-        // the bottom of the boundary before it.
+        // as high as the bottom of the previous boundary.
         const int lowest = index > 0 && !hasSmoothEdges.value() ? index - 1 : index;
         const wxPoint foot(layout.boundary(index).bottom.x, layout.boundary(lowest).bottom.y);
         renderer.drawLine(foot + wxPoint(0, tachoTickLength), foot);

@@ -16,7 +16,7 @@ class BarTachoGauge final : public BarBaseGauge {
 
     BarTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// Raises a value below the start of the upper limit to that start.
+    /// Sets the value from which all bars flash. It can't be below the start of the upper limit.
     void setFlashAllStart(double value);
     /// Throws quor::PropertyError if the value isn't from 100 to 500.
     void setFlashRate(double milliseconds);

@@ -3,7 +3,7 @@
 #include "framework/base/enum_traits.h"
 #include "gauges/gauge.h"
 
-/// The side at which the first element of a bit gauge is. Setups contain the numbers.
+/// The side at which the first element of a bit gauge is. Setups store these numbers.
 enum class BitGaugeDirection : uint8_t { Left, Right, Top, Bottom };
 template <>
 const quor::EnumTraits<BitGaugeDirection>& quor::EnumTraits<BitGaugeDirection>::instance();

@@ -85,7 +85,7 @@ static bool hasNoGraphics(const GraphicSource& source) {
 }
 
 void BitmapGauge::validate(SetupCheckModel& checks) {
-    // The check may move the gauge into the display. It must not do that because of a previewed graphic.
+    // `Gauge::validate` moves the gauge into the display. It needs the stored size, not a previewed one.
     setSize(sizeAtRest);
     Gauge::validate(checks);
     showPreview();

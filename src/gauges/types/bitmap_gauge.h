@@ -6,8 +6,8 @@
 
 class GraphicSource;
 
-/// Shows a graphic of the setup, and is as large as that. A selector may choose the graphic. The size in the
-/// setup is always that of the graphic for the value 0, even while another one is previewed.
+/// Shows a graphic of the setup in its own size. A selector may choose the graphic. The size in the setup is
+/// always that of the graphic for the value 0, even while another one is previewed.
 class BitmapGauge final : public Gauge {
   public:
     using Gauge::Gauge;

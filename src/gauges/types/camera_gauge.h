@@ -6,20 +6,20 @@
 /// The area in which the display shows the picture of a camera. The editor shows a grey box instead.
 class CameraGauge final : public Gauge {
   public:
-    /// How the picture is fitted into the gauge. Setups contain the numbers.
+    /// How the picture is fitted into the gauge. Setups store these numbers.
     enum class DisplayMode : uint8_t { PreserveAspectRatio, Crop, Scale, CropToArea };
 
     using Gauge::Gauge;
 
-    /// Returns the first mode if the display has no such modes. If the display can't mirror pictures,
-    /// `isMirrored` is always false.
+    /// Returns `PreserveAspectRatio` if the display doesn't support these modes. If the display can't mirror
+    /// pictures, `isMirrored` is always false.
     DisplayMode displayMode() const;
     void setDisplayMode(DisplayMode mode);
     bool isMirrored() const;
     void setMirrored(bool isOn);
 
-    /// In the mode PreserveAspectRatio, the height follows from the width, and both are limited by the
-    /// screen.
+    /// In the mode PreserveAspectRatio, the gauge keeps the proportions of the camera's picture, and fits
+    /// into the screen.
     void setRect(const wxRect& rect, GaugeEdges dragged = {}) override;
 
     void draw(GaugeRenderer& renderer) override;

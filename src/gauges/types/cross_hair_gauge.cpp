@@ -41,7 +41,7 @@ struct CrossHairCursor {
     const int top = y - side / 2;
     const int right = left + side;
     const int bottom = top + side;
-    const int spread = thickness / 2; ///< the part of a line's thickness to the left of it or above it
+    const int spread = thickness / 2; ///< how far a thick line reaches to the left or upwards
     const int arm = side / 3 + 1;
 
     void draw(CrossHairType shape) const {

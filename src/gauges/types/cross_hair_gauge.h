@@ -3,7 +3,7 @@
 #include "framework/base/enum_traits.h"
 #include "gauges/types/background_graphic.h"
 
-/// The shape of the cursor in a cross-hair gauge. Setups contain the numbers.
+/// The shape of the cursor in a cross-hair gauge. Setups store these numbers.
 enum class CrossHairType : uint8_t {
     SquareBlock,
     RoundBlock,
@@ -19,17 +19,17 @@ enum class CrossHairType : uint8_t {
 template <>
 const quor::EnumTraits<CrossHairType>& quor::EnumTraits<CrossHairType>::instance();
 
-/// Marks the point whose coordinates are two inputs. Behind it may be a graphic. Higher values are further
-/// right and further down.
+/// Marks the point whose coordinates are two inputs. The gauge may have a background graphic. Higher values
+/// are further right and further down.
 class CrossHairGauge final : public Gauge {
   public:
-    /// The references of the two inputs.
+    /// The reference numbers of the two inputs.
     static constexpr uint16_t inputX = 75;
     static constexpr uint16_t inputY = 76;
 
     using Gauge::Gauge;
 
-    /// False if there is a background, since the gauge is as large as that.
+    /// False if there is a background graphic, since the gauge then has the graphic's size.
     bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;

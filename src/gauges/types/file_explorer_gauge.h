@@ -27,7 +27,7 @@ class FileExplorerGauge final : public Gauge {
     quor::String inputText() const override { return {}; }
     void takePageDefaults() override;
 
-    /// Adds the children that the item lacks, with the styles that are shown.
+    /// Adds the children that the item lacks, with the present styles.
     void storeMissingStyles();
     void defineStyleProperties(GaugeProperties& rows, StyleIndex index, const char* fontKey,
                                const char* colourKey);

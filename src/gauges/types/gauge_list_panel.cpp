@@ -108,7 +108,7 @@ void GaugeListPanel::setUpGrid() {
     cells->setDeleteKeyEnabled(false);
     cells->setFindsByTyping(false); // it would only search the first column
     cells->setToolTipsEnabled(true);
-    cells->setAutoScroll(false); // the first move of a quick drag may already be outside of the palette
+    cells->setAutoScroll(false); // otherwise, a quick drag out of the palette could select another cell
     cells->behaviour.keepsSelectionByModel = true;
     cells->setModel(&reflowProxy);
 }
@@ -120,7 +120,7 @@ void GaugeListPanel::connectGrid() {
         if (type) runGuarded(this, [&] { createRequested.emit(type->code); });
         if (self.isAlive()) clearSelection();
     });
-    // The grid reports a press beside all cells as one on the nearest cell.
+    // For a press beside all cells, the grid reports the nearest cell.
     cells->cellMouseDown.connect(this, [this](const qwx::GridCellHit& hit) {
         wasCellPressed = cells->cellRect(hit.row(), hit.column()).Contains(hit.position());
     });

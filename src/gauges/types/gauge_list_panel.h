@@ -18,7 +18,7 @@ class DragFrame;
 class ModelGrid;
 } // namespace qwx
 
-/// One column. Its text is the type's title, and its second text also has the type's tip.
+/// One column with the titles of the types. Its tool tips also explain the types.
 class GaugeListTraits : public quor::FieldTraitsColumns<const GaugeType*> {
   public:
     GaugeListTraits();

@@ -14,7 +14,7 @@ class GraphGauge : public Gauge {
     /// Adds or removes lines at the end.
     void setLineCount(uint16_t count);
     SetupChannel* lineInput(uint16_t line) const;
-    /// The gauge's generated name contains the input of its first line.
+    /// Sets the channel of a line. The gauge's generated name contains the channel of the first line.
     void setLineInput(uint16_t line, Channel* channel);
     quor::ColourRgba lineColour(uint16_t line) const;
     void setLineColour(uint16_t line, quor::ColourRgba colour);

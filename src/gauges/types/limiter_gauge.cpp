@@ -105,8 +105,7 @@ void LimiterGauge::setLightCount(uint8_t wanted) {
     const auto lights = uint8_t(std::max(1, std::min({int(wanted), room, isLed() ? mostLeds : UINT8_MAX})));
     if (lights == (isLed() ? ledCount.value() : limiterCount.value())) return;
     const SetupUndoScope step(getSetup(), translate("Set Limiter Gauge Count"));
-    // A single light has no end value of its own. Its increment is still the one that it had among other
-    // lights.
+    // With one light, `endValue` returns the start. The increment then stores the distance to the former end.
     const double end = count() > 1 ? endValue() : startValue.value() + increment.value();
     isLed() ? setValue(ledCount, lights) : setValue(limiterCount, lights);
     setEndValue(end);
@@ -182,7 +181,7 @@ void LimiterGauge::load() {
     if (listsRules != (isLed() && ruleGroup())) queuePropertyRebuild();
     takePageDefaults();
     loadCommon();
-    // An item may have only the count of the other type.
+    // Items may have only the other type's light count.
     limiterCount.resetTo(item()->getValueOr<uint8_t>(VID_SEGMENT, 5));
     ledCount.resetTo(uint8_t(item()->getValueOr<uint16_t>(VID_COUNT, 10)));
     loadValues(lineColour, fillColour, backgroundColour, circularLights, limiterCount, mirrorsLeds,
@@ -198,7 +197,7 @@ void LimiterGauge::validate(SetupCheckModel& checks) {
 // ---- Drawing
 
 ColourRgba LimiterGauge::lightColour(int light) {
-    // Only the display knows the colours of these lights, so the editor shows a pattern.
+    // Only the display knows the colours of LEDs, so the editor shows a pattern.
     constexpr ColourRgba pattern[] = {{255, 0, 0}, {0, 255, 0}, {0, 0, 255}};
     if (isLed() || mirrorsLeds.value()) return pattern[light % 3];
     if (!(preview >= lightValue(light))) return backgroundColour.value();

@@ -8,7 +8,7 @@ class LimiterGauge : public Gauge {
   public:
     static constexpr int mostLeds = 32;
 
-    /// Throws a quor::Exception if the type is none of these two.
+    /// Throws a quor::Exception if the type is neither GAUGE_LIMITER nor GAUGE_ONSCREEN_LED.
     LimiterGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     bool isLed() const { return typeCode == GAUGE_ONSCREEN_LED; }
@@ -18,7 +18,7 @@ class LimiterGauge : public Gauge {
 
     /// Returns the number of lights, at least 1.
     uint8_t count() const;
-    /// Limits the number to the lights that fit into the display's width. The end value stays.
+    /// Sets the number of lights, limited by the display's width. The end value stays.
     void setLightCount(uint8_t wanted);
 
     /// Returns the value from which a light is on.

@@ -15,12 +15,12 @@ class NeedleGauge : public Gauge {
     /// Changes between the two types. All values stay. Does nothing for any other code.
     void setGaugeType(uint16_t code);
 
-    /// Returns the geometry. For a needle, it turns with the picture; for an arc, it doesn't.
+    /// Returns the geometry. The gauge's rotation turns the background and a needle, but not an arc.
     NeedleGeometry geometry() const;
     /// Moves the inner edge. The arc stays at least one pixel thick.
     void setArcThickness(uint16_t thickness);
 
-    /// False if there is a background, since the gauge is as large as that.
+    /// False if there is a background graphic, since the gauge then has the graphic's size.
     bool isResizable() const override { return !background.isShown(); }
     void draw(GaugeRenderer& renderer) override;
     /// While the gauge is selected, shows the area in which it can draw.
@@ -48,7 +48,7 @@ class NeedleGauge : public Gauge {
     void defineNeedleProperties(GaugeProperties& rows);
     void initPreviewValue();
     bool hasHub() const { return !isArc() && drawsCentre.value(); }
-    /// Returns the geometry with a valid inner radius: that of an arc becomes 0 if it is negative.
+    /// Returns the geometry. A negative inner radius of an arc becomes 0.
     NeedleGeometry drawnGeometry() const;
     wxRect drawnBounds() const;
     std::optional<quor::ColourRgba> controlledLineColour();

@@ -9,7 +9,7 @@
 
 wxRealPoint pointAround(wxRealPoint centre, double radius, double radians);
 wxPoint truncateToPixels(wxRealPoint point);
-/// Limits to 360 degrees an angle that the user has entered for an end of a scale.
+/// Limits an angle to 360 degrees.
 uint16_t withinOneTurn(uint16_t degrees);
 
 /// The position of a needle or an arc in its gauge, in pixels and degrees. Any numbers are allowed.
@@ -28,13 +28,13 @@ struct NeedleGeometry {
         double from; ///< the angle of the lower end of the scale
         double to;   ///< the angle of the value, after the value is rounded to steps of one degree
     };
-    /// Returns the angles on a scale from the start angle to the end angle. Its values may rise or fall.
+    /// Returns the angles for a value. `startValue` is at `startAngle`, and may be above `endValue`.
     Sweep sweepTo(double value, double startValue, double endValue) const;
     /// Returns one corner of the base, the tip, and the other corner.
     std::array<wxPoint, 3> needleAt(double radians) const;
 
     wxRect hubRect() const;
-    /// Returns the rectangle around a piece of a circle about the centre. The piece runs clockwise.
+    /// Returns the rectangle around an arc that runs clockwise around the centre.
     wxRect arcBounds(int radius, int from, int to) const;
     /// Returns the rectangle around the needle in all its positions.
     wxRect sweepBounds() const;

@@ -45,13 +45,13 @@ struct RoundTachoDial {
 
     bool operator==(const RoundTachoDial&) const = default;
 
-    /// Fills the face with one colour instead of its own background.
+    /// Replaces the face's background by one colour.
     void overrideBackground(quor::ColourRgba colour);
 
-    /// Returns the number of steps between ticks. If there would be too many, returns 0, and the dial has no
+    /// Returns the number of intervals between ticks; 0 if there would be too many. The dial then has no
     /// ticks.
     int tickCount() const;
-    /// Returns an angle on the face in radians, without the rotation of the dial.
+    /// Returns the angle of a value in radians, without the rotation of the dial.
     double valueToAngle(double value) const;
     /// Returns the angle at which the display shows the needle, in radians.
     double needleAngle(double value) const;
@@ -65,7 +65,7 @@ struct RoundTachoDial {
     // dial has no size, or is too large, the picture is invalid.
 
     /// Returns the face without the rotation. The background also fills the corners. A transparent face has
-    /// an alpha channel instead.
+    /// no background, but an alpha channel.
     wxImage renderFaceBitmap(FontManager& fonts) const;
     /// Returns the face with the rotation. Everything outside of the rim is transparent.
     wxImage renderRotated(FontManager& fonts) const;

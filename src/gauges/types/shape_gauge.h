@@ -12,7 +12,7 @@ class ShapeGauge : public Gauge {
   public:
     ShapeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// Switches the gradient of two colours off, unless the new shape is a rectangle.
+    /// Sets the shape. Only a rectangle keeps the gradient of two colours.
     void setShape(ShapeType wanted);
     void setGradientFill(bool isOn);
 

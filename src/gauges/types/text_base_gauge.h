@@ -17,8 +17,8 @@ enum class ColourMode {
     Direct ///< the colour input's value, as a colour or through a colour map
 };
 
-/// The base of gauges that show a text in a font, and are as large as the text. It is justified at the
-/// point `x`. Derived classes set `text` in their `add` and `load`, after calling those of this class.
+/// The base of gauges that show a text in a font, and are as large as the text. The text is justified at the
+/// point `x`. `text` is the gauge's name, unless a derived class sets another text in its `add` and `load`.
 class TextBaseGauge : public Gauge {
   public:
     TextBaseGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -30,10 +30,11 @@ class TextBaseGauge : public Gauge {
     void setJustify(GaugeJustify wanted);
     void setDirection(GaugeDirection wanted);
 
-    /// Returns the mode. It isn't stored, but follows from the colour input, the alarm limit and the display.
+    /// Returns the mode. It has no value of its own, but follows from the colour input, the alarm limit,
+    /// VID_BOOL and the display.
     ColourMode colourMode() const;
-    /// The user has to choose the colour input separately. Throws quor::PropertyError if the display has no
-    /// direct colours.
+    /// Sets the mode, but no colour input. Throws quor::PropertyError for the mode `Direct` if the display
+    /// has no direct colours.
     void setColourMode(ColourMode mode);
     quor::ColourRgba alarmColour() const;
     void setAlarmColour(quor::ColourRgba colour);
@@ -43,7 +44,7 @@ class TextBaseGauge : public Gauge {
     /// Also removes the colour input.
     void setAlarmLimit(double limit);
 
-    /// Removing the colour input doesn't change the colour mode.
+    /// A removed colour input leaves an empty reference, so that the colour mode stays.
     void setInput(uint16_t reference, Channel* channel) override;
 
     /// Returns the colour in which the editor draws the text. Alarms appear only on the display.
@@ -86,8 +87,7 @@ class TextBaseGauge : public Gauge {
     bool leftEdgePosition = false; ///< true if `x` is the left edge, which moves when the width changes
     bool offersLimit = false;      ///< true if the input is a number, which can exceed a limit
     bool sharesDirectSwitch =
-        /// True if the type also uses VID_BOOL for something else than direct colours.
-        false;
+        false; ///< true if the type also uses VID_BOOL for something else than direct colours
 
   private:
     bool hasDirectColours() const;

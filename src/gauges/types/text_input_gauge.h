@@ -2,8 +2,8 @@
 
 #include "gauges/types/channel_text_gauge.h"
 
-/// The present text of a channel. It is often shorter than the sample, so the gauge may reach beyond the
-/// display's edges.
+/// The present text of a channel. It is often shorter than the editor's sample, so the gauge may reach
+/// beyond the display.
 class TextInputGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;

@@ -35,7 +35,7 @@ class TextMsgGauge : public TextBaseGauge {
     void takePageDefaults() override;
 
     void defineMessageFontProperties(GaugeProperties& rows, Weight weight);
-    /// Adds the item if it is missing.
+    /// Returns the item that holds a font, and adds the item if it is missing.
     quor::RCPtr<SetupItem> fontItem(Weight weight);
 
     std::array<MessageFont, 2> messageFonts;

@@ -56,7 +56,7 @@ std::vector<TextRun> placeText(const String& text, GaugeDirection direction, con
     const wxSize extent = font.extentOf(text);
     const int above = font.baseline.value_or(extent.y);
     const int below = extent.y - above;
-    // Draws the text so that its baseline begins at `pen`, a point of the rotated box.
+    // Places the text so that its baseline begins at `pen`, a point of the rotated box.
     const auto turned = [&](wxPoint pen, const agg::trans_affine& transform) {
         return std::vector<TextRun>{{text, {pen.x, pen.y - above}, transform}};
     };

@@ -9,7 +9,7 @@
 
 #include "framework/base/enum_traits.h"
 
-// Setups contain the numbers of both types.
+// Setups store the numbers of both enums.
 
 enum class GaugeJustify : uint8_t { Left, Centre, Right };
 
@@ -25,7 +25,7 @@ enum class GaugeDirection : uint8_t {
     Rotate180
 };
 
-/// Returns the distance from the point at which a text is justified to the left edge of the text.
+/// Returns the left edge of a text, relative to the point at which the text is justified.
 int justificationOffset(GaugeJustify justify, int width);
 
 /// The measures of a font that are needed to place a text.
@@ -44,9 +44,10 @@ struct TextRun {
     agg::trans_affine transform;
 };
 
-/// Returns the size of the box around a text. An invalid direction counts as the first one.
+/// Returns the size of the box around a text. An invalid direction counts as `Right`.
 wxSize placedTextSize(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
-/// Returns the characters with their positions, relative to the top left corner of the text's box.
+/// Returns the characters with their positions, relative to the top left corner of the text's box. A column
+/// is centred on the left edge of this box.
 std::vector<TextRun> placeText(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
 
 template <>

@@ -54,7 +54,7 @@ RCPtr<SetupItem> findGraphicItem(const Setup& setup, const String& fileName) {
     return setup.getRoot()->findLocalUtf8(TID_BITMAP, VID_FILE_NAME, fileName.toUtf8());
 }
 
-// ---- Making one
+// ---- Making a graphic
 
 std::unique_ptr<Graphic> Graphic::fromItem(const RCPtr<SetupItem>& item) {
     std::unique_ptr<Graphic> graphic(new Graphic);
@@ -207,7 +207,8 @@ Graphic::Picture Graphic::load() const {
         const std::string_view bytes = std::string_view(stored.data(), stored.size()).substr(0, length);
         result.hash = quor::toHex(quor::Sha1::of(bytes));
         result.image = decodeImage(bytes);
-        // Raw pixels never begin with the signature of a PNG file: these bytes are a damaged PNG file.
+        // Bytes that can't be decoded are raw pixels, unless they begin with the signature of a PNG file.
+        // Then the file is damaged.
         if (!result.image.IsOk() && !isPngSignature(bytes))
             result.image = imageFromRgb565(bytes, storedPixelSize(*bitmapItem));
         if (result.image.IsOk()) return result;
@@ -252,7 +253,7 @@ std::function<Graphic::Decoded()> Graphic::decoder() const {
     constexpr uint64_t quicklyDecoded = 1 << 20;
     const uint32_t length = isInSetup() && !loaded ? imageDataSize(streamItem()) : 0;
     if (length == 0) return nullptr;
-    const wxSize pixels = storedPixelSize(*bitmapItem); // counts too: a large plain picture takes few bytes
+    const wxSize pixels = storedPixelSize(*bitmapItem); // large plain pictures have few bytes, but are slow
     if (std::max<uint64_t>(length, uint64_t(pixels.x) * pixels.y / 4) <= quicklyDecoded) return nullptr;
     const auto stored = std::make_shared<const Velmora5::StoredBytes>(streamItem()->getBytes(VID_DATA));
     return [stored, length, fingerprint = fingerprint()] {

@@ -98,8 +98,8 @@ class Graphic final : public quor::GuardedObject {
     const std::string& hash() const { return picture().hash; }
     std::string cacheKey(wxSize size) const;
 
-    /// Return the picture's size in bytes: as it is stored, and in the display's memory. 0 for a temporary
-    /// graphic.
+    /// These two functions return the picture's size in bytes: as it is stored, and in the display's memory.
+    /// For a temporary graphic, they return 0.
     uint32_t storedSize() const;
     uint64_t uncompressedSize() const;
     bool isDithered() const;
@@ -162,5 +162,5 @@ class Graphic final : public quor::GuardedObject {
     size_t announcedFingerprint = 0;
 };
 
-/// The item of the setup's graphic with this file name; null when there is none.
+/// Returns the item of the setup's graphic with this file name; null if there is none.
 quor::RCPtr<SetupItem> findGraphicItem(const Setup& setup, const quor::String& fileName);

@@ -23,7 +23,7 @@ struct ExportedGraphic {
     explicit ExportedGraphic(const Graphic& graphic);
 
     quor::String name;
-    std::shared_ptr<const wxImage> image; ///< a copy, which any thread may use
+    std::shared_ptr<const wxImage> image; ///< any thread may use it
 };
 
 struct GraphicExportResult {

@@ -4,8 +4,8 @@
 
 #include "framework/base/string.h"
 
-/// The path of the file that a graphic was made from, maybe on another computer. The disk is accessed only
-/// once, when a function first needs it.
+/// The path of the file that a graphic was made from, maybe on another computer. `displayText` and `exists`
+/// access the disk only at their first call.
 class GraphicFilePath {
   public:
     GraphicFilePath() = default;

@@ -65,8 +65,8 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> findSourceByName(const quor::String& fileName) const;
     quor::GuardedPtr<Graphic> findGraphic(const quor::String& fileName) const;
 
-    /// Returns the name by which the setup stores a file's picture. This is the path, unless the setup has a
-    /// version that was resized to fit the screen.
+    /// Returns the name by which the setup stores a file's picture. This is the path, unless the setup only
+    /// has a resized version that fills the screen or is used on a page.
     quor::String nameOfFile(const quor::String& path) const;
     /// Returns where the picture of this name is loaded from, even if the setup has no such graphic yet.
     PictureSource sourceOf(const quor::String& name) const;

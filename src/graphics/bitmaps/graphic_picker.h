@@ -30,7 +30,7 @@ class GraphicPickerBase : public qwx::Panel {
     /// Sets the setup and the list that the user can choose from. Without a list, all graphics of the setup
     /// are offered. At first, the picker shows no graphic.
     void attach(std::shared_ptr<Setup> newSetup, GraphicSourceModel* list = nullptr);
-    /// The dialog first offers only graphics of this size.
+    /// `selectGraphic` first offers only graphics of this size.
     void setRequiredSize(wxSize size) { requiredSize = size; }
 
     /// Returns the shown source. It is `nullGraphicSource` if no graphic is chosen, or the source was

@@ -6,8 +6,8 @@
 #include "graphics/bitmaps/graphic_source.h"
 #include "widgets/properties/typed_property.h"
 
-// Both kinds of properties show the short name of a graphic, and store the whole path of its file. They read
-// either text. An unknown name stands for no graphic.
+// Properties with one of these two policies show the short name of a graphic, and store the whole path of its
+// file. They read either text. An unknown name stands for no graphic.
 
 /// For properties that hold a graphic of a setup. An empty pointer stands for no graphic.
 class GraphicPropertyPolicy : public quor::PropertyPolicy {

@@ -46,8 +46,8 @@ int entryCellFlags(bool applies, int use = quor::ModelFlag::Editable) {
     return quor::ModelFlag::Selectable | (applies ? use : quor::ModelFlag::Greyed);
 }
 
-/// Changes numbers of the selector's entry at the place of the row. The row's own item isn't changed, as it
-/// may belong to a sensor that other channels use.
+/// Changes numbers of a row's entry. If other channels use the selector's sensor, the selector first gets a
+/// copy of it, and only the copy is changed.
 bool setEntryNumbers(const GuardedPtr<GraphicSourceInput>& selector, const RCPtr<SetupItem>& row,
                      std::initializer_list<uint16_t> vids, double value) {
     if (!selector || !row->isValid() || !selector->entryItem(row->indexInGroup())) return false;
@@ -168,7 +168,7 @@ wxWindow* GraphicSelectorModel::createPicker(const Row& entry, Place place,
             picker->setGraphic(graphicOfRow(entry->indexInGroup(), place));
     };
     showGraphic();
-    // Merging graphics replaces the one that is shown.
+    // Merging graphics may give the entry another one.
     entry->getSetup().eventsTold.connect(picker, showGraphic);
     picker->changed.connect(this, [this, picker, entry, place](const GuardedPtr<GraphicSource>& picked) {
         if (!entry->isValid()) return;

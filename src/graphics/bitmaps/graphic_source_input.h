@@ -30,7 +30,7 @@ class GraphicSourceInput final : public GraphicSource {
     double valueAt(int index) const override;
     bool isInput() const override { return true; }
 
-    /// Returns the channel's sensor; null if it has none.
+    /// Returns the channel's sensor; null if the channel is no selector.
     quor::RCPtr<SetupItem> selectorItem() const;
     /// Returns the channel's sensor for editing. If other channels use it too, the channel first gets a copy.
     quor::RCPtr<SetupItem> unsharedSelectorItem();
@@ -41,7 +41,7 @@ class GraphicSourceInput final : public GraphicSource {
     quor::GuardedPtr<Graphic> altGraphicAt(int index) const;
     /// Returns the first entry with this value, or -1.
     int indexOfValue(double value) const;
-    /// Returns the lowest whole number from 1 on that no entry has as its value.
+    /// Returns the lowest positive whole number that isn't the value of an entry.
     double nextFreeValue() const;
     /// Returns the size of the first graphic; 0 by 0 if no entry has one.
     wxSize firstGraphicSize() const;

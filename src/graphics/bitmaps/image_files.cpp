@@ -38,7 +38,8 @@ wxImage decodeGif(std::string_view bytes) {
 wxImage decodeImage(std::string_view bytes) {
     if (bytes.empty() || qwx::asksForTooManyPixels(bytes)) return {};
     const wxLogNull quiet;
-    // Only formats with a real signature: the toolkit would mistake raw pixels for one of the other formats.
+    // Tries only formats with a real signature: the toolkit would mistake raw pixels for a picture in one of
+    // the other formats.
     for (const auto decode : {decodeWith<wxPNGHandler>, decodeWith<wxJPEGHandler>, decodeGif,
                               decodeWith<wxBMPHandler>, decodeWith<wxTIFFHandler>}) {
         const wxImage image = decode(bytes);
@@ -53,7 +54,7 @@ namespace {
 /// The facts about a JPEG file that the decoder doesn't report.
 struct JpegLayout {
     bool hasEnd = false;
-    uint32_t orientation = 1; ///< the number that EXIF gives it; 1 is upright
+    uint32_t orientation = 1; ///< as numbered by EXIF; 1 is upright
 };
 
 uint32_t numberAt(std::string_view bytes, size_t offset, size_t size, bool isBigEndian = true) {
@@ -155,7 +156,7 @@ wxImage readImageFile(const quor::String& path) {
 
 namespace {
 
-/// Returns a text for the user: whether the file is empty, damaged, or of another format.
+/// Returns a text that tells whether the file is empty, damaged, or of another format.
 quor::String whyNoPicture(const quor::String& path) {
     std::string start;
     try {

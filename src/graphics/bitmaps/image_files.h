@@ -14,8 +14,8 @@ class WorkProgress;
 // These functions decode and encode pictures. Any thread may call them, and the toolkit shows no messages.
 // Transparency is always in an alpha channel, never in a mask.
 
-/// Decodes PNG, JPEG, GIF, BMP and TIFF. Returns an invalid image for other bytes, and if a side has more
-/// than 65535 pixels, the most that a setup can store.
+/// Decodes PNG, JPEG, GIF, BMP and TIFF. Returns an invalid image for other bytes, and for a picture that has
+/// more than 128 million pixels, or more than 65535 on a side.
 wxImage decodeImage(std::string_view bytes);
 /// Reads a picture, and turns a photo upright. Returns an invalid image if the file is missing, cut off, or
 /// holds no picture.
@@ -29,8 +29,8 @@ std::string encodePng(const wxImage& image, quor::WorkProgress* progress = nullp
 /// A picture, and the PNG bytes that a setup stores for it.
 struct EncodedPicture {
     explicit EncodedPicture(const wxImage& image, quor::WorkProgress* progress = nullptr);
-    /// Decodes the bytes of a file. They are encoded again only if `encodePng` would write another kind of
-    /// PNG. Throws a quor::Exception if they hold no picture.
+    /// Decodes the bytes of a file, and encodes them again unless they are a PNG like those of `encodePng`.
+    /// Throws a quor::Exception if they hold no picture.
     explicit EncodedPicture(std::string bytes, quor::WorkProgress* progress = nullptr);
 
     wxImage image; ///< shares no memory with the image that it was made from

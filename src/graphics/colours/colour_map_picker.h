@@ -29,14 +29,14 @@ class ColourMapPicker final : public qwx::Panel {
 
     const ColourGradient& value() const { return current; }
     void setValue(const ColourGradient& gradient);
-    /// Shows that the edited objects have different gradients, until one is set.
+    /// Shows that the edited objects have different gradients, until `setValue` is called.
     void setMultiple();
     /// Sets the object that previews what the user tries in the dialog.
     void setPreviewTarget(const quor::GuardedPtr<ColourGradientWithPreview>& target) {
         previewTarget = target;
     }
 
-    // The commands of the buttons. The picker may be destroyed while one runs.
+    // The commands of the buttons. The picker may be destroyed while a command runs.
     void configure();
     void clear();
 

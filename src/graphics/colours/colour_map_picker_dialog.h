@@ -43,8 +43,8 @@ class ColourMapPickerDialog final : public qwx::Dialog {
     /// Sets the kind of number for the ends of the range.
     void setNumberKind(const quor::units::NumberKindGetter& kind);
     void setValue(const ColourGradient& gradient);
-    /// Shows that the edited objects have different gradients of this type. OK then changes nothing until the
-    /// user chooses a gradient.
+    /// Shows that the edited objects have different gradients of this type. The button OK changes nothing
+    /// unless the user has chosen a gradient.
     void setMultiple(ColourGradient::FillType fillType);
     const ColourGradient& value() const { return current; }
     void accept() override;

@@ -14,12 +14,12 @@ class ColourMapPresets {
 
     explicit ColourMapPresets(Setup& setup) : setup(setup) {}
 
-    /// Returns the presets. The setup's first gradient isn't a preset: all colour maps without a preset use
-    /// it as their sensor.
+    /// Returns the presets. The setup's first gradient isn't a preset: all colour maps without a preset refer
+    /// to it.
     std::vector<Item> list() const;
-    /// Returns the preset with this name, or null.
+    /// Returns the gradient with this name, even the first one, or null.
     Item find(const quor::String& name) const;
-    /// Returns the names of the items that use a preset. A gauge's fill has the name of its gauge.
+    /// Returns the names of the items that use a preset. A gauge's fill is listed by the name of the gauge.
     static std::vector<quor::String> userNames(const SetupItem& preset);
 
     /// Adds a preset. The caller has to make sure that the name is free, here and in `rename`.

@@ -33,7 +33,7 @@ void ColourMapPropertyPolicy::serialize(quor::TypedProperty<ColourGradient>& pro
     ColourGradient gradient = archive.isLoading() ? ColourGradient() : property.getValue();
     gradient.serialize(archive);
     if (!archive.isLoading()) return;
-    // The document has only the name of a preset. The setup has the colours.
+    // The archive has only the name of a preset. The setup has the colours.
     if (const std::shared_ptr<Setup> owner = setup.lock();
         owner && gradient.style == ColourGradient::Style::SharedPreset)
         if (const auto preset = findColourGradient(owner->getInfoItem().get(), gradient.preset))

@@ -18,7 +18,7 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     GaugeColourMap& operator=(const GaugeColourMap&) = delete;
     ~GaugeColourMap() override;
 
-    /// Emitted when the result of `value` may have changed, once at the end of each update of the setup.
+    /// Emitted at the end of an update of the setup that may have changed the result of `value`.
     quor::Signal<> changed;
 
     void attach(const quor::RCPtr<SetupItem>& gauge, uint16_t inputReference);

@@ -12,9 +12,9 @@ struct GradientSpan {
     /// The shape that a gauge fills, and the numbers that belong to it.
     struct Geometry {
         ColourGradient::Range gaugeRange{0, 100};
-        /// The numbers at both ends of the rectangle. If they are equal, the gauge's range is used instead.
+        /// The numbers at both ends of the shape. If they are equal, the gauge's range is used instead.
         ColourGradient::Range drawnRange{0, 0};
-        int x = 0; ///< the rectangle, in the 16-bit coordinates of the display
+        int x = 0; ///< the bounds, in the 16-bit coordinates of the display
         int y = 0;
         int width = 0;
         int height = 0;
@@ -29,7 +29,7 @@ struct GradientSpan {
     double rangeMaximum = 0;
     int startPixel = 0;
     int endPixel = 0;
-    int firstPixel = 0; ///< the first coloured pixel; by default the lower one of start and end
+    int firstPixel = 0; ///< the lower one of `startPixel` and `endPixel`
     int lastPixel = 0;
     bool isVertical = false; ///< true if the pixels are counted along y
 
@@ -46,9 +46,10 @@ struct GradientSpan {
     std::vector<quor::ColourRgba> colours(const ColourGradient& gradient) const;
 };
 
-/// Returns the span of a gradient over a rectangle that has no scale.
+/// Returns the span of a gradient over a rectangle that has no scale. The rectangle's ends stand for the
+/// numbers 0 and 100.
 GradientSpan spanOver(const wxRect& rect, const ColourGradient& gradient);
 
-/// Adds the turns of two directions.
+/// Adds the angles of two directions: `Turned90` and `Turned180` make `Turned270`.
 ColourGradient::Direction combineDirection(ColourGradient::Direction direction,
                                            ColourGradient::Direction base);

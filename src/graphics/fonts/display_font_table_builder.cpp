@@ -16,7 +16,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Provides the font files that are embedded in the setup: the fonts needn't be installed.
+/// Provides the font files that are embedded in the setup, so that the fonts needn't be installed.
 class StoredFontFiles final : public ISetupResourceAccess {
   public:
     explicit StoredFontFiles(ItemHandle displayRoot) : displayRoot(displayRoot) {}

@@ -20,7 +20,7 @@ using quor::translate;
 
 namespace {
 
-/// The name and style that a bitmap font needs to get a face.
+/// The name and style by which a bitmap font finds its face.
 struct InstalledFace {
     String name;
     uint32_t style = 0;

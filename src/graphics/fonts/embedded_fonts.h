@@ -10,17 +10,17 @@ class Setup;
 // The font files that are embedded in a setup. Each is stored as a hidden gauge on PAGE_FONTS, with an entry
 // for each of its faces. Once a setup was loaded, its fonts count as installed until the program ends.
 
-/// Makes the loading of a setup register its fonts, and add values that older versions of the program didn't
+/// Makes the loading of a setup install its fonts, and add values that older versions of the program didn't
 /// store. Called at program start.
 void plugInFonts();
 
 /// Returns the items of the font files, in the store's order.
 std::vector<SetupItemAdaptor> embeddedFontItems(const Setup& setup);
 
-/// Returns the items of the font files that are needed for the vector fonts of these items.
+/// Returns the items of the font files that `holders` need for their vector fonts.
 std::vector<SetupItemAdaptor> embeddedFontsOf(const Setup& setup,
                                               const std::vector<SetupItemAdaptor>& holders);
-/// Returns the names of the vector fonts that these items use, but that aren't embedded.
+/// Returns the names of the vector fonts that `holders` use, but that aren't embedded.
 std::set<quor::String> missingFontsOf(const Setup& setup, const std::vector<SetupItemAdaptor>& holders);
 
 /// Embeds a font file in one undo step, and returns its item. If the setup already has the same file, returns

@@ -45,7 +45,7 @@ bool holdsVectorFont(const SetupItemAdaptor& holder) {
     return holder.hasValue(VID_FONT) && holder.getBool(VID_ANTI_ALIASED_FONT, false);
 }
 
-/// Calls `take` for each text that a display draws in bitmap fonts: an item and the number of its value.
+/// Calls `take` with the item and the value's number of each text that a display draws in bitmap fonts.
 template <class Take>
 void forEachDrawnText(ItemHandle top, Take take) {
     for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next()) {

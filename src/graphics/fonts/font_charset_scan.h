@@ -41,7 +41,8 @@ class FontCharsetScan {
         quor::String warning() const;
     };
     LostCharacters lostCharacters() const;
-    /// True if texts in bitmap fonts have characters that aren't ASCII.
+    /// True if there may be texts in bitmap fonts with characters that aren't ASCII. Names count too, though
+    /// they aren't drawn.
     bool hasForeignTexts() const;
 
     /// Warns of each conflict and of lost characters. Then converts the texts of gauges with bitmap fonts, of

@@ -25,7 +25,7 @@ struct FontNames {
     bool isRegular() const;
 };
 
-/// A face of a font file, or a named instance of a variable one.
+/// A face of a font file, or a named instance of a variable font.
 struct FontFaceInfo {
     uint16_t faceIndex = 0;
     uint16_t namedInstance = 0; ///< 0 for the face itself

@@ -4,8 +4,8 @@
 
 #include "setup/store/setup_item_adaptor.h"
 
-// These functions find the items that hold the fonts of a setup. `contents` is the item that holds its pages,
-// in an open setup or a bare store.
+// These functions find the items that hold the fonts of a setup. `contents` is the item that holds the
+// setup's pages.
 
 /// Returns the pages that users see: without the one that all screens share, and without those with a number
 /// above 16382.
@@ -13,8 +13,9 @@ std::vector<SetupItemAdaptor> drawnPages(const SetupItemAdaptor& contents);
 /// Returns all pages, except the one that all screens share and that of the embedded fonts.
 std::vector<SetupItemAdaptor> exportedPages(const SetupItemAdaptor& contents);
 
-/// Returns the gauge, and then the entries of its lists. The entries of messages and file gauges have their
-/// own fonts.
+/// Returns the gauge, and then the entries of its lists. The entries of text messages and file explorers have
+/// their own fonts.
 std::vector<SetupItemAdaptor> fontHoldersOfGauge(const SetupItemAdaptor& gauge);
-/// Returns the items of all gauges on a page, without the page itself. Some of them have no font.
+/// Returns the `fontHoldersOfGauge` of all gauges on a page, but not the page itself. Some of these items
+/// have no font.
 std::vector<SetupItemAdaptor> fontHoldersOfPage(const SetupItemAdaptor& page);

@@ -10,7 +10,7 @@
 bool showFontUse(const FontUse& use);
 
 /// Lists the gauges and pages that used a font when the dialog was made. Activating a row shows its gauge or
-/// page. The dialog isn't modal. It closes when the open setup changes, and destroys itself.
+/// page. The dialog isn't modal. It closes when the open setup is replaced, and destroys itself.
 class FontLocationDialog final : public qwx::Dialog {
   public:
     FontLocationDialog(wxWindow* parent, const quor::String& title, std::vector<FontUse> uses);

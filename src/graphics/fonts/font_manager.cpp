@@ -15,8 +15,7 @@ using quor::String;
 
 namespace {
 
-/// Calls `read` with the path of a file that lists faces. If the file can't be read, there are no faces in
-/// the list.
+/// Calls `read` with the path of a file that lists faces. Ignores a file that is missing or can't be read.
 template <class Read>
 void readFaceList(ProgramFolder folder, const char* name, Read read) {
     try {
@@ -91,8 +90,8 @@ std::span<const char> FontManager::embeddedFontData(const GaugeFont& font) const
 
 FaceSelection FontManager::embeddedFace(const GaugeFont& font, std::span<const char> file) {
     if (file.empty()) return {};
-    // The engine gets a copy, as the setup's bytes are freed when the font is erased. The hash is needed
-    // because another file may be embedded under the same name later.
+    // The engine gets a copy, as the setup's bytes are freed when the font is erased. The copy's name has a
+    // hash, as another file may be embedded under the same name later.
     const std::string_view bytes(file.data(), file.size());
     const std::string name = font.name.toUtf8() + '#' + std::to_string(std::hash<std::string_view>()(bytes));
     const std::optional<int> known = engine->findFace(name);

@@ -14,9 +14,9 @@ class Setup;
 /// may use a manager and its metrics.
 ///
 /// Two kinds of files list faces that are treated in a special way. They are read when a manager is made.
-/// Each section of "cleartype.ini", in the program's shared and user data, names a face that is drawn for the
-/// display with smooth edges. Each line of "logfontbypass.txt", in the shared data, names a face without
-/// legacy mapping.
+/// Each section of "cleartype.ini", in the program's shared and user data, names a face that is always
+/// rendered with smooth edges, even in device mode. Each line of "logfontbypass.txt", in the shared data,
+/// names a face for which `GaugeFont::useLegacyFontMapping` is ignored.
 class FontManager {
   public:
     enum class Mode {
@@ -40,8 +40,8 @@ class FontManager {
     /// same object, until font files are added or removed. A face that isn't installed is replaced by the
     /// most similar one.
     std::shared_ptr<FontMetrics> getMetrics(const GaugeFont& font);
-    /// Returns the metrics of a font as a bitmap font, even if it is a vector font, for displays that can't
-    /// draw vector fonts.
+    /// Like `getMetrics`, but treats a vector font as a bitmap font, for displays that can't draw vector
+    /// fonts.
     std::shared_ptr<FontMetrics> getBitmapMetrics(const GaugeFont& font);
 
     bool isClearTypeFont(const quor::String& face) const { return clearTypeFaces.contains(face); }

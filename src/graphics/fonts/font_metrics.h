@@ -19,7 +19,7 @@ struct VectorTextOptions {
 /// of the same manager.
 ///
 /// Lengths are in pixels. A line feed begins a new line. If a font isn't valid or has no face, its texts
-/// aren't drawn. Their width is 0, and their height too unless the font has a crop.
+/// aren't drawn, and their width is 0.
 class FontMetrics {
   public:
     FontMetrics(GaugeFont font, std::shared_ptr<GaugeFontEngine> engine, const FaceSelection& face);
@@ -33,7 +33,7 @@ class FontMetrics {
     int lineHeight() const;
 
     /// Draws a text, always opaque, within the target's clip box. `position` is the top left of the first
-    /// line: the caller has to add the font's offsets. Returns the box around all glyphs.
+    /// line: the caller has to add the font's offsets. Returns the box around all glyphs and underlines.
     wxRect drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
                     quor::ColourRgba colour, const VectorTextOptions& options = {}) const;
 

@@ -30,7 +30,7 @@ class FontPreview {
     uint32_t compressedSize() const { return compressedBytes; }
 
     /// Draws the sample text with the frame of a cell, or the font table with its grid. The picture is never
-    /// empty, and has at most 4096 pixels on a side: a large font table is reduced, and a long text is cut
+    /// empty, and has at most 4097 pixels on a side: a large font table is reduced, and a long text is cut
     /// off.
     wxImage picture(const Options& options);
     /// Returns the font with the offsets and crops of the smallest cell that holds all glyphs.

@@ -4,11 +4,11 @@
 
 #include "setup/store/setup_item_adaptor.h"
 
-/// Checks before an export that all vector fonts of the gauges are embedded. Marks the embedded fonts that
-/// gauges use with VID_ITEM_IN_USE.
+/// Checks before an export that all vector fonts of the gauges are embedded. Sets VID_ITEM_IN_USE in the
+/// embedded fonts that gauges use.
 class FontUsageCheck {
   public:
-    /// `root` is the item of a bare store that holds the setup's pages.
+    /// `root` is the item that holds the setup's pages.
     explicit FontUsageCheck(Velmora5::ItemHandle root) : root(root) {}
 
     /// Checks and marks the fonts. Throws a quor::Exception that names the first gauge whose font is missing.

@@ -23,13 +23,13 @@ struct GaugeFont {
     /// Makes a font that isn't valid, and stands for no font.
     GaugeFont();
     GaugeFont(quor::String name, uint16_t size);
-    /// Reads the font of an item. If the item has none, the result isn't valid. For an item of a bare store,
-    /// pass `SetupItemAdaptor(handle)`.
+    /// Reads the font of an item. If the item has none, the result isn't valid. For an `ItemHandle`, pass
+    /// `SetupItemAdaptor(handle)`.
     explicit GaugeFont(const ValueInterface& item);
 
     /// The name of the installed face, or that of the embedded font's item.
     quor::String name;
-    /// In pixels: with legacy mapping the height of a line, otherwise that of the em.
+    /// In pixels: the height of the em, or for a bitmap font with legacy mapping that of a line.
     uint16_t size = 0;
     uint32_t style = 0;
     /// Shifts the glyphs in their cells.
@@ -63,8 +63,8 @@ struct GaugeFont {
     /// `face` is an entry of an embedded font's item. The font gets the style of the face.
     void setEmbeddedFace(const SetupItemAdaptor& face);
     void setEmptyEmbedded();
-    /// Removes the offsets and crops of a bitmap font. Call this when the glyphs have got another size or
-    /// shape: cells that were cropped to the old glyphs could cut off the new ones.
+    /// Removes the offsets and crops of a bitmap font that is cropped. Call this when the glyphs have got
+    /// another size or shape: cells that were cropped to the old glyphs could cut off the new ones.
     void resetCell();
 
     /// Returns the face's name for users.
@@ -79,7 +79,8 @@ struct GaugeFont {
     /// Writes the font to an item. Only changes values that differ, and deletes those that have their
     /// default. It opens no undo step.
     void writeToItem(ValueInterface& item) const;
-    /// Members that are missing in a document keep their values, except `enableAA`, which gets its default.
+    /// Loads or saves the font. Members that are missing in a document keep their values, except `enableAA`,
+    /// which gets its default.
     void serialize(quor::Archive& archive);
 
     /// Compares all members, as any change has to be stored.

@@ -59,7 +59,7 @@ struct GaugeFontDialog::NumberField {
     int (*read)(const GaugeFont& font);
     void (*write)(GaugeFont& font, int value);
 
-    /// The box shows the member times the sign.
+    /// The spin box shows `sign` * `member`.
     template <auto member, int sign = 1>
     static constexpr NumberField of(int minimum, int maximum, int start = 0) {
         return {minimum, maximum, start, [](const GaugeFont& font) { return sign * font.*member; },

@@ -69,7 +69,7 @@ class GaugeFontDialog final : public qwx::Dialog {
     void showNumbers();
     void showBitmapFont();
     void showVectorFont();
-    /// The preview of a bitmap font. Large ones take seconds, so it is made on a worker thread.
+    /// The preview of a bitmap font. It is made on a worker thread, as large fonts take seconds.
     struct ShownFont {
         wxImage picture;
         uint32_t uncompressedSize = 0;

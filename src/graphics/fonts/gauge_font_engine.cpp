@@ -20,8 +20,7 @@ namespace {
 constexpr long fixedOne = 0x10000;
 constexpr std::array<long, 4> unturned = {fixedOne, 0, 0, fixedOne};
 constexpr size_t glyphCacheBytes = 16 << 20;
-/// Larger glyphs aren't cached. A few of them would fill the cache, and allocating their memory takes longer
-/// than drawing them again.
+/// Larger glyphs aren't cached, since a few of them would fill the cache.
 constexpr size_t largestCachedGlyph = 64 << 10;
 /// The largest side of a glyph in pixels. Only damaged fonts exceed it.
 constexpr int largestGlyphSide = 4 * FaceSelection::largestHeight;
@@ -107,7 +106,7 @@ constexpr auto pixelsOfByte = [] {
 
 std::vector<uint8_t> coverageOf(const FT_Bitmap& bitmap) {
     const size_t size = size_t(bitmap.width) * bitmap.rows;
-    std::vector<uint8_t> coverage(size + 8); // a row's last byte may reach beyond it
+    std::vector<uint8_t> coverage(size + 8); // the last byte may hold spare pixels
     for (size_t y = 0; y < bitmap.rows; ++y) {
         const uint8_t* const source = bitmap.buffer + y * bitmap.pitch;
         uint8_t* const row = &coverage[y * bitmap.width];

@@ -30,7 +30,7 @@ enum class GlyphRendering : uint8_t {
 
 /// A face of a registered file, and how its glyphs are made.
 struct FaceSelection {
-    /// The largest height. Larger ones, which files may ask for, are reduced to it.
+    /// The largest height. Larger ones are reduced to it.
     static constexpr int largestHeight = 1000;
 
     int file = -1;
@@ -76,8 +76,8 @@ class GaugeFontEngine {
     int addFace(std::string name, FontBytes bytes);
     /// Returns the number of the first file with this name.
     std::optional<int> findFace(std::string_view name) const;
-    /// Registers a font file of this computer under its path, or finds it if that was done before. Returns
-    /// nothing if it can't be read.
+    /// Registers a font file of this computer under its path, unless it is registered already, and returns
+    /// its number. Returns nothing if the file can't be read.
     std::optional<int> addInstalledFace(const std::string& path);
 
     /// Selects the face for the calls that follow. Returns false if there is no such face. All sizes are 0
@@ -89,8 +89,8 @@ class GaugeFontEngine {
 
     FaceMeasures measures() const;
     /// Returns the glyph of a character, or null if it can't be made. It is valid until the next call. If the
-    /// face doesn't have the character, the result is its sign for missing characters. A bitmap font first
-    /// looks for the character in all installed fonts.
+    /// face doesn't have the character, the result is its sign for missing characters. For a bitmap font,
+    /// such a character is first looked for in all installed fonts.
     const Glyph* glyph(char32_t character);
     /// Returns the width of a text as it is drawn, with kerning and fractions of pixels.
     double textWidth(std::wstring_view text);

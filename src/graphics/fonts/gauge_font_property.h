@@ -25,8 +25,7 @@ class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
                            const quor::PropertyEditorContext& context, long style) const;
 };
 
-/// Sets the fonts of several gauges. While the user edits them in the form, only the edited part of each font
-/// changes.
+/// Sets the fonts of several gauges. While the user edits them, only the edited part of each font changes.
 template <>
 void quor::MultiProperty<GaugeFont, GaugeFontPropertyPolicy>::setValue(const GaugeFont& font);
 

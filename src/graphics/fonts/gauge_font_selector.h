@@ -15,11 +15,12 @@ class SpinBox;
 class TextEdit;
 } // namespace qwx
 
-/// Edits a font in one row: its face, style and size, with buttons for the font dialog and for the fonts that
-/// the setup uses already.
+/// Edits a font's face, style and size, with buttons for the font dialog and for the fonts that the setup
+/// uses already.
 class GaugeFontSelector final : public qwx::Panel {
   public:
-    /// `title` is the title of the font dialog, and `style` the window style of the box for the face.
+    /// `title` is the title of the font dialog, and `style` the window style of the boxes for face and size.
+    /// With wxBORDER_NONE, all controls are in one row.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
 
     using Edit = std::function<void(GaugeFont&)>;

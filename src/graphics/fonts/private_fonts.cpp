@@ -36,7 +36,7 @@ void logFailedFont(const String& path) {
     quor::logging::Log::write(quor::logging::Level::Warning, "Failed to add font resource: ", path);
 }
 
-/// The caller must hold the lock.
+/// Call this with `PrivateFonts::mutex` locked.
 bool addPrivateFont(const String& path) {
     const bool isAdded = platform::addFontFile(quor::toSystemPath(path));
     if (isAdded)
@@ -66,7 +66,7 @@ void loadPrivateFonts() {
 }
 
 bool registerFontMemory(const FontFile& file) {
-    // Doesn't trust the digest that is stored in the setup: it could contain any path, or belong to another
+    // The digest that is stored in the setup isn't trusted: it could contain any path, or belong to another
     // font.
     const std::string digest = file.digest();
     const std::scoped_lock lock(privateFonts().mutex);

@@ -19,7 +19,7 @@ struct ReplacedFont {
     quor::String warning() const;
 };
 /// Returns the replaced fonts on the pages that users see, sorted by name. `contents` is the item that holds
-/// the pages, in an open setup or a bare store.
+/// the setup's pages.
 std::vector<ReplacedFont> findReplacedFonts(Velmora5::ItemHandle contents);
 /// True if a gauge uses a replaced font. Doesn't check if users see the gauge's page.
 bool mayHaveReplacedFont(Velmora5::ItemHandle gauge);

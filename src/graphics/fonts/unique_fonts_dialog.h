@@ -20,7 +20,7 @@ class UniqueFontsDialog final : public qwx::Dialog {
     /// Returns the font of the selected row, or one that isn't valid if none is selected.
     GaugeFont selectedFont() const;
 
-    // The commands for the selected font. In a locked setup, those that would change it do nothing.
+    // The commands for the selected font. Commands that change the setup do nothing if it is locked.
     void editFont();
     void copyFont();
     /// Replaces the selected font by the copied one. Throws a quor::Exception if the copied font isn't valid,

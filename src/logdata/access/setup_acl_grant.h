@@ -14,7 +14,7 @@ struct SetupAclGrant {
     bool operator==(const SetupAclGrant&) const = default;
 };
 
-/// The grants that this process has obtained. Each of them opens every log that has a group with the same
+/// The grants that this process has obtained. Each is valid for every log that has a group with the same
 /// stored password. Thread-safe.
 class SetupAclGrantCache {
   public:

@@ -35,8 +35,7 @@ class SetupAclInterface {
     bool hasRight(std::string_view right) const;
     /// True if this grant alone gives the right.
     bool hasRight(std::string_view right, const SetupAclGrant& grant) const;
-    /// Finds the oldest grant of this process that fits a group of the list. True if that group is
-    /// "Administrator".
+    /// True if the oldest grant of this process that fits the list belongs to the group "Administrator".
     bool isAdministrator() const;
     bool isAdministrator(const SetupAclGrant& grant) const;
     /// Returns a grant of the first group with this password. The grant is empty if no group has it.

@@ -19,9 +19,9 @@ class ChannelCompilation {
     virtual void finish(int changes, bool isMadeOfItself) = 0;
 };
 
-/// Brings channels up to date, each after the channels of its log that it is computed from. A channel that
-/// needs an outdated channel of another log stays out of date, and its host is notified when the other
-/// channel is ready. Call this on the log's own thread.
+/// Brings channels up to date, each after its sources in the same log. A channel with an outdated source in
+/// another log stays out of date. When that source is ready, the host of the channel's log is notified. Call
+/// this on the log's own thread.
 void compileInOrder(const ChannelLinks::Channels& channels);
 
 } // namespace qtr

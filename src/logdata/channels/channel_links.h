@@ -21,7 +21,7 @@ class ChannelLinks {
     explicit ChannelLinks(const LogChannel& channel) : channel(channel) {}
     ~ChannelLinks() { unlink(); }
 
-    /// The number of changes that have made the channel out of date.
+    /// How often the channel has been marked as out of date.
     int changeCount() const { return changes; }
     /// The `changeCount` for which the channel was last brought up to date.
     int generation() const { return followed; }
@@ -34,7 +34,6 @@ class ChannelLinks {
     /// Marks only the readers as out of date.
     void invalidateReaders();
 
-    /// Replaces the channel's sources.
     void setSources(const Channels& next);
     bool areSourcesUpToDate() const;
     /// True if the channel is out of date, and its `changeCount` is still this number.

@@ -10,7 +10,7 @@ void DecimalsTracker::add(double value) {
     last = value;
     const double magnitude = std::abs(value);
     if (magnitude > 1e-12 && magnitude < 1e-8) divisor = 0;
-    // Rounded, since the fraction of 1.2 is a little less than 0.2.
+    // Rounds, since the fraction of 1.2 is a little less than 0.2, and would seem to need eight decimals.
     const auto digits = uint32_t(std::round((magnitude - std::floor(magnitude)) * 1e8));
     for (; divisor > 1 && digits % divisor != 0; divisor /= 10) ++count;
 }

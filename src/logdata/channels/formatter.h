@@ -18,7 +18,7 @@ class LapFormatter final : public Formatter {
     quor::String format(const quor::TaggedNumber& lap) const override;
 };
 
-/// Formats seconds, such as "1:02:05.500".
+/// Formats 3725.5 seconds as "1:02:05.500".
 class TimeFormatter final : public Formatter {
   public:
     quor::String format(const quor::TaggedNumber& seconds) const override;

@@ -43,7 +43,7 @@ class ILogDataSource : public quor::RCObject {
     virtual quor::RCPtr<LogChannel> findChannel(const quor::String& name) const = 0;
     virtual quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const = 0;
     virtual quor::RCPtr<LogChannel> distanceChannel() const = 0;
-    /// Returns the recorded channel with the finest time steps.
+    /// Returns the channel with the finest time steps among those that aren't calculated.
     virtual quor::RCPtr<LogChannel> finestChannel() const = 0;
     /// Adds a channel that the caller has made. `removeChannel` removes it again.
     virtual void addChannel(const quor::RCPtr<LogChannel>& channel) = 0;

@@ -27,7 +27,7 @@ void runLimitsTask(LimitThreadTask& task) {
 } // namespace
 
 LimitsScheduler::LimitsScheduler(size_t mostThreads) : mostThreads(mostThreads) {
-    // Creates both objects before the first task, so that they outlive all tasks.
+    // Creates these two before the first task, so that they outlive all tasks.
     TaskProgressHandler::instance();
     SampleStore::ofProgram();
 }

@@ -12,7 +12,7 @@
 namespace qtr {
 
 /// Finds the limits of channels in background threads, which are started as needed. While a channel with
-/// `wantsLimitsFirst` is being read, only such channels are started. Thread-safe. The caller may hold any
+/// `wantsLimitsFirst` is being read, queued channels without it wait. Thread-safe. The caller may hold any
 /// lock.
 class LimitsScheduler {
   public:

@@ -21,10 +21,10 @@ class LimitThreadTask {
 
     const quor::RCPtr<LogChannel> channel;
 
-    /// Throws what reading the channel throws.
+    /// Finds and stores the limits and peak data. Throws what reading the channel throws.
     void run(const Clock& now = std::chrono::steady_clock::now);
     /// Makes the task end soon. Thread-safe. If the caller holds the channel's lock, the task stores nothing
-    /// afterwards.
+    /// afterwards, except from a cache file.
     void cancel() { stop.request_stop(); }
     bool isCancelled() const { return stop.stop_requested() || channel->isClosing(); }
 

@@ -24,7 +24,7 @@ struct MathLayers;
 /// physical values, use a MathChannelReader. Thread-safe.
 ///
 /// Locks are taken in this order: a maths channel's evaluator, the channel, its data source. Hosts are
-/// notified only after the channel's lock has been released.
+/// notified only after the channel's lock has been released, except by `links`.
 class LogChannel : public LogChannelBase {
   public:
     /// The reason why a channel has no samples. `status` has an error that was found while compiling a
@@ -52,7 +52,8 @@ class LogChannel : public LogChannelBase {
     /// Reads samples into the block, beginning with sample `first`. Returns how many were read: fewer than
     /// the block has room for at the end of the channel, and 0 after it.
     virtual size_t readSamples(SampleBlock& block, uint64_t first) = 0;
-    /// Returns the last sample at or before the time.
+    /// Returns the last sample at or before the time. For a time after the channel's end, it may return
+    /// nothing, or an index past the last sample.
     virtual std::optional<uint64_t> findSample(LogTime time) = 0;
     virtual LogTime sampleTime(uint64_t index) = 0;
     /// Returns the time at which the channel's samples end.
@@ -83,7 +84,8 @@ class LogChannel : public LogChannelBase {
     void prioritiseLimits();
     /// Computes a missing automatic range immediately, on the caller's thread.
     void computeLimitsNow();
-    /// Returns true if anything changed. This function and the next store nothing once `stop` is requested.
+    /// Stores the limits. Returns true if anything changed. `isDataRange` tells that the range covers all
+    /// samples. This function and the next store nothing once `stop` is requested.
     bool setLimits(const ChannelLimits& limits, bool isDataRange, const std::stop_token& stop = {});
     void installPeakData(PeakData data, const std::stop_token& stop = {});
     /// Never null.
@@ -129,8 +131,8 @@ class LogChannel : public LogChannelBase {
     /// Called after another channel, or none, has been chosen as the log's distance channel.
     virtual bool onDistanceChanged() { return false; }
 
-    /// Call after the channel's samples or settings have changed. Marks the channels that are computed from
-    /// this one as out of date.
+    /// Marks the channels that are computed from this one as out of date. Call this after the channel's
+    /// samples or settings have changed.
     virtual void notifyChanged();
 
   protected:
@@ -152,7 +154,7 @@ class LogChannel : public LogChannelBase {
     void requireUnlocked() const;
 
     void beforeDelete() override { links.unlink(); }
-    /// Notifies the host that the channel has been compiled, and removes the value index.
+    /// Notifies the host that the channel has changed, and removes the value index.
     void notifyCompiled();
     bool loadCacheOf(const LogChannel& recorded);
     void clearPeakData() { peaks.set(std::make_shared<const PeakData>()); }

@@ -21,7 +21,7 @@ class LogChannelInfo;
 
 enum class FilterKind : int32_t { None, Average, Lowpass, Highpass, Bandpass, Bandstop, Gaussian };
 enum class DeclickKind : int32_t { None, Declick };
-/// How the value between two samples is found. Unknown numbers count as `Hold`.
+/// How the value between two samples is found.
 enum class Interpolation : int32_t { Hold, Linear, Cosine, Cubic };
 
 /// Corrections that a user can choose for a channel without writing a script. They are applied in this order:
@@ -80,7 +80,7 @@ struct LoggerInput {
     bool isCan = false, isCcp = false, isXcp = false;
     bool hasFirstMark = false, hasSecondMark = false; ///< each kind of logger has its own use for them
     bool isProtected = false;
-    /// The info that the channels of an ECU's logging group share.
+    /// The block of an ECU's memory that contains the channel.
     std::weak_ptr<LogChannelInfo> loggingGroup;
 };
 
@@ -108,7 +108,7 @@ struct LogChannelFields {
     bool isSameForAllCursors = false;
     bool wantsLimitsFirst = false;
     bool allowsZeroing = true, wantsZeroing = true;
-    int16_t zeroTriggerIndex = -1; ///< -1 for none; channels that have one get a LogChannelProxy
+    int16_t zeroTriggerIndex = -1; ///< -1 for none; channels with a trigger get a LogChannelProxy
 
     quor::String script;
     bool allowsMaths = true, isAlwaysCached = false, usesLayers = false;
@@ -127,7 +127,7 @@ struct LogChannelFields {
     bool autoRange = true;
     double minimum = 0, maximum = 0; ///< the range that the user has set, if `autoRange` is false
     ChannelLimits limits;            ///< with the range that is shown to the user
-    ChannelRange dataRange;          ///< the range of all samples; empty until they have been read
+    ChannelRange dataRange;          ///< the range of all samples; empty while it is unknown
     /// The time by which cached data is recognised, counted like `quor::fileTimeNow`. Data with another time
     /// is ignored.
     int64_t cacheTime = int64_t(quor::fileTimeNow());

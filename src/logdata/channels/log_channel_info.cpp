@@ -11,8 +11,8 @@ namespace qtr {
 
 namespace {
 
-/// True if the chain of sources is linked to the channel with this identifier. The chain then includes every
-/// info that the channel will ever have.
+/// True if `start` or one of its sources is linked to the channel with this identifier. Such a link always
+/// leads to the channel's present info.
 bool followsChannel(const LogChannelInfoPtr& start, const quor::Uuid& id) {
     for (LogChannelInfoPtr step = start; step; step = step->source())
         if (const LogChannelInfoPtr linked = step->linkedSource(); linked && linked->guid == id) return true;

@@ -28,7 +28,7 @@ class LogChannelInfo final : public LogChannelFields, public std::enable_shared_
     LogChannelInfo& operator=(const LogChannelInfo&) = delete;
 
     Place place;
-    /// The infos that are derived from this one, and that it keeps alive.
+    /// The derived infos that this one keeps alive.
     std::vector<std::shared_ptr<LogChannelInfo>> derived;
 
     // Copies have the same identifier and the same sources.
@@ -90,8 +90,7 @@ class LogChannelInfo final : public LogChannelFields, public std::enable_shared_
     RawSampleLayout rawSampleLayout() const;
     /// Converts raw samples to physical values, with the sensors of the sources first and then with its own.
     void convertBlock(SampleBlock& block) const;
-    /// Returns the integer that the first sensor in the chain of sources finds in a raw sample, before
-    /// scaling.
+    /// Returns the integer in a raw sample, before any sensor scales it.
     quor::TaggedNumber rawValueOf(const quor::TaggedNumber& sample) const;
     /// Returns the raw sample for a physical value.
     quor::TaggedNumber rawFromValue(const quor::TaggedNumber& value) const;

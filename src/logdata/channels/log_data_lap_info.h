@@ -12,7 +12,7 @@ struct LogTimeRange {
     bool operator==(const LogTimeRange&) const = default;
 };
 
-/// The laps of a log. It must not change once it is shared.
+/// The laps of a log. They must not change once they are shared.
 struct LogDataLapInfo {
     struct ReferencePoint {
         double offset = 0; ///< metres from the lap's start
@@ -46,8 +46,8 @@ struct LogDataLapInfo {
     LogTimeRange lapRange(int lap) const;
 };
 
-/// Builds the laps from sorted markers. Enabled markers that don't end a lap become splits. The lap after the
-/// last lap beacon has no splits, unless it is the only lap.
+/// Builds the laps from sorted markers. Enabled markers that don't end a lap become splits. The last lap has
+/// no splits, unless it is the only one.
 LogDataLapInfo buildLapTable(const LogDataMarkerInfo& markers, uint8_t lapBeacon, LogTime endTime);
 
 } // namespace qtr

@@ -8,7 +8,7 @@
 
 namespace qtr {
 
-/// Stands for no lap beacon: then no marker ends a lap.
+/// Means that there is no lap beacon: no marker ends a lap.
 constexpr uint8_t noLapBeacon = 255;
 
 /// A marked moment of a log: the car has passed a beacon, or somebody has set the marker.

@@ -15,8 +15,8 @@ namespace qtr {
 class LogChannel;
 struct LogDataLapInfo;
 
-/// The interface that a data source has to its owner. Any thread may call it, even while it reads a channel.
-/// So a host only takes note of a notification, and returns.
+/// The interface that a data source has to its owner. Any thread may call a host, even while the thread reads
+/// a channel. So a host only takes note of a notification, and returns.
 class LogDataSourceHost : public MathInfoProvider {
   public:
     /// Called after channels were added or removed, or when some have to be compiled.

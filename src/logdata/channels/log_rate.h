@@ -23,7 +23,7 @@ struct LogRate {
     LogRateKind kind = LogRateKind::Off;
     quor::Rational period{1, 1}; ///< seconds; used by `Fixed`, `Burst` and `Periodic`
 
-    // These return a fixed rate, or `Off` if the period is 0.
+    // The `from` functions return a fixed rate, or `Off` if the period is 0.
 
     static LogRate fromPeriod(quor::Rational seconds);
     static LogRate fromNanoseconds(int64_t count) { return fromPeriod({count, nanosecondsPerSecond}); }

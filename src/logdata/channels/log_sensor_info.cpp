@@ -17,7 +17,7 @@ using quorcom::RationalFunction;
 
 namespace {
 
-/// Stands for the item's own type in VID_SCALING_TYPE.
+/// The VID_SCALING_TYPE that stands for the item's own type.
 constexpr uint16_t ownScalingType = 252;
 
 constexpr std::pair<uint16_t, LogSensorInfo::Kind> sensorKinds[] = {
@@ -202,7 +202,7 @@ void LogSensorInfo::saveTables(SetupItemAdaptor& item) const {
     if (kind() == Kind::FunctionTable) functionTable.save(item);
     if (kind() == Kind::FunctionString) functionString.save(item);
     if (kind() == Kind::BitString) {
-        BitStringTable texts = bitString; // its mask is stored where the sensor's mask would be
+        BitStringTable texts = bitString; // saving it overwrites the sensor's mask
         if (texts.mask == 0) texts.mask = bitmask;
         texts.save(item);
     }

@@ -95,8 +95,8 @@ class LogSensorInfo : public quor::RCObject {
 
     /// Returns false if the item isn't a sensor, or is one that logs can't have.
     bool load(const SetupItemAdaptor& item);
-    /// Throws a quor::Exception if only a rational sensor can hold the scaling. The item is then partly
-    /// written.
+    /// Writes the sensor to an item. Throws a quor::Exception if only a rational sensor can hold the scaling.
+    /// The item is then partly written.
     void save(SetupItemAdaptor item) const;
 
   private:

@@ -31,7 +31,7 @@ void MathChannelReader::refresh() {
     }
     if (next.rate.isFixed()) next.fixedPeriod = periodNs(next.rate);
     if (next.rate.isFixed() && next.fixedPeriod == 0) next.sampleCount = 0;
-    // The windows stay valid if only other settings have changed, such as the limits.
+    // The windows stay valid if only settings such as the limits have changed.
     if (next.sampleCount != known.sampleCount || next.fixedPeriod != known.fixedPeriod ||
         next.startTime != known.startTime || next.layout.declaredType != known.layout.declaredType)
         releaseWindows();

@@ -39,7 +39,7 @@ class MathChannelReader {
     /// Returns the frequency; 0 for channels that are constant or off, and -1 for others without a period.
     double rateHz();
     LogTime timeOfIndex(uint64_t index);
-    /// Returns the last sample at or before the time. For a fixed rate, that may be past the channel's end.
+    /// Returns the last sample at or before the time. For a fixed rate, the index may be past the end.
     std::optional<uint64_t> indexAtTime(LogTime time);
 
     // These move the cursor. They return false if there is no sample, and the cursor then has no position.
@@ -47,7 +47,7 @@ class MathChannelReader {
     /// A constant channel has its only sample at every index.
     bool seek(uint64_t index) { return moveTo(isConstant() ? 0 : index); }
     bool seekLast() { return sampleCount() != 0 && seek(sampleCount() - 1); }
-    /// A constant channel has a sample at time 0 only.
+    /// For a constant channel, moves to the only sample, but returns true only for time 0.
     bool seekTime(LogTime time);
     bool advance(uint64_t count) { return hasSample() && moveTo(position() + count); }
     bool nextWindow() { return hasSample() && moveTo(window.end()); }

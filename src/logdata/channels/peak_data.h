@@ -16,7 +16,7 @@ struct PeakRecord {
     double maximum() const { return double(mid) + halfRange; }
 };
 
-/// The envelope of a channel's samples. Charts use it to draw many samples at once.
+/// The envelope of a channel's samples. Charts can draw it instead of many samples.
 struct PeakData {
     uint64_t samplesPerRecord = 0; ///< 0 if there is no peak data
     SampleCache<PeakRecord> records;

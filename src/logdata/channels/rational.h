@@ -5,7 +5,8 @@
 
 namespace quor {
 
-/// Both throw std::runtime_error unless the numbers are positive.
+/// These functions throw std::runtime_error unless the numbers are positive. `lcm` throws std::domain_error
+/// if its result is too large.
 int64_t gcd(int64_t first, int64_t second);
 int64_t lcm(int64_t first, int64_t second);
 
@@ -26,7 +27,7 @@ struct Rational {
 /// Returns the exact product if it fits 64 bits, and a close one otherwise. Throws std::domain_error if the
 /// product is too large or too small.
 Rational multiply(const Rational& left, const Rational& right);
-/// Returns scale * x + offset without its fraction. Throws like `multiply`.
+/// Returns scale * x + offset, truncated to an integer. Throws like `multiply`.
 int64_t evaluateLinear(const Rational& scale, const Rational& offset, int64_t x);
 
 } // namespace quor

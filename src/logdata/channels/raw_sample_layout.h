@@ -14,7 +14,7 @@ namespace qtr {
 using RawType = uint32_t;
 /// Samples are records, and some bytes of a record hold the value.
 constexpr RawType recordRawType = 0x8000;
-/// Returns the type of samples with this many bytes, 1 to 8. Only bit operations can decode them.
+/// Returns the type of packed samples with this many bytes, 1 to 8.
 constexpr RawType packedRawType(uint32_t bytes) {
     return recordRawType + bytes;
 }
@@ -25,7 +25,7 @@ enum class Endian : uint32_t { NotGiven, Little, Big };
 constexpr uint64_t lowBits(unsigned count) {
     return count >= 64 ? ~uint64_t(0) : (uint64_t(1) << count) - 1;
 }
-/// If the sign bit is set in the value, sets all bits above it, too. A `signBit` of 0 changes nothing.
+/// Sets all bits above the sign bit if the value has this bit. A `signBit` of 0 changes nothing.
 constexpr uint64_t extendSign(uint64_t value, uint64_t signBit) {
     return value | (0 - (value & signBit));
 }
@@ -98,8 +98,7 @@ struct RawSampleLayout {
     /// `givesRawSamples` is false if the channel delivers numbers.
     void append(const RawLayout& layout, const RawLayout* source, bool givesRawSamples);
 
-    /// Returns the bytes from one raw sample to the next; 0 if the channel delivers numbers instead, such as
-    /// doubles.
+    /// Returns the bytes of a raw sample or record; 0 if the channel delivers numbers instead.
     uint32_t rawBytes() const;
     uint32_t bitsPerSample() const { return sampleBits != 0 ? sampleBits : 8 * stride; }
 

@@ -29,7 +29,7 @@ class RwMutex {
   private:
     void refuseRecursion() const;
 
-    std::mutex entrance; ///< a writer holds it while it waits
+    std::mutex entrance; ///< a waiting writer holds it, so that new readers wait too
     std::shared_mutex mutex;
 };
 

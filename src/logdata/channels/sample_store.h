@@ -51,7 +51,8 @@ class SampleStore {
     /// Returns the program's store, which may use 256 MiB of memory.
     static SampleStore& ofProgram();
 
-    /// Throws a quor::Exception if there is too little disk space for temporary files.
+    /// Reserves a part for this many bytes. Throws a quor::Exception if there is too little disk space for
+    /// temporary files.
     Room reserve(uint64_t bytes);
 
   private:
@@ -63,7 +64,7 @@ class SampleStore {
     uint64_t bytesInMemory = 0;
     platform::File file; ///< open while a reserved part is in the file
     uint64_t fileSize = 0, unwritten = 0;
-    /// Free parts: the end of each by its start. Parts that touch are merged.
+    /// Maps the start of each free part to its end. Parts that touch are merged.
     std::map<uint64_t, uint64_t> gaps;
 };
 

@@ -31,8 +31,8 @@ struct TimeSpanParts {
     quor::String toText(int decimals) const;
 };
 
-/// Returns a text with up to six decimals. A negative number stands for all decimals that the duration has,
-/// but at least three.
+/// Returns a text with this many decimals, but at most six. If `decimals` is negative, the text has all
+/// decimals that the duration needs, but at least three.
 quor::String formatDuration(LogTime duration, int decimals = -1);
 
 } // namespace qtr

@@ -22,7 +22,7 @@ class V1Formatter final : public Formatter {
     explicit V1Formatter(const quor::String& picture);
 
     bool isValid() const { return problem.empty(); }
-    /// What is wrong with the picture, and where.
+    /// Returns what is wrong with the picture, and where; empty if the picture is valid.
     const quor::String& error() const { return problem; }
 
     quor::String format(const quor::TaggedNumber& value) const override;
@@ -35,7 +35,7 @@ class V1Formatter final : public Formatter {
         bool numericDate = false, namedDate = false;
     };
 
-    /// These return an error message if the character isn't allowed there, and null otherwise.
+    /// These two return an error message if the character isn't allowed there, and null otherwise.
     const char* read(wchar_t character, bool isFirst);
     const char* readDigit(wchar_t digit);
     bool readClockLetter(wchar_t letter);

@@ -55,7 +55,7 @@ std::string digitField(const Directive& directive, uint32_t number) {
 }
 
 std::string finiteNumber(const Directive& directive, double value) {
-    // A double has no more decimals, and a fraction with one more decimal still fits 64 bits.
+    // A double has no more than 17 significant digits. One more, for rounding, still fits 64 bits.
     constexpr int mostDecimals = 17;
     const int decimals = std::min<int>(directive.precision, mostDecimals);
     const double unit = std::pow(10.0, decimals);

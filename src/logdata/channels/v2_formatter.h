@@ -17,7 +17,8 @@ namespace qtr {
 ///     Y y m d  year (with and without its century), month and day of a packed date
 ///     % { }    these characters; braces without a "%" are left out
 ///
-/// The result has at most 256 bytes. It ends before the first invalid directive.
+/// Any other letter gives "ERR". The result has at most 256 bytes. It ends before a directive that has other
+/// characters, or no letter.
 std::string formatV2(std::string_view format, double value);
 
 class V2Formatter final : public Formatter {

@@ -23,8 +23,8 @@ struct ValueIndex {
     std::optional<uint64_t> find(const quor::TaggedNumber& value) const;
 };
 
-/// Builds an index of up to 1024 samples, which are at least 64 samples apart. The index ends where the
-/// values fall.
+/// Builds an index of at most about 1024 samples, which are at least 64 samples apart. The index ends where
+/// the values fall.
 ValueIndex buildValueIndex(LogChannel& channel);
 
 } // namespace qtr

@@ -29,8 +29,8 @@ struct CallState {
         uint64_t index = 0;
         double value = 0;
     };
-    /// Consecutive samples whose condition is true: the last sample before them, and the first one after
-    /// them.
+    /// Consecutive samples that `declick_if` replaces, given by the last sample before them and the first one
+    /// after them.
     struct Gap {
         std::optional<Point> before, after;
     };

@@ -56,8 +56,8 @@ class ClickFinder {
     bool isJump(size_t step) const { return std::abs(riseOf(step)) >= threshold; }
     bool isAlike(size_t step, size_t other) const { return (riseOf(step) > 0) == (riseOf(other) > 0); }
 
-    /// Finds the last jump up to this place. If there are more jumps in the same direction before it, with
-    /// only equal values between them, returns the first of these.
+    /// Finds the last jump at or before this place. If more jumps in the same direction precede it, with only
+    /// equal values between them, returns the first of these.
     std::optional<size_t> edgeUpTo(size_t place) const {
         std::optional<size_t> edge;
         for (size_t step = place; step >= 1; --step) {
@@ -67,8 +67,8 @@ class ClickFinder {
         return edge;
     }
 
-    /// False if one of the two good values is further than `value` from the mean of all calm values. Then
-    /// `value` lies between two clicks.
+    /// False if `value` is closer to the mean than one of the two good values is. Then it lies between two
+    /// clicks. The mean leaves out values right after a jump.
     bool isConfirmed(const Click& click, double value) const {
         double sum = 0, count = 0;
         for (size_t step = 1; step < values.size(); ++step) {
@@ -137,7 +137,7 @@ CallState::Gap gapAround(MathCall& call, size_t lane) {
 void bridgeWhere(MathCall& call) {
     const MathValueBlock &conditions = call.truths(1), &values = call.reals(0);
     CallState& state = call.state();
-    // Changes only lanes whose condition is true. No search uses the values of these lanes.
+    // Changes only lanes whose condition is true. `gapAround` doesn't use the values of these.
     call.give([&](size_t lane) {
         if (conditions.bits(lane) == 0 || state.hasNoGoodSample) return values.real(lane);
         const uint64_t index = call.sampleOf(lane);

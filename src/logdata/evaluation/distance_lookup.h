@@ -16,8 +16,8 @@ class DistanceLookup {
     /// Returns metres. Outside of the samples, returns the distance at the nearer end.
     double distanceAt(LogTime time);
     LogTime timeAtDistance(double metres);
-    /// Sets the reference points of all laps: the times at which the car is that many metres from the start
-    /// of the lap. Without a channel, the laps have none.
+    /// Sets the reference points of all laps: the times at which the car has driven these `metres` of the
+    /// lap. Without a channel, the laps have none.
     void setReferencePoints(LogDataLapInfo& info, std::span<const double> metres);
 
   private:

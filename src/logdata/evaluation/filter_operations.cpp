@@ -25,7 +25,7 @@ size_t frequencyCountOf(FilterKind kind) {
     return kind == FilterKind::Bandpass || kind == FilterKind::Bandstop ? 2 : 0;
 }
 
-/// Reads a lane's arguments, which must have been converted.
+/// Reads a lane's arguments, which `applyFilter` has converted.
 FilterRequest filterRequestOf(const MathCall& call, FilterKind kind, double rate, size_t lane) {
     const size_t frequencies = frequencyCountOf(kind);
     int64_t taps = frequencies == 0 ? usualSmoothingTaps : usualTaps;

@@ -13,7 +13,7 @@ namespace {
 
 enum class SumRule { Trapezoids, TrapezoidsOfLap, Rectangles, Values };
 
-/// Adds the lanes after the last summed sample to the totals.
+/// Appends the running total of each lane that has none yet.
 template <SumRule rule>
 void extendTotals(MathCall& call) {
     CallState& state = call.state();
@@ -80,7 +80,7 @@ void meanSlope(MathCall& call) {
     });
 }
 
-/// Returns the first argument's values of one sample earlier, and 0 for the first sample.
+/// Returns the first argument's values one sample earlier, and 0 for the first sample.
 MathValueBlock valuesOneEarlier(MathCall& call) {
     const MathValueBlock& now = call.values(0);
     MathValueBlock earlier;
@@ -112,8 +112,8 @@ void previousValue(MathCall& call) {
         });
 }
 
-/// Returns the first argument at a sample, or NaN after the end of the log. Without a time base, returns the
-/// only sample.
+/// Returns the first argument at a sample, or NaN after the last sample. Without a time base, returns its
+/// only value.
 double argumentAt(MathCall& call, uint64_t index, size_t lane) {
     if (!call.program().timebase()) index = 0;
     if (index >= call.sampleCount()) return std::numeric_limits<double>::quiet_NaN();
@@ -138,7 +138,8 @@ void valueAtSeconds(MathCall& call) {
     const MathValueBlock& seconds = call.reals(1);
     MathChannelReader* const timebase = call.program().timebase();
     call.give([&](size_t lane) {
-        // Rounded, since 1.001 seconds would otherwise be truncated to 1000999999 ns, before their sample.
+        // Rounds to whole nanoseconds. Otherwise, 1.001 seconds would be truncated to 1000999999 ns, which is
+        // before the sample at that time.
         const double nanoseconds =
             std::round(std::max(0.0, seconds.real(lane)) * double(nanosecondsPerSecond));
         const LogTime time = truncateToInt(std::min(nanoseconds, 0x1p62));

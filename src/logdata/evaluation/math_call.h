@@ -19,7 +19,7 @@ class MathCall {
     size_t argumentCount() const { return instruction.argumentCount; }
     size_t lanes() const { return machine.laneCount; }
 
-    /// Returns an argument without any conversion. It may contain references.
+    /// Returns an argument as it is. It may refer to channels or variables.
     MathValueBlock& argument(size_t index) const { return *machine.stack[base + index]; }
     // These replace references in an argument by their values, and then convert the argument in place.
     MathValueBlock& values(size_t index) const { return machine.resolve(argument(index)); }
@@ -60,8 +60,8 @@ class MathCall {
     bool isLapStart(size_t lane) const;
 
     /// Computes the arguments of this call at other samples, in a lane's layer. Calls `look` for each block
-    /// of samples. Variables, the position and the stack are restored afterwards. Only for functions that
-    /// have `MathFunction::Order`.
+    /// of samples. Restores the machine's state afterwards. Only for functions that need
+    /// `MathFunction::Order`.
     void visit(uint64_t first, uint64_t end, const std::function<void(MathCall& there)>& look,
                size_t lane = 0) const;
     /// Returns the first argument's values at these samples. Each value is computed only once, and those of

@@ -32,7 +32,7 @@ quor::String messageOfFailure(const std::exception& error) {
     return own ? own->message() : quor::String(error.what());
 }
 
-/// What has changed when a definition was copied.
+/// The changes that were made when a definition was copied.
 struct DefinitionChanges {
     bool samples = false, range = false, anything = false;
 };
@@ -135,7 +135,7 @@ std::unique_ptr<ChannelCompilation> MathChannel::beginCompilation() {
 MathChannel::Compilation::Compilation(MathChannel& channel) : channel(channel) {
     {
         const Lock lock(channel);
-        // Keeps the limits queued if the channel is up to date by now: they are for the new script.
+        // An up-to-date channel's limits stay queued: `finish` won't queue them again.
         if (channel.needsCompile()) channel.withdrawLimits();
         settings = channel.info();
         context = channel.context;
@@ -200,7 +200,7 @@ bool MathChannel::Compilation::publish(int changes) {
     channel.isCached = isCached;
     channel.changeInfo([&](LogChannelInfo& copy) {
         copy.sampleCount = status.ok ? sampleCount : 0;
-        copy.dataRange = {}; // that was the range of other samples
+        copy.dataRange = {}; // the old range belongs to other samples
         if (!status.ok) return;
         copy.ownRate = rate;
         copy.usesLayers = usesLayers;
@@ -281,7 +281,7 @@ void MathChannel::setLayers(const MathLayers& next) {
 
 void MathChannel::resetEvaluation() {
     evaluatorInOrder().reset();
-    // Destroyed after the lock is released, since this may delete a data source.
+    // The old layers are destroyed after the lock is released, since this may delete a data source.
     MathLayers dropped;
     const Lock lock(*this);
     std::swap(layers, dropped);

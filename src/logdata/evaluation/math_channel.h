@@ -6,11 +6,11 @@
 namespace qtr {
 
 /// A channel that a script computes from others. One of them is usually its time base: the channel has a
-/// sample for each sample of the time base. After any change, the channel has no samples until it is compiled
-/// again. The host is notified when compiling is needed.
+/// sample for each sample of the time base. After a change that concerns its samples, the channel has none
+/// until it is compiled again. The host is notified when compiling is needed.
 ///
-/// If compiling fails for another reason than the syntax, the error has the offset -1. If the error has no
-/// message, a channel that the script reads has failed.
+/// When compiling fails because of the syntax, the error has the place of the mistake. If a channel that the
+/// script reads has failed, the error has no message. In all other cases, the error's offset is -1.
 class MathChannel final : public LogChannel {
   public:
     /// Copies the definition. The source may be null.

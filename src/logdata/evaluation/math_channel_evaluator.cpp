@@ -30,8 +30,8 @@ struct ProgramRunner {
     std::unique_ptr<MathProgram> program;
     MathVM machine{};
 
-    /// Computes samples, and returns how many. There are fewer than `cells` at the end of the time base.
-    /// `times` may be empty.
+    /// Computes samples for all `cells`, or up to the end of the time base. Returns how many. `times` may be
+    /// empty.
     size_t compute(uint64_t first, std::span<TaggedNumber> cells, std::span<LogTime> times) {
         size_t done = 0;
         while (done < cells.size() && (!program->timebase() || program->timebase()->seek(first + done))) {
@@ -86,7 +86,7 @@ class MathChannelEvaluator::Script {
         return count;
     }
 
-    /// Computes some of the samples up to `end`, and caches them. Returns false if the time base has none.
+    /// Computes some of the samples up to `end`, and caches them. Returns false if none could be computed.
     bool computeIntoCache(uint64_t first, uint64_t end) {
         if (!values.isReserved()) reserveCaches();
         if (program().hasVariables()) first = values.available(0);
@@ -165,7 +165,7 @@ size_t MathChannelEvaluator::readCached(Script& read, SampleBlock& block, uint64
         done += copied;
         if (copied != 0) continue;
         if (!guard.isUpgraded())
-            guard.upgrade(); // another reader may compute them meanwhile
+            guard.upgrade(); // another reader may compute the samples meanwhile
         else if (!read.computeIntoCache(first + done, first + count))
             break;
     }

@@ -11,19 +11,17 @@ namespace qtr {
 
 class MathProgram;
 
-/// Computes a maths channel's samples with its program, for any number of threads. If the program is cheap,
-/// each thread runs its own copy. Otherwise, each sample is computed once, by one thread at a time, and
-/// cached.
+/// Computes a maths channel's samples with its program, for any number of threads. Without a cache, each
+/// thread runs its own copy of the program. With a cache, one thread at a time computes missing samples.
 class MathChannelEvaluator {
   public:
     /// A prepared program with its caches. Each script has its own lock, so that threads that still read an
     /// old script don't block others.
     class Script;
     using ScriptPtr = std::shared_ptr<Script>;
-    /// Throws as `SampleCache::reserve` does.
+    /// Makes a script from a prepared program. Throws as `SampleCache::reserve` does.
     static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isCached);
 
-    /// Called when the program has failed.
     using FailureHandler = std::function<void(const std::exception&, const Script&)>;
     MathChannelEvaluator(const LogChannel& channel, FailureHandler failed)
         : channel(channel), failed(std::move(failed)) {}
@@ -34,7 +32,7 @@ class MathChannelEvaluator {
     /// Returns the program's time base. Null if it has none, or while there are no samples.
     quor::RCPtr<LogChannel> timebase() const;
 
-    /// Replaces the script, which may be null. Doesn't wait for threads that read the old one.
+    /// Replaces the script. Null removes it. Doesn't wait for threads that read the old one.
     void install(ScriptPtr next);
     /// True if this script is the one that samples are read from.
     bool isInUse(const Script& script) const;

@@ -18,7 +18,7 @@ struct MathLayer {
     LogTime startTime = 0, timeShift = 0;
     double distanceShift = 0;
 
-    /// Doesn't compare the laps.
+    /// Compares everything except the laps.
     bool operator==(const MathLayer& other) const;
 };
 
@@ -49,9 +49,9 @@ struct MathLayerState : MathLayer {
     /// shifted by a distance, but has no distance channel.
     void align(LogTime mainStart, size_t number);
 
-    /// These find the last lap that has begun by a time, or the first lap if none has. Without laps, the
-    /// index is -1 and the lap is null.
+    /// Returns the last lap that has begun by this time, or the first lap if none has; -1 without laps.
     int lapIndexAt(LogTime time) const { return laps ? laps->lapAt(time) : -1; }
+    /// Null if there is no such lap.
     const LogDataLapInfo::Lap* findLap(int64_t lap) const { return laps ? laps->findLap(lap) : nullptr; }
     /// 0 if there is no such lap.
     double lapStartDistance(int lap) { return distancesOf(lap).first; }

@@ -25,7 +25,7 @@ std::span<const MathOperationRow> declickOperations();
 std::span<const MathOperationRow> filterOperations();
 std::span<const MathOperationRow> geometryOperations();
 
-/// The most samples that a function may look at on either side.
+/// The largest window, in samples, that scripts may pass to functions that remove clicks or filter.
 constexpr int64_t widestCallWindow = 1 << 20;
 /// Throws MathVMException if `width` is more than `widestCallWindow`.
 void requireCallWindow(const MathCall& call, int64_t width, size_t lane);

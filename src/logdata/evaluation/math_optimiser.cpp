@@ -64,7 +64,7 @@ MathValue foldBinary(MathOp op, MathValue left, MathValue right) {
     return result[0];
 }
 
-/// True if the function needs the channel itself, such as its rate, and not the channel's value.
+/// True for a call that returns a property of a channel, such as its rate.
 bool describesChannel(const MathInstruction& instruction) {
     if (instruction.op != MathOp::Call || instruction.argumentCount != 1) return false;
     const MathOperation operation = instruction.function->operation;

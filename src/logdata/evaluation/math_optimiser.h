@@ -10,16 +10,15 @@ namespace qtr {
 
 class MathProgram;
 
-/// Replaces expressions that are the same for all samples by their values. Unlike the machine, it computes
-/// sums, products and quotients of integers as integers, compares integers exactly, and takes every number
-/// except 0 as true.
+/// Replaces expressions that are the same for all samples by their values. Unlike the machine, it adds,
+/// subtracts, multiplies, divides and compares integers as integers, and takes every number except 0 as true.
 class MathOptimiser {
   public:
     /// The program must have the channels and conversions that the code refers to.
     explicit MathOptimiser(MathProgram& program) : program(program) {}
 
-    /// Throws what functions throw. Also throws MathVMException if the code is optimised already, or if its
-    /// units aren't resolved.
+    /// Returns the optimised code. Throws what called functions throw, and MathVMException if the code is
+    /// optimised already, or has unresolved units.
     std::vector<MathInstruction> optimise(std::span<const MathInstruction> original);
 
   private:

@@ -32,10 +32,10 @@ class MathProgram final : public IMathProgramBuilder {
     /// that don't exist. `owner` is the channel that the script computes; it may be null.
     std::vector<quor::RCPtr<LogChannel>> findChannels(const MathLayers& layers,
                                                       const LogChannel* owner = nullptr) const;
-    /// Returns the names of the channels that the script reads in the main layer.
+    /// Returns the names of all channels that the script reads, in any layer.
     std::vector<quor::String> namesOfChannels(const LogChannel* owner) const;
-    /// Binds the script to its channels, which must have been compiled. Returns false if one of them isn't
-    /// sound. Throws MathVMException for the first of `errors`, and for anything else that makes the script
+    /// Binds the script to its channels, which must have been compiled. Returns false if one of them has
+    /// failed. Throws MathVMException for the first of `errors`, and for anything else that makes the script
     /// unusable.
     bool prepare(const MathLayers& layers, const LogChannel* owner = nullptr);
 
@@ -59,7 +59,7 @@ class MathProgram final : public IMathProgramBuilder {
     const MathChannelReader* timebase() const { return timebaseReader ? &readers[*timebaseReader] : nullptr; }
     uint64_t timebaseSampleCount() { return timebase() ? timebase()->sampleCount() : 1; }
     LogTime timebaseTimeOf(uint64_t index);
-    /// See `MathChannelReader::rateHz`. -1 without a time base.
+    /// Returns the time base's `MathChannelReader::rateHz`, or -1 without a time base.
     double timebaseRate() { return timebase() ? timebase()->rateHz() : -1; }
 
     /// Deletes the data of function calls, and the samples that were read.
@@ -80,7 +80,7 @@ class MathProgram final : public IMathProgramBuilder {
     quor::String variableName(MathValue reference) const;
     /// Returns the data of the call at this instruction. The reference is valid until `resetRunState`.
     CallState& callState(size_t instruction) { return runState.calls[instruction]; }
-    /// The results of the whole script that the script itself has asked for.
+    /// The results that the script itself reads by `prev()`.
     ValueSequence& ownValues() { return runState.ownValues; }
 
     void emitOperator(MathOp op) override;

@@ -58,7 +58,7 @@ struct MathValue {
 };
 
 /// Converts a real number to an integer, without its fraction. Returns the lowest integer for NaN, and for
-/// numbers beyond 64 bits. Scripts convert all real numbers like this.
+/// numbers beyond 64 bits. Scripts convert real numbers to signed integers like this.
 inline int64_t truncateToInt(double number) {
     return quor::TaggedNumber(number).toInt64();
 }
@@ -72,7 +72,7 @@ struct MathValueBlock {
     std::array<uint64_t, mostLanes> payloads{};
 
     MathValue operator[](size_t lane) const { return {kinds[lane], payloads[lane]}; }
-    /// Each of these is only valid for lanes with a value of that kind.
+    /// `real` is only valid for lanes with real numbers, `integer` only for signed integers.
     double real(size_t lane) const { return std::bit_cast<double>(payloads[lane]); }
     int64_t integer(size_t lane) const { return int64_t(payloads[lane]); }
     uint64_t bits(size_t lane) const { return payloads[lane]; }
@@ -105,7 +105,7 @@ struct MathValueBlock {
     /// Unsigned numbers keep their bits. Throws if only some of the lanes are unsigned.
     MathValueBlock& castInt();
     MathValueBlock& castUInt();
-    /// A real number is true if its magnitude is at least 1.
+    /// A real number is false if its magnitude is below 1.
     MathValueBlock& castBool();
     /// Integers stay as they are, real numbers become signed integers.
     MathValueBlock& castRaw();

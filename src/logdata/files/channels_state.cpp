@@ -32,7 +32,7 @@ ChannelLists::Channel makeRecordedChannel(LogDataSource& source, const LogChanne
     return new LogDataChannel(source, info, position);
 }
 
-/// True if a channel has finer time steps than another one, which may be null.
+/// True if `channel` isn't calculated, and has finer time steps than `other`, which may be null.
 bool isFiner(LogChannel& channel, LogChannel* other) {
     const LogChannelInfoPtr info = channel.info(), kept = other ? other->info() : nullptr;
     if (!info->isEnabled || info->hasOwnData || channel.isCalculated() || info->isConstant()) return false;

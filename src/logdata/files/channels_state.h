@@ -21,7 +21,7 @@ struct ChannelLists {
     Channels proxies;                            ///< for channels that can be zeroed
     std::array<MathChannels, 3> maths;           ///< maths channels of the three lists that the host sets
     Channels external;                           ///< channels that were added by `addChannel`
-    Channel distance;                            ///< null without one
+    Channel distance;                            ///< null if the log has no distance
     quor::RCPtr<MathChannel> calculatedDistance; ///< null unless the distance is calculated
     MathLayers layers;                           ///< the layers that scripts can read
 
@@ -30,7 +30,7 @@ struct ChannelLists {
     void populate(LogDataSource& source);
 };
 
-/// The channels at one moment, with indexes to find them. It never changes.
+/// The channels at one moment, with indexes to find them. This object never changes.
 struct ChannelsState : ChannelLists {
     struct HashOfId {
         size_t operator()(const quor::Uuid& id) const;
@@ -39,14 +39,14 @@ struct ChannelsState : ChannelLists {
     explicit ChannelsState(ChannelLists lists = {});
 
     Channels all;
-    Channel finest; ///< the recorded channel with the finest time steps; null if there is none
+    Channel finest; ///< the uncalculated channel with the finest time steps; may be null
     std::unordered_map<quor::String, Channel> byName;       ///< the first one in `all` with each name
     std::unordered_map<quor::Uuid, Channel, HashOfId> byId; ///< the last one in `all` with each id
 
     /// Returns all names that `find` accepts, sorted without regard to case. This takes a while.
     std::vector<quor::String> names() const;
 
-    // These return null if there is no such channel.
+    // These return null if they find no channel.
 
     /// Finds a channel by its exact name or its `idText`.
     Channel find(const quor::String& name) const;

@@ -14,8 +14,8 @@ CursorData locate(const LogCursor& cursor, const LogCursors& all, DistanceLookup
     data.time =
         (all.followReference ? all.referenceTime + cursor.timeFromReference : cursor.time) + cursor.timeShift;
     const double shift = cursor.distanceShift + (all.followReference ? 0 : all.distanceShift);
-    // Converts the time to a distance and back only if there is a shift: while the car stands, many times
-    // have the same distance.
+    // Without a shift, the time isn't converted to a distance and back: while the car stands, many times have
+    // the same distance, and the cursor would jump to another one of them.
     if (shift != 0 && distances.channel())
         data.time = distances.timeAtDistance(distances.distanceAt(data.time) + shift);
 

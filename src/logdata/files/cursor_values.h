@@ -38,7 +38,7 @@ struct CursorValue {
     quor::RCPtr<LogChannel> channel{}; ///< null if the log has no channel of that name
     std::optional<uint64_t> index{};   ///< empty if the channel has no sample there that can be read
     LogTime time = 0;
-    quor::TaggedNumber value{}; ///< with the scaling that the user has chosen
+    quor::TaggedNumber value{}; ///< scaled by the channel's `unitGain` and `unitOffset`
     quor::String text{};
     int decimals = 4;
 };
@@ -56,13 +56,13 @@ struct CursorData {
 };
 
 /// Reads the values of channels at cursors. Keeps a reader for each channel, so that the next call is faster.
-/// Only one thread may use it at a time.
+/// Only one thread may use this object at a time.
 class CursorValueReader {
   public:
     using FindChannel = std::function<quor::RCPtr<LogChannel>(const quor::String& name)>;
 
-    /// If `distances` has no channel, all distances are 0, and shifts by a distance are ignored. `laps` may
-    /// be null.
+    /// Returns the data at each cursor. If `distances` has no channel, all distances are 0, and shifts by a
+    /// distance are ignored. `laps` may be null.
     std::vector<CursorData> read(const LogCursors& cursors, std::span<const quor::String> channelNames,
                                  const FindChannel& findChannel, DistanceLookup& distances,
                                  const LogDataLapInfo* laps);

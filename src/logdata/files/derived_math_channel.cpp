@@ -78,7 +78,7 @@ class DerivedMathChannel::Compilation final : public ChannelCompilation {
             copy.minimum = source->minimum;
             copy.maximum = source->maximum;
             copy.autoRange = source->autoRange;
-            copy.dataRange = {}; // that was the range of other samples, and so was the peak data
+            copy.dataRange = {}; // the old range and peak data belong to other samples
         });
         channel.clearPeakData();
     }

@@ -8,7 +8,7 @@ namespace qtr {
 
 namespace {
 
-const quor::String longestStep = "1000"; ///< metres between two positions; a longer one is an error
+const quor::String longestStep = "1000"; ///< metres between two positions; a longer step counts as 0
 
 /// Returns a script for the channel's value in the units that the calculation needs.
 quor::String inputOf(const LogChannel& channel, const quor::String& defaultUnits,

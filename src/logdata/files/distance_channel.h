@@ -17,7 +17,7 @@ struct DistanceSettings {
     std::vector<quor::String> latitudeNames{}, longitudeNames{};
     std::vector<quor::String> validityNames{}; ///< of a channel that is 0 while the position is invalid
 
-    /// The units of channels that have none.
+    /// Assumed for channels without units.
     quor::String distanceUnits{}, speedUnits{}, positionUnits{};
 
     bool operator==(const DistanceSettings&) const = default;
@@ -25,13 +25,13 @@ struct DistanceSettings {
 
 struct DistanceChannel {
     quor::RCPtr<LogChannel> channel;       ///< null if the log has no distance
-    quor::RCPtr<MathChannel> calculated{}; ///< the same channel if it is calculated, else null
+    quor::RCPtr<MathChannel> calculated{}; ///< the same channel if it isn't the log's own, else null
 };
 
-/// Returns the log's recorded distance, after marking it as the distance channel and giving it units if it
-/// has none. Without one, makes a channel that calculates the distance from the speed or, without a speed,
-/// from the positions. If the recorded channel has no samples, returns none. Call this without holding any
-/// lock.
+/// Returns the log's own distance channel, after marking it as such and giving it units if it has none. If
+/// there is none, makes a channel that calculates the distance from the speed or, without a speed, from the
+/// positions. Returns no channel if the log's own one has no samples, unless that is a maths channel. Call
+/// this without holding any lock.
 DistanceChannel prepareDistanceChannel(LogDataSource& source, const DistanceSettings& settings);
 
 } // namespace qtr

@@ -38,7 +38,7 @@ void ITLogClock::add(uint64_t stamp) {
         next.origin = last.origin;
         if (sinceLast > 0 && sinceLast <= ticksPerSecond) interval = sinceLast;
         strayCount = 0;
-    } else if (mayFollow(sinceBeforeLast)) { // only the stamp between them is wrong
+    } else if (mayFollow(sinceBeforeLast)) { // only the stamp of the previous record is wrong
         next.ticks = beforeLast.ticks + sinceBeforeLast;
         next.origin = beforeLast.origin;
         last.ticks = beforeLast.ticks + sinceBeforeLast / 2;

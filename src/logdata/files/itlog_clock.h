@@ -9,15 +9,15 @@ namespace qtr {
 
 /// Computes the times of an ITLog file's records from their stamps. A stamp counts units of 100 ns. The
 /// logger's clock may have been set while it recorded, and some stamps may be damaged. Even then, the
-/// computed times never decrease, and never pause for more than a day.
+/// computed times never decrease, and no record is more than a day after the one before.
 class ITLogClock {
   public:
     /// Adds the stamp of the next record.
     void add(uint64_t stamp);
     /// Returns a record's time. The first record has the time 0.
     LogTime timeOf(uint64_t record, uint64_t stamp) const;
-    /// Returns the number of records. Several records at the end whose stamps fit no clock aren't counted, as
-    /// they are garbage. But if only the first record would be left, all are counted.
+    /// Returns the number of records. Garbage at the end isn't counted: two or more records whose stamps
+    /// don't fit the records before them. But if only the first record would be left, all are counted.
     uint64_t recordCount() const {
         return count - (strayCount > 1 && strayCount + 1 < count ? strayCount : 0);
     }

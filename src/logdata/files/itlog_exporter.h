@@ -15,7 +15,7 @@ namespace qtr {
 /// channels and the time channels. Ignores names that the file doesn't have.
 ///
 /// The target may be the same file. It is replaced after everything has been written. Throws a
-/// quor::Exception if that fails, or if it is cancelled.
+/// quor::Exception if the export fails or is cancelled.
 void exportITLog(const ITLogReader& source, const std::vector<quor::String>& channels, LogTimeRange range,
                  const quor::String& target, quor::WorkProgress& progress);
 

@@ -96,8 +96,8 @@ ITLogReader::ITLogReader(const String& path, const std::stop_token& stop)
     lastTime = clock.timeOf(records - 1, stampOf(records - 1));
 }
 
-/// Removes unwritten records from the end. If a logger loses its power, it leaves records that are filled
-/// with zeros or ones.
+/// Ignores unwritten records at the end. If a logger loses its power, it leaves records that are filled with
+/// zeros or ones.
 void ITLogReader::dropUnwrittenEnd(const std::stop_token& stop) {
     const uint64_t countAtOnce = std::max<size_t>(blockSize / recordSize(), 1);
     for (bool isWritten = false; !isWritten && records > 1;) {

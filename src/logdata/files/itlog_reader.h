@@ -19,9 +19,8 @@ struct ITLogHeader {
 
         std::string fullName;       ///< with its unit, such as "Engine Speed [rpm]"
         quor::String name, unit;    ///< its parts; the unit may be empty
-        bool isTimeHigh, isTimeLow; ///< true for the channels that have half of a record's time
+        bool isTimeHigh, isTimeLow; ///< true for the channel with this half of a record's time
 
-        /// Times are integers. All other channels are floating.
         quor::TaggedNumber::Tag sampleType() const {
             return isTimeHigh || isTimeLow ? quor::TaggedNumber::UInt32 : quor::TaggedNumber::Float;
         }
@@ -29,7 +28,7 @@ struct ITLogHeader {
 
     std::vector<Channel> channels;
     bool isBigEndian = false;
-    uint16_t word = 0; ///< the meaning of this and of `trailer` is unknown; copies keep both
+    uint16_t word = 0; ///< the meaning of this and of `trailer` is unknown; exports keep both
     std::string trailer;
 
     /// Throws a quor::Exception if the file isn't an ITLog file.
@@ -37,8 +36,8 @@ struct ITLogHeader {
     void write(quor::Stream& stream) const;
 };
 
-/// Reads an ITLog file. Each record belongs to one time, and has four bytes for every channel. Threads may
-/// read at the same time.
+/// Reads an ITLog file. Each record belongs to one time, and has four bytes for every channel. Several
+/// threads may read at the same time.
 class ITLogReader {
   public:
     /// Records that were read together. Each thread needs its own block.
@@ -54,7 +53,7 @@ class ITLogReader {
     const ITLogHeader& header() const { return fileHeader; }
     uint64_t recordCount() const { return records; }
     size_t recordSize() const { return 4 * fileHeader.channels.size(); }
-    /// The last record's time. That of the first is 0.
+    /// Returns the last record's time. The first record has the time 0.
     LogTime endTime() const { return lastTime; }
     /// Returns a record's time. Records after the end have the time of the last one.
     LogTime timeOf(uint64_t record) const;
@@ -85,7 +84,7 @@ class ITLogReader {
     ITLogHeader fileHeader;
     int64_t dataStart = 0;
     uint64_t records = 0;
-    size_t timeHigh = 0, timeLow = 0; ///< their places in a record
+    size_t timeHigh = 0, timeLow = 0; ///< the byte offsets of the time channels in a record
     ITLogClock clock;
     LogTime lastTime = 0;
 };

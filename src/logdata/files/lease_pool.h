@@ -7,7 +7,7 @@
 
 namespace qtr {
 
-/// A pool of objects that are costly to make, such as buffers and cursors. Each object is lent to one thread
+/// A pool of objects that are costly to make, such as buffers and streams. Each object is lent to one thread
 /// at a time, and then kept for the next. The pool must outlive its leases.
 template <class Type>
 class LeasePool {

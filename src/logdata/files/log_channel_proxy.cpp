@@ -40,7 +40,7 @@ class LogChannelProxy::Compilation final : public ChannelCompilation {
     explicit Compilation(LogChannelProxy& channel) : channel(channel) {
         channel.withdrawLimits();
         channel.refreshOverride();
-        // The channel itself is always a source, since a change of its settings may change the override.
+        // The proxied channel is always a source, since a change of its settings may change the override.
         sources = {channel.target()};
         if (sources[0] != channel.proxied) sources.push_back(channel.proxied);
     }

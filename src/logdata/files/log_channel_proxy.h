@@ -6,18 +6,18 @@ namespace qtr {
 
 class MathChannel;
 
-/// Stands for a channel that can be zeroed. If the log also has a channel with its zero, which has "~Z:"
-/// before the same name, the proxy has the samples of a maths channel that subtracts the zero. That maths
-/// channel is called the override.
+/// Stands for a channel that can be zeroed. Its zero is recorded in a channel of the same name with "~Z:" in
+/// front. If the log has that channel, and zeroing is wanted, the proxy has the samples of a maths channel
+/// that subtracts the zero. This maths channel is called the override.
 class LogChannelProxy final : public LogChannel {
   public:
     explicit LogChannelProxy(const quor::RCPtr<LogChannel>& proxied);
     ~LogChannelProxy() override;
 
-    /// Returns the override or, without one, the channel itself.
+    /// Returns the override or, without one, the channel that the proxy stands for.
     quor::RCPtr<LogChannel> target() const;
     /// Makes, replaces or removes the override, if that is needed. Returns true if it has changed. A new
-    /// override has to be compiled.
+    /// override isn't compiled yet.
     bool refreshOverride();
 
     /// Returns 0 for a block that has the layout of an earlier target.

@@ -7,7 +7,7 @@ namespace qtr {
 
 class LogDataSource;
 
-/// A recorded channel. It reads its samples from the data source, where it has a position. Its cache time is
+/// A recorded channel. It reads its samples from the data source, by its position there. Its `cacheTime` is
 /// the time of the log's file.
 class LogDataChannel : public LogChannel {
   public:

@@ -25,7 +25,7 @@ using SharedLock = quor::RwMutex::SharedLock;
     throw quor::Exception(quor::translate("Not supported for this log file type."));
 }
 
-/// Returns a copy of the definition. If it is an adjustment, the copy gets its script.
+/// Copies the definition, and builds the script if it is an adjustment.
 std::shared_ptr<LogChannelInfo> completed(const LogChannelInfo& definition) {
     const std::shared_ptr<LogChannelInfo> copy = definition.copyForChange();
     buildAdjustmentScript(*copy);
@@ -101,7 +101,8 @@ void LogDataSource::linkDerivedChannels() {
         if (!found) continue;
         try {
             channel->linkSource(*found);
-        } catch (const quor::Exception&) { // it has been logged; the channel keeps the source in the file
+        } catch (const quor::Exception&) {
+            // The exception has logged the failure. The channel keeps its source from the file.
         }
     }
 }
@@ -299,9 +300,9 @@ void LogDataSource::notifyUnitsChanged(LogChannel&) {
 }
 
 void LogDataSource::startLimits(LogChannel& channel) {
-    // Without the lock, the task could begin just after `updateActive` has stopped all tasks.
+    // Without the lock, a search for limits could begin just after `updateActive` has stopped all searches.
     const SharedLock guard(lock);
-    // A channel that has to be compiled calls this again afterwards.
+    // A channel that has to be compiled calls this function again after compiling.
     if (opened && mayWork() && !channel.needsCompile()) LimitsScheduler::instance().enqueue(channel);
 }
 

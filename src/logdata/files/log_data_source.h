@@ -50,7 +50,7 @@ class LogDataSource : public ILogDataSource {
         LogTime duration = 0;
         uint8_t lapBeacon = noLapBeacon;
     };
-    /// A part of a log that is exported to its own file.
+    /// A part of a log that is exported to a new file.
     struct ExportRequest {
         quor::String path;
         std::vector<quor::String> channels;
@@ -77,24 +77,25 @@ class LogDataSource : public ILogDataSource {
 
     /// If this fails, the source stays closed.
     void open(const quor::String& path);
-    /// Closes the file. Afterwards, its channels have no samples, and hold no references to other channels.
+    /// Closes the file. Afterwards, its channels have no samples, and their scripts hold no references.
     void close();
-    /// Makes long operations on the file end soon, and opening it fail. Any thread may call this before
-    /// `close`.
+    /// Makes long operations on the file end soon. Opening an ITLog file then fails. Any thread may call this
+    /// before `close`.
     void abandon() { abandonment.request_stop(); }
     bool isOpen() const { return opened; }
-    /// Suspends the source or resumes it, with the next `updateActive`. A new source is suspended.
+    /// Sets whether the next `updateActive` suspends or resumes the source. A new source is suspended.
     void setSuspended(bool isSuspended);
     /// Stops or starts the work on the channels, as `setSuspended` has asked.
     void updateActive();
     bool isActive() const { return active; }
     /// Compiles the channels that are out of date, and prepares the distance channel. Does nothing while the
-    /// source is suspended. Only the log's own thread may call this, and all functions that change the lists
-    /// of channels.
+    /// source is suspended. This function, and those that change the lists of channels, may only be called by
+    /// the log's own thread.
     void startChannels();
     /// True while the limits of a channel that has no range are being found.
     bool hasChannelWithoutRange() const;
-    /// If `isMapped` is false, reads the whole file into memory, and doesn't use the file afterwards.
+    /// Reads a whole store-based log into memory if `isMapped` is false, and doesn't use the file afterwards.
+    /// Other kinds of logs always use their files.
     void setKeepFileMapped(bool isMapped);
 
     // Channels
@@ -108,7 +109,7 @@ class LogDataSource : public ILogDataSource {
     quor::RCPtr<LogChannel> finestChannel() const override;
     void addChannel(const quor::RCPtr<LogChannel>& channel) override;
     void removeChannel(const quor::RCPtr<LogChannel>& channel) override;
-    /// Updates one of the three lists of maths channels by its definitions. Returns true if anything has
+    /// Updates one of the three lists of maths channels from these definitions. Returns true if anything has
     /// changed. Scripts that read layers are used only in the global layer, all others only in logs.
     bool updateMathChannels(size_t list, std::span<const std::shared_ptr<LogChannelInfo>> definitions);
     /// True for the source that belongs to no log. Its scripts compare logs, which they read as layers.
@@ -135,19 +136,19 @@ class LogDataSource : public ILogDataSource {
     std::shared_ptr<const LogDataLapInfo> ownLapInfo() const { return laps.get(); }
     /// Returns the host's laps or, without a host, the source's own.
     std::shared_ptr<const LogDataLapInfo> currentLapInfo() const override;
-    /// Replaces the source's own laps if these are different.
+    /// Replaces the source's own laps if `info` has others.
     void setLapInfo(const LogDataLapInfo& info);
 
-    // Each kind of log describes its file here. Call these with the source locked. Only `getSummary` locks it
-    // itself.
+    // Each kind of log describes its file here. Call these with the source locked, except `getSummary` and
+    // `length`, which lock it themselves.
 
     virtual Info info() const = 0;
     Info getSummary() const;
     LogTime length() const override { return getSummary().duration; }
-    /// These return the info of a recorded channel, and of a maths channel in the file.
+    /// These return the info of a logger's channel, and of a maths channel in the file.
     virtual std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const;
     virtual std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const;
-    /// Returns the time of a recorded channel's first sample.
+    /// Returns the time of the first sample of a recorded channel with a fixed rate.
     virtual LogTime startTime(size_t) const { return 0; }
 
     // These do what LogChannel's functions do, for the recorded channel at a position. They lock the source.
@@ -157,8 +158,8 @@ class LogDataSource : public ILogDataSource {
     virtual LogTime sampleTime(size_t position, uint64_t index);
     virtual LogTime endTime(const LogChannel& channel);
 
-    // Not every kind of log supports these. By default, getters return nothing, setters do nothing, and all
-    // others throw. They lock the source.
+    // Not every kind of log supports these. By default, getters return nothing, setters and
+    // `addMathsDefinition` do nothing, and all others throw. They lock the source.
 
     virtual bool isStreamed() const { return false; }
     virtual quor::String fileExtension() const { return {}; }
@@ -180,7 +181,7 @@ class LogDataSource : public ILogDataSource {
     /// Saves the notes, and leaves everything else in the file as it was.
     virtual void saveNotes(const quor::String& path) { save(path); }
     virtual void exportChannels(const ExportRequest& request, quor::WorkProgress& progress);
-    /// Copies the logger's setup into the file.
+    /// Copies the logger's setup into `file`.
     virtual void extractSetupInto(stf::File& file);
     virtual std::unique_ptr<LoggerSetupStu> createLoggerSetup();
 
@@ -208,7 +209,7 @@ class LogDataSource : public ILogDataSource {
 
     uint8_t lapBeacon = noLapBeacon; ///< returned by `info`; protected by the lock
 
-    /// Replaces the channels by a changed copy of the lists. Scripts become out of date if one of their names
+    /// Replaces the channels by a changed copy of the lists. Scripts become out of date if a name in them
     /// then belongs to another channel.
     void changeChannels(const std::function<void(ChannelLists&)>& change);
 

@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// A log in an ITLog file. The file is never changed, but parts of it can be exported to new files.
+/// A log in an ITLog file. It can't be saved, but parts of it can be exported.
 class LogDataSourceITLog final : public LogDataSource {
   public:
     using LogDataSource::LogDataSource;

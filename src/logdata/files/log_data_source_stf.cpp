@@ -21,8 +21,7 @@ namespace {
 using ExclusiveLock = quor::RwMutex::ExclusiveLock;
 using SharedLock = quor::RwMutex::SharedLock;
 
-/// Runs `work`, and turns all exceptions into quor::Exceptions, such as those for numbers that a file can't
-/// hold.
+/// Runs `work`, and turns every exception that it throws into a quor::Exception.
 void withReasons(const std::function<void()>& work) {
     try {
         work();
@@ -33,7 +32,8 @@ void withReasons(const std::function<void()>& work) {
     }
 }
 
-/// Returns null if there is no room, or if the samples can't be read. Reading them later reports the error.
+/// Returns a copy in memory; null if there is no room, or if the samples can't be read. Reading them later
+/// reports the error.
 stf::SampleBytes::Copy copyOf(const stf::SampleBytes& bytes) {
     try {
         return SampleMemory::ofProgram().copy(bytes);
@@ -68,8 +68,8 @@ LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
 
 quor::RefCountedGuardedPtr<quorcom::Qin> LogDataSourceStf::findDefinition(
     const quorcom::EcuIdentity& identity) {
-    // Asks the UI thread only when the log is opened for the first time: nobody else has the source then.
-    // Later, the UI thread may be waiting for the lock that this thread holds.
+    // The UI thread is asked only while the log is being opened, when nobody else has the source. Later, it
+    // may be waiting for the lock that this thread holds.
     if (!definition || definition->identity != identity) {
         LogDataSourceHost* const log = host();
         definition = Definition{

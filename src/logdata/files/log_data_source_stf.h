@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// A store-based log. While it isn't suspended, it keeps samples in memory, as far as SampleMemory has room.
+/// A store-based log. When it is resumed, it reads samples into memory, as far as SampleMemory has room.
 class LogDataSourceStf final : public LogDataSource {
   public:
     explicit LogDataSourceStf(LogDataSourceHost* host);

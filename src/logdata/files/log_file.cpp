@@ -64,7 +64,7 @@ bool LogFile::News::isAny() const {
 void LogFile::Worker::wake() {
     {
         const std::lock_guard lock(log.mutex);
-        // Without this, a thread that is just about to wait would miss the notification.
+        // Without the lock, a thread that is just about to wait would miss the notification.
     }
     log.changed.notify_all();
 }
@@ -194,7 +194,7 @@ void LogFile::openSource() {
     opened->setSuspended(options.isSuspended);
     opened->setKeepFileMapped(true);
     opened->open(options.path);
-    throwIfClosing(); // or before the source had channels
+    throwIfClosing(); // `close` may have been called before the source had channels
     requireAccess(opened);
     isVisible = true;
     opened->setKeepFileMapped(options.keepsFileMapped);

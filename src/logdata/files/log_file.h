@@ -33,21 +33,21 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
         Pointer globalLayer{}; ///< searched for channels that the log doesn't have; may be null
         MathInfoProvider* language = nullptr; ///< what scripts can use besides channels; must outlive the log
         DistanceSettings distance{};
-        std::optional<uint8_t> lapBeacon{}; ///< replaces the lap beacon in the file
+        std::optional<uint8_t> lapBeacon{}; ///< overrides the file's lap beacon
         bool loadsQuietly = false;          ///< loads with a low priority
         bool isSuspended = false;
-        bool keepsFileMapped = true; ///< if false, the file is read into memory, and isn't used afterwards
+        bool keepsFileMapped = true; ///< see `LogDataSource::setKeepFileMapped`
     };
 
     /// Begins to load the log.
     explicit LogFile(Options options);
     ~LogFile() override;
-    /// Stops all work on the log, and waits until that has ended. Afterwards, its channels have no samples.
+    /// Stops all work on the log, and waits until it has ended. Afterwards, its channels have no samples.
     void close();
 
     // Signals. They are emitted some time after the change.
 
-    /// Emitted when loading has ended: with true if it has succeeded, and otherwise with the reason.
+    /// Emitted when loading has ended, with true if it has succeeded, and with the `errorMessage`.
     const quor::Signal<bool, const quor::String&> loaded;
     const quor::Signal<> distanceChanged;
     const quor::Signal<> cursorDataChanged;
@@ -77,12 +77,12 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     double timeToDistance(LogTime time) const { return follower.timeToDistance(time); }
     LogTime distanceToTime(double metres) const { return follower.distanceToTime(metres); }
 
-    // These give orders to the log's thread, even before the log is loaded. Of several calls of the same
-    // function, only the last counts. But `MarkerEdit::Flags` changes the markers that were set before.
+    // These give orders to the log's thread, even before the log is loaded. A later value replaces an earlier
+    // one. But `MarkerEdit::Flags` changes the markers that were set before.
 
     void setSuspended(bool isSuspended);
     void setCursors(LogCursors cursors);
-    /// Returns the data at the cursors: after `setCursors`, the old data until `cursorDataChanged` is
+    /// Returns the data at the cursors. After `setCursors`, this is the old data until `cursorDataChanged` is
     /// emitted.
     std::vector<CursorData> cursorData() const { return follower.cursorData(); }
     void setMarkers(LogDataMarkerInfo markers, MarkerEdit edit = MarkerEdit::Replace);
@@ -90,7 +90,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void setReferencePoints(std::vector<double> metres);
     /// Replaces one of the three lists of maths channels.
     void setMathChannels(size_t list, Definitions definitions);
-    /// Call after the units that scripts can use have changed.
+    /// Updates the log after `Options::language` has changed.
     void unitsChanged();
 
     // These ask the log's thread. `report` gets the answer on the UI thread, unless the receiver has been
@@ -157,8 +157,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void deliverNews();
     Future ask(DistanceQuestion question);
 
-    /// Runs a function on the UI thread, and waits for the answer. Returns nothing if the log is closed
-    /// meanwhile.
+    /// Runs a function on the UI thread, and waits for the answer. Returns nothing if the function throws, or
+    /// if the log is closed meanwhile.
     template <class Answer>
     std::optional<Answer> askUiThread(std::function<Answer()> question) const;
     void updateMathInfo();

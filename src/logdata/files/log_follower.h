@@ -28,7 +28,7 @@ struct LogWork {
 
     bool channels = false; ///< channels have been added or removed, or have to be compiled
     bool distance = false, laps = false, cursors = false;
-    bool distanceScale = false;        ///< the samples of the distance channel have changed
+    bool distanceScale = false;        ///< the distance channel's samples or settings have changed
     std::vector<MarkerChange> markers; ///< the oldest first
     std::array<std::optional<Definitions>, 3> maths;
     std::optional<LogCursors> newCursors;
@@ -58,7 +58,7 @@ class LogFollower {
     /// Does the work, and returns what has changed. If a part fails, the others are still done. Once
     /// `isEnding` returns true, the rest is skipped, and questions get no answer.
     Changes follow(LogDataSource& source, LogWork work, const std::function<bool()>& isEnding);
-    /// True if the distance channel has been compiled since the last call of `follow`.
+    /// True if the distance channel has been compiled since `follow` last checked it.
     bool hasOldDistance() const;
     /// Releases the log's channels.
     void release();

@@ -110,7 +110,7 @@ LogTime commonPeriod(const File& file) {
     return common;
 }
 
-/// Extends a range to whole periods of the log, and to at least one.
+/// Extends a range to whole periods, at least one, as far as the log reaches.
 LogTimeRange widen(LogTimeRange range, LogTime period, LogTime runTime) {
     if (range.end < range.start) std::swap(range.start, range.end);
     const LogTime start = std::clamp<LogTime>(range.start, 0, std::max<LogTime>(runTime - 1, 0)),
@@ -213,8 +213,8 @@ class SampleCutter {
         starts.emplace_back(data, std::max<LogTime>(start - range.start, 0));
     }
 
-    /// Copies the stamps in the range, and returns which they are. Sources that share their times have the
-    /// same piece.
+    /// Copies the stamps in the range, and returns their place and number. Sources that share their times
+    /// have the same piece.
     Piece cutTimes(const TimeSource& times, const quor::WorkProgress& progress) {
         const auto [known, isNew] = stamps.try_emplace(&times);
         if (!isNew) return known->second;
@@ -239,7 +239,7 @@ class SampleCutter {
         return found == timeItems.end() ? nullptr : findBookmarked(copy.session(), found->second);
     }
 
-    /// Writes when the samples of each source begin. Makes the base unit smaller if that is needed.
+    /// Writes the start time of each source. Makes the base unit smaller if that is needed.
     void writeStarts() {
         const auto isWhole = [this](LogTime start) { return inBaseUnits(start).denominator == 1; };
         if (!std::ranges::all_of(starts | std::views::values, isWhole))

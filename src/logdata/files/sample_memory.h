@@ -6,7 +6,8 @@
 
 namespace qtr {
 
-/// Limits the memory for copies of samples that logs have in their files. Thread-safe.
+/// Limits the memory for copies of recorded samples. Without a copy, samples are read from their file.
+/// Thread-safe.
 class SampleMemory {
   public:
     explicit SampleMemory(uint64_t mostBytes) : mostBytes(mostBytes) {}

@@ -41,7 +41,7 @@ void readBytes(const Source& source, uint64_t first, std::span<char> bytes, Velm
     if (source.info->isBigEndian && width > 1) reverseSamples(bytes, width);
 }
 
-/// Reads samples of a channel that delivers numbers.
+/// Reads samples that are stored as numbers of the type double.
 void readNumbers(const Source& source, uint64_t first, std::span<TaggedNumber> cells,
                  Velmora5::StreamHandle stream) {
     if (source.info->layout.rawSize != sizeof(double))

@@ -24,7 +24,7 @@ uint32_t touchedFrameBytes(int startBit, int length, bool isLittleEndian) {
     return mask;
 }
 
-/// Writes a start bit or a length. Only those of CAN FD may need more than a byte.
+/// Writes a start bit or a length. Only CAN FD has values that need more than a byte.
 void writeSignalPosition(SetupItemAdaptor& output, uint16_t vid, uint16_t canFdVid, uint16_t position) {
     if (position <= std::numeric_limits<uint8_t>::max())
         output.changeValueT<uint8_t>(vid, static_cast<uint8_t>(position));

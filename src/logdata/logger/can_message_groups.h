@@ -14,7 +14,7 @@ enum class CanLogging : uint8_t {
     Messages ///< the bytes of each frame that contain logged signals, at the highest rate of these signals
 };
 
-/// How many buses, from the first on, can be logged by messages.
+/// How many buses, from the first on, can be logged as `Messages`.
 inline constexpr uint16_t loggedCanBusCount = 2;
 
 /// Returns the frame of a logged source, with that source as its only signal. Returns nothing for a source
@@ -40,16 +40,16 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message);
 /// multiplexed, the multiplexor and its value must be the same, too.
 class CanMessageGroups {
   public:
-    /// Adds the message's signals to its group, which gets the faster of both rates. If there is no such
-    /// group, the message becomes the last group.
+    /// Adds the message's signals to its group, which gets the faster of both rates. A message without a
+    /// group becomes a new one.
     void merge(CanDbcMessage message);
     /// Returns the message's group, or null if there is none.
     const CanDbcMessage* find(const CanDbcMessage& message) const;
     const std::vector<CanDbcMessage>& messages() const { return groups; }
 
-    /// Adapts an output that reads a logged source. A log has each frame only once, as the first source of
-    /// its group. So the output is made to read that source, with the layout of its own signal. Returns
-    /// false, and changes nothing, if the source has no group, or doesn't fit into a record.
+    /// Makes an output of `source` read the first source of its group instead: a log has each frame only
+    /// once, as that first source. The output gets the layout of the signal in `source`. Returns false, and
+    /// changes nothing, if `source` has no group, or doesn't fit into a record.
     bool relink(SetupItemAdaptor output, SetupItemAdaptor source) const;
 
   private:

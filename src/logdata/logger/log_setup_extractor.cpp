@@ -57,7 +57,7 @@ void LogSetupExtractor::save(const quor::String& path) const {
 }
 
 void LogSetupExtractor::extract() {
-    // Older setups have the channels of a bus below the bus.
+    // In older setups, a bus contains its channels.
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL)) {
         if (bus.itemCount(TID_OUTPUT) == 0) continue;
         for (const uint16_t tid : {TID_SCALAR, TID_OUTPUT})

@@ -4,7 +4,7 @@
 #include "setup/store/session.h"
 
 /// Makes the logger's own setup, which is needed to read a log. It is a copy of a display's setup, but
-/// without everything that is only displayed, and without channels that can't be computed from logged values.
+/// without everything that is only displayed, and only with channels that are scaled from one input.
 class LogSetupExtractor {
   public:
     /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written, with the same

@@ -16,14 +16,14 @@ class RecordTable;
 /// logged, and can't get a rate. Filtered channels are logged without their filter.
 class LoggerChannel {
   public:
-    /// The code for no rate. For all others, a larger code is a slower rate.
+    /// The code for no rate. Of the other codes, a larger one stands for a slower rate.
     static constexpr uint8_t notLogged = notLoggedRate;
     /// The code of the slowest rate, which is once a second.
     static constexpr uint8_t slowestRate = 9;
 
     explicit LoggerChannel(Channel* channel = nullptr);
 
-    /// Returns all channels that a setup can log, in their order. Empty for a display without a logger.
+    /// Returns all channels that a setup can log. Empty for a display without a logger.
     static std::vector<LoggerChannel> listAll(Setup& setup);
 
     explicit operator bool() const { return bool(channel); }
@@ -32,14 +32,14 @@ class LoggerChannel {
 
     /// Returns the rate of the slowest source.
     uint8_t rate() const;
-    /// Sets the rate of all its sources, in one undo step.
+    /// Sets the rate of all sources of the channel, in one undo step.
     void setRate(uint8_t code) const;
-    /// True if the logger records all sources of the channel. Even a channel with a rate may be left out.
+    /// False if the logger leaves out one of the channel's sources, although that source has a rate.
     bool isRecorded(const RecordTable& table) const;
 
     quor::String name() const;
-    /// Returns the channel's name in files of rates. If the channel shows texts, this is the name of the
-    /// numeric channel that belongs to it.
+    /// Returns the name for a LoggerSetupFile. If the channel shows texts, this is the name of the numeric
+    /// channel that belongs to it.
     quor::String storedName() const;
 
   private:

@@ -17,7 +17,7 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
 
 /// The channels that a setup can log, with their rates. A channel that has a rate, but isn't recorded, is
 /// shown as not logged. If only one row is selected, an arrow in its rate shows that there is a menu. Each
-/// edit is one undo step. The rows show an edit after the next `read`.
+/// edit is one undo step. Call `read` after an edit.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();
@@ -32,10 +32,9 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
     /// Ends the logging of the selected channels, but doesn't remove the channels.
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Removes all rates, even those of inputs that no row reads, such as the input of a channel with a
-    /// filter.
+    /// Removes all rates, even those of inputs that no row reads.
     void clearRates() const;
-    /// `load` removes all other rates, `merge` keeps them.
+    /// These set the rates that are in the file. `load` removes all other rates, `merge` keeps them.
     void load(const LoggerSetupFile& file) const;
     void merge(const LoggerSetupFile& file) const;
 

@@ -90,7 +90,7 @@ std::shared_ptr<LogChannelInfo> makeEcuLoggingGroup(const String& name, const Da
     return group;
 }
 
-/// Puts each byte of the parameter that the block contains at its place in the value. All other bytes are 0.
+/// Makes the layout take the parameter's value out of the block. Bytes that the block doesn't contain are 0.
 void placeParameterInBlock(RawLayout& layout, const quorcom::Parameter& parameter, const DataRef& block) {
     using Places = std::array<uint8_t, ecuWordBytes>;
     const quorcom::EcuObject::Storage& storage = parameter.storage();

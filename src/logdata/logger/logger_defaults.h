@@ -15,12 +15,12 @@ namespace qtr {
 
 /// The contents of a new setup for one of the older loggers.
 struct LoggerDefaults {
-    /// Calibration and definition are needed only for the logger in an ECU. For that one, throws a
-    /// quor::InternalException if they are missing.
+    /// Returns the contents for a type of logger. Only the logger in an ECU needs the calibration and the
+    /// definition: if one of them is missing, throws a quor::InternalException.
     static LoggerDefaults of(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                              const quorcom::Qin* definition = nullptr);
 
-    uint16_t loggerType = 0; ///< the type of a JW24 for an FZ10, which has the same setup
+    uint16_t loggerType = 0; ///< for an FZ10, the type of a JW24, as both have the same setup
     stf::LoggerOptions options;
     /// All channels have different names.
     std::vector<std::shared_ptr<LogChannelInfo>> channels;

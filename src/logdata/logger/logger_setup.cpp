@@ -50,7 +50,7 @@ void storeLogRates(Setup& setup, Archive& archive) {
     }
 }
 
-/// Loads a flag. Returns false if it is missing or invalid, so that the rates are still loaded.
+/// Loads a flag. Returns false if it is missing or invalid. An invalid flag adds a warning.
 bool loadFlag(Archive& archive, const char* element, bool& isOn, quor::StringList& warnings) {
     try {
         return archive.serializeElement(element, isOn);
@@ -60,7 +60,7 @@ bool loadFlag(Archive& archive, const char* element, bool& isOn, quor::StringLis
     }
 }
 
-/// Returns the text without blanks and in lower case, since people write "100 Hz".
+/// Returns the same text for "100Hz" and "100 hz".
 String withoutBlanks(String text) {
     text.Replace(String(" "), String());
     return text.lower();
@@ -70,7 +70,7 @@ void loadLogRates(Setup& setup, Archive& archive, quor::StringList& warnings) {
     const quor::ArchiveScope list("channels", archive);
     if (!list) return;
     const std::vector<LogRateChoice> choices = logRateChoices();
-    // Held during the loop, since the model is built again whenever nobody holds it.
+    // The model is held during the loop, since it is built again whenever nobody holds it.
     const auto outputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(FilterWord::Outputs);
     for (quor::ArchiveSection element("channel", archive); element.next();) {
         String name;

@@ -31,7 +31,7 @@ class LoggerSetup {
     explicit LoggerSetup(std::shared_ptr<Setup> setup = {}) : setup(std::move(setup)) {}
     void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
 
-    /// Returns the gauge that contains these settings. Null if there is none, as only edits make it.
+    /// Returns the gauge that contains these settings; null until an edit has made it.
     Item loggerItem() const;
     /// Returns the gauge of `loggerItem`. Makes it if it is missing, and corrects its type, as part of the
     /// caller's undo step. Null if the display has no logger.
@@ -45,7 +45,7 @@ class LoggerSetup {
     bool isLoopLogging() const;
     void setLoopLogging(bool isOn) const;
 
-    /// A channel's item, or null.
+    /// Returns the item of the trigger's channel; null if there is none.
     Item trigger(Trigger which) const;
     std::optional<LostChannel> lostTrigger(Trigger which) const;
     void setTrigger(Trigger which, const Item& channel) const;
@@ -61,7 +61,7 @@ class LoggerSetup {
 
     /// Loads or stores these settings and the log rates of all channels, in the archive's current element.
     /// Loading is one undo step, and changes only what the archive contains. If it fails, nothing has
-    /// changed. Returns a warning for each text that can't be used. Throws a quor::Exception without a setup.
+    /// changed. Returns warnings about entries that can't be used. Throws a quor::Exception without a setup.
     quor::StringList serialize(quor::Archive& archive) const;
 
   private:

@@ -15,9 +15,8 @@ class LoggerSetupFile {
     /// rates.
     static LoggerSetupFile open(const quor::String& path);
 
-    /// Sets the rates of the channels. Each entry of the file, in its order, sets the rate of the first
-    /// channel with its name. All other channels keep their rates. To get a single undo step, open one
-    /// before.
+    /// Sets the rates of the channels: each entry of the file, in order, sets the rate of the first channel
+    /// with its name. For a single undo step, open the step before this call.
     void apply(std::span<const LoggerChannel> channels) const;
 
   private:

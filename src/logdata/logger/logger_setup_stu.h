@@ -16,9 +16,9 @@ class LoggerSetupStu {
     /// Makes a setup of the default logger, without channels.
     LoggerSetupStu();
 
-    /// Replaces everything by a new setup for this logger, and calls `finish`. Calibration and definition are
-    /// needed only for the logger in an ECU. For that one, throws a quor::InternalException if they are
-    /// missing.
+    /// Replaces everything by a new setup for this logger, and calls `finish`. Only the logger in an ECU
+    /// needs the calibration and the definition: if one of them is missing, throws a
+    /// quor::InternalException.
     void create(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                 const quorcom::Qin* definition = nullptr);
 
@@ -31,10 +31,8 @@ class LoggerSetupStu {
     /// Null if there is no channel of that name.
     std::shared_ptr<LogChannelInfo> findChannel(const quor::String& name) const;
 
-    /// Updates the lists below, and emits `changed`.
+    /// Updates the lists below after edits, and emits `changed`.
     void finish();
-
-    // Only `finish` updates these lists.
 
     LogChannelInfoModel channels; ///< inputs, and then outputs
     LogSensorInfoModel sensors;   ///< of the outputs

@@ -98,7 +98,7 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
                           .build());
 
     splitter->split(content, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
-    // Large fonts need more room.
+    // With large fonts, the columns need more than the usual width.
     const int columnsWidth = editor.grid().columnAxis().itemStart(model.columnCount());
     splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table uses the empty pane's room, too
     splitter->panes().setPaneSizes(
@@ -250,8 +250,8 @@ void LoggerTab::setLoggingSupported(bool isSupported) {
     warning->GetParent()->Layout();
 }
 
-/// Runs an edit, and reads the controls again afterwards. That is needed even if the edit has changed
-/// nothing, since the user may have changed a control.
+/// Runs an edit, and then shows the setup again. This is needed even if the edit has changed nothing, since
+/// the user may have changed a control.
 void LoggerTab::write(const std::function<void()>& edit) {
     if (updating) return;
     const quor::Guard self(this);
@@ -308,9 +308,9 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
-/// Shows the rate menu again after a double click, whose second press closes the menu that the first click
-/// has opened. Near the screen's lower edge, the menu is under the pointer, and the second press chooses a
-/// rate. That choice is ignored.
+/// Shows the rate menu. After a double click, shows it again, as the second press has closed it. Near the
+/// screen's lower edge, the menu is under the pointer, and the second press chooses a rate. That choice is
+/// ignored.
 void LoggerTab::showRateMenuAfterClick(int row) {
     const quor::Guard self(this);
     const wxPoint pointer = wxGetMousePosition();

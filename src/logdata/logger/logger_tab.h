@@ -27,7 +27,7 @@ class LoggerTab final : public AppPanel {
     ~LoggerTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows a warning if the attached display has no logger. The main window's signal calls this, too.
+    /// Shows a warning if the attached display has no logger. The main window's signal calls this.
     void setLoggingSupported(bool isSupported);
 
     bool canSelectAll() override { return model.rowCount() > 0; }
@@ -52,7 +52,8 @@ class LoggerTab final : public AppPanel {
     void onKeyUp(wxKeyEvent& event);
     void showRateMenuAfterClick(int row);
     bool showRateMenuAt(int row, int column, const std::function<bool()>& isMistake = {});
-    /// `position` is in the table's viewport. If `isMistake` returns true for a choice, the menu only closes.
+    /// Shows the rate menu at a position in the table's viewport, and sets the rate that the user chooses. If
+    /// `isMistake` returns true for a choice, the menu only closes.
     bool showRateMenu(wxPoint position, const std::function<bool()>& isMistake = {});
 
     void setSelectedRates(uint8_t code);

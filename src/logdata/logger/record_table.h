@@ -18,7 +18,7 @@ struct DisplayTypeInfo;
 struct LogRecord {
     enum class Kind : uint8_t {
         Input,     ///< identified by its number
-        CanSignal, ///< identified by a gauge that refers to its channel, like a CanMessage
+        CanSignal, ///< identified, like a CanMessage, by a gauge that refers to its channel
         CanMessage
     };
 
@@ -52,9 +52,9 @@ class RecordTable {
     bool leavesOut(Velmora5::ItemHandle source) const { return leftOut.contains(source); }
     bool isComplete() const { return leftOut.empty(); }
 
-    /// The time from one step to the next.
+    /// The period of `schedule`'s steps.
     uint16_t stepMs() const;
-    /// Returns, for each step of the cycle, the ids of the records that are due, the fastest first, and then
+    /// Returns the repeated steps: for each, the ids of the records that are due, the fastest first, and then
     /// `endOfStep`. The last word is `endOfTable`.
     std::vector<uint16_t> schedule() const;
 

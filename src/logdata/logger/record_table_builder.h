@@ -11,7 +11,7 @@ class RecordTableBuilder {
     /// display has no screen 0.
     explicit RecordTableBuilder(SetupItemAdaptor root);
 
-    /// Replaces what was written before. Returns the table, whose warnings should be shown to the user.
+    /// Replaces the results of earlier calls. Returns the table, whose warnings should be shown to the user.
     RecordTable build(CanLogging canLogging);
 
   private:

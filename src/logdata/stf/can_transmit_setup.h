@@ -46,7 +46,7 @@ struct CanTransmitSetup {
     bool isEnabled = false;
     std::map<uint16_t, std::vector<CanTxMessage>> messagesByBus;
 
-    /// Loads the setup from a log's item. Without one in the item, returns a setup that sends nothing.
+    /// Loads the setup from a log's item. If the item has none, returns a setup that sends nothing.
     static CanTransmitSetup load(const SetupItemAdaptor& logItem);
     /// Saves the setup to a log's item. Does nothing if the item already contains it.
     void save(SetupItemAdaptor logItem) const;

@@ -9,8 +9,8 @@ namespace qtr::stf {
 /// the log has no calibration.
 quor::RefCountedGuardedPtr<quorcom::Qin> loadEcu(File& file);
 
-/// An output such as "Param_0x0D1000" logs bytes of the ECU's memory. Adds an output for each object that the
-/// definition has in these bytes. If there are any, hides the original output.
+/// Adds outputs for the definition's objects in a part of the ECU's memory. This part was recorded as the
+/// output `memory`, whose name tells the address, as in "Param_0x0D1000". Hides `memory` if it has objects.
 void addObjectsInMemory(File& file, const quor::RCPtr<Output>& memory, const quorcom::Qin& definition);
 
 } // namespace qtr::stf

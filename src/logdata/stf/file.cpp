@@ -111,7 +111,7 @@ void File::load() {
 }
 
 void File::close() {
-    // The bytes of these objects are deleted with the session.
+    // Closing the session deletes the recorded bytes that the sources and time sources refer to.
     for (const RCPtr<Source>& source : sources) source->release();
     timeSources.clear();
     openSession.close();

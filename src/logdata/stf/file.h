@@ -19,7 +19,7 @@ namespace qtr::stf {
 
 /// The data that a log's item has about the log itself.
 struct LogFacts {
-    uint16_t loggerType; ///< the TID of that item
+    uint16_t loggerType; ///< the TID of the log's item
     uint32_t runTimeMs = 0;
     quor::Rational baseUnit{1, 1000}; ///< in seconds; the unit of rates and start times
     bool isEcuLog = false;
@@ -70,7 +70,7 @@ class File final : public LogFacts, public MathInfoProvider {
     /// These read the session: `readSetup` without the samples, `load` with them.
     void readSetup();
     void load();
-    /// True if the file was enciphered when it was opened. It is saved in the same way.
+    /// True if saving enciphers the file. `open` sets this for enciphered files.
     bool isEnciphered() const { return enciphered; }
     void setEnciphered(bool isOn) { enciphered = isOn; }
     const quor::String& path() const { return filePath; }
@@ -107,7 +107,7 @@ class File final : public LogFacts, public MathInfoProvider {
     void addOutput(const std::shared_ptr<LogChannelInfo>& info);
     void addSensor(const quor::RCPtr<LogSensorInfo>& sensor);
     void addMathChannel(const std::shared_ptr<LogChannelInfo>& info);
-    /// Outputs that are derived from the source then have no source.
+    /// Removes a source and its samples. Outputs that are derived from this source then have no source.
     void removeSource(const LogChannelInfo& info);
     void removeOutput(const LogChannelInfo& info);
     void removeMathChannel(const std::shared_ptr<LogChannelInfo>& info);
@@ -116,7 +116,7 @@ class File final : public LogFacts, public MathInfoProvider {
 
     // Markers
 
-    /// Sorted.
+    /// Returns the markers, sorted by time.
     const LogDataMarkerInfo& markers() const { return lapMarks.markers(); }
     /// The code of the beacon that begins a lap.
     uint8_t lapStartCode() const { return lapMarks.lapStartCode(); }
@@ -131,7 +131,8 @@ class File final : public LogFacts, public MathInfoProvider {
 
     /// Lists the outputs first, and then the maths channels.
     std::shared_ptr<const MathInfo> getMathInfo() const override;
-    /// Call after outputs or maths channels were changed without the functions above.
+    /// Makes `getMathInfo` collect the names again. Call this after outputs or maths channels were changed
+    /// without the functions above.
     void invalidateMathInfo() { mathInfo.reset(); }
 
   private:

@@ -34,8 +34,8 @@ void markByPosition(LoggerInput& input, int32_t index, uint16_t loggerType) {
     if (loggerType == EQUIP_XQ99L2) input.isCan = isIn(0, 103);
 }
 
-/// True if the CAN code of an input contains settings. That is so in the XQ99 family for inputs that aren't
-/// received by CAN.
+/// True if the CAN code of an input contains settings. Only the XQ99 family and the XQ99P store settings
+/// there: for inputs of the types 4 and 5, and for all others that aren't received by CAN.
 bool hasSettingsAsCanCode(const LoggerInput& input, uint16_t loggerType) {
     constexpr uint32_t settingsTypes[] = {4, 5};
     const bool hasSettings = std::ranges::count(settingsTypes, input.type) != 0;
@@ -124,7 +124,7 @@ void writeInput(SetupItemAdaptor item, LoggerInput& input, uint16_t loggerType) 
     ItemFields fields = ItemFields::writing(item);
     const bool isReceived = input.isCan || input.isCcp || input.isXcp;
     if (hasSettingsAsCanCode(input, loggerType)) {
-        // Doesn't add the value needlessly: some loggers take every input that has it for a CAN input.
+        // A code of 0 isn't added: some loggers treat every input that has a code as a CAN input.
         const auto code = uint16_t(std::max(input.canId, 0));
         if (item.getValueOr<uint16_t>(VID_CANCODE, 0) != code) item.insertValueT<uint16_t>(VID_CANCODE, code);
     } else if (isReceived && !input.isProtected) {

@@ -15,13 +15,14 @@ struct LoggerCondition;
 struct LoggerOptions;
 class Source;
 
-/// Copies the members of an object from the values of its item, or to them. The same calls read an item and
-/// write it, so its values need to be listed only once.
+/// Copies values between the members of an object and its item. The same calls read the item and write it, so
+/// its values need to be listed only once.
 class ItemFields {
   public:
-    /// If the item lacks a value, the member isn't changed. So new objects keep their defaults.
+    /// Makes fields that read the item. If the item lacks a value, the member isn't changed. So new objects
+    /// keep their defaults.
     static ItemFields reading(SetupItemAdaptor item) { return {std::move(item), true}; }
-    /// Writes only values that have changed.
+    /// Makes fields that write to the item, but only values that have changed.
     static ItemFields writing(SetupItemAdaptor item) { return {std::move(item), false}; }
 
     SetupItemAdaptor item;
@@ -35,7 +36,7 @@ class ItemFields {
         else if (const auto stored = item.getValueTP<Stored>(vid))
             member = static_cast<Member>(*stored);
     }
-    /// Copies a number. If the member is `none`, deletes the item's value.
+    /// Copies a number. Writing `none` deletes the item's value.
     template <Velmora5::StoredNumber Stored, class Member>
     void numberUnless(std::type_identity_t<Member> none, uint16_t vid, Member& member) {
         if (isReading || member != none)
@@ -58,10 +59,10 @@ class ItemFields {
             if (const bool isSet = packed >> bit++ & 1; flag) *flag = isSet;
     }
 
-    /// Copies a text. If the member is empty, deletes the item's value.
+    /// Copies a text. Writing an empty one deletes the item's value.
     void text(uint16_t vid, quor::String& member);
     void guid(quor::Uuid& member);
-    /// Copies a CAN identifier and its flags. If the member is negative, deletes the item's value.
+    /// Copies a CAN identifier and its flags. Writing a negative one deletes the item's value.
     void canId(const CanIdPlace& place, int32_t& member);
 
   private:
@@ -71,13 +72,13 @@ class ItemFields {
 /// Returns the CAN identifier of a log's item. If it has two, returns the extended one.
 std::optional<quor::CanId> readLogCanId(const ValueInterface& item, const CanIdPlace& place);
 
-// These copy all values of a log's items, except for rates and references.
+// These copy most values of a log's items, but no rates and no references.
 
 /// The values of the log's own item.
 void logFields(ItemFields& fields, LogFacts& log);
 /// An input of a logger of this type, and its CCP or XCP request.
 void sourceFields(ItemFields& fields, LogChannelFields& info, uint16_t loggerType);
-/// The record with the rate and the raw type of an input.
+/// An input's record: its name, gain and raw type.
 void recordFields(ItemFields& fields, Source& source);
 void outputFields(ItemFields& fields, LogChannelFields& info);
 void mathsFields(ItemFields& fields, LogChannelFields& info);
@@ -90,7 +91,7 @@ void conditionFields(ItemFields& fields, LoggerCondition& condition);
 
 bool isXq1Family(uint16_t loggerType);
 bool isXq99Family(uint16_t loggerType);
-/// True for displays that record logs. The type of each source's item determines what it records.
+/// True for displays that record logs. In their logs, the type of an input's item tells the input's kind.
 bool isDisplayLogger(uint16_t loggerType);
 
 } // namespace stf

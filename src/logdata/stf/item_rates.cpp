@@ -16,7 +16,7 @@ namespace {
 
 constexpr Rational usualBaseUnit{1, 1000};
 
-/// Returns the number that stands for a kind without a period in VID_RATE_MICROSEC.
+/// Returns the number by which VID_RATE_MICROSEC stores a kind of rate that has no period.
 int32_t numberOfKind(LogRateKind kind) {
     switch (kind) {
         case LogRateKind::Variable:

@@ -15,14 +15,14 @@ class LapMarks {
     /// use.
     explicit LapMarks(Velmora5::ItemHandle logItem);
 
-    /// Sorted.
+    /// Returns the markers, sorted by time.
     const LogDataMarkerInfo& markers() const { return content; }
     /// The beacon that begins a lap.
     uint8_t lapStartCode() const { return startCode; }
 
-    /// Replaces the markers in the same log item. A marker whose `id` is known keeps its own item. If a
-    /// marker's time is negative or later than seven weeks, throws quor::narrow_cast_error and changes
-    /// nothing.
+    /// Replaces the markers, also in the log's item. A marker whose `id` is known keeps its own item. Throws,
+    /// and changes nothing, if a marker's time is negative or later than seven weeks, or if there are more
+    /// than 65535 markers.
     void replace(Velmora5::ItemHandle logItem, LogDataMarkerInfo markers, uint8_t lapStartCode);
 
   private:

@@ -10,17 +10,16 @@
 
 namespace qtr {
 
-/// The notes of a log: text fields about the log, and about the day on which it was recorded. The user can
-/// read and edit them. Each field has a path, such as "notes/main/details/driver". Fields that users have
-/// added are below "notes/main/user".
+/// The notes of a log: text fields about the log, and about the day on which it was recorded. Each field has
+/// a path, such as "notes/main/details/driver". Fields that users have added are below "notes/main/user".
 class LogNotes {
   public:
-    /// Makes notes with all fields, which are empty.
+    /// Makes notes with the usual fields, all empty.
     LogNotes() { buildSkeleton(); }
     LogNotes(const LogNotes&) = delete;
     LogNotes& operator=(const LogNotes&) = delete;
 
-    /// Adds missing fields, and labels all fields in the user's language.
+    /// Adds the usual fields if they are missing, and labels them in the user's language.
     void buildSkeleton();
     /// Removes all fields.
     void reset() { document->clear(); }

@@ -36,9 +36,9 @@ struct LightRule {
 struct LoggerOptions {
     struct CanBus {
         uint8_t timing0 = 0, timing1 = 0; ///< the XQ99 family has only the first, as 0 or 1
-        bool isLittleEndian = false;      ///< XQ1
-        uint16_t rateCode = 0;            ///< XQ99
-        uint16_t identifier = 1408;       ///< XQ99
+        bool isLittleEndian = false;      ///< only in the XQ1 family
+        uint16_t rateCode = 0;            ///< only in the XQ99 family
+        uint16_t identifier = 1408;       ///< only in the XQ99 family
 
         bool operator==(const CanBus&) const = default;
     };
@@ -46,7 +46,7 @@ struct LoggerOptions {
     bool optionFlag = false;
     std::array<CanBus, 2> buses;
     /// In the XQ1 family, the type of the serial port and the size of the telemetry. In the XQ99 family,
-    /// parts of the identifiers of inputs with the type 4.
+    /// parts of the CAN codes of inputs with the type 4.
     uint8_t settingA = 0, settingC = 11;
     LoggerCondition zeroTrigger;
 
@@ -63,7 +63,7 @@ struct LoggerOptions {
     // The XQ99 family
 
     bool secondOptionFlag = false;
-    uint8_t settingB = 0, settingD = 11; ///< parts of the identifiers of inputs with the type 5
+    uint8_t settingB = 0, settingD = 11; ///< parts of the CAN codes of inputs with the type 5
     bool areOptionsOn = true;
     std::array<bool, 6> optionFlags{};
     std::vector<LightRule> lightRules;

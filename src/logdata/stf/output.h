@@ -12,12 +12,12 @@ class Output final : public Channel {
 
     /// Returns the channel that this one is derived from; null for a computed one.
     const quor::RCPtr<Channel>& upstream() const { return feeding; }
-    /// Derives this output from another channel, or from none. That channel must not be derived from this
-    /// one.
+    /// Derives this output from another channel, or from none. The other channel must not be derived from
+    /// this output.
     void setUpstream(quor::RCPtr<Channel> channel);
 
-    /// True if the item has a sensor, but `info` has none, because other outputs show this output's samples.
-    /// Saving then keeps the item's sensor.
+    /// True if `info` has no sensor because other outputs show this output's samples. Saving then keeps the
+    /// item's sensor.
     bool keepsStoredSensor = false;
 
     Source* source() override { return feeding ? feeding->source() : nullptr; }

@@ -10,8 +10,8 @@
 
 namespace qtr::stf {
 
-/// The recorded bytes of an item, which are in memory or still in the log's file. They are valid as long as
-/// the item and its session.
+/// The recorded bytes of an item, which are in memory or still in the log's file. They are valid until the
+/// session moves or deletes them.
 class SampleBytes {
   public:
     using Copy = std::shared_ptr<const std::vector<char>>;

@@ -26,7 +26,7 @@ using quor::translate;
 
 namespace {
 
-/// The most outputs in a chain. Longer chains come from damaged files.
+/// The most outputs in a chain, each derived from the one before.
 constexpr size_t longestChain = 100;
 
 /// Calls `read`, and stores an error in the channel's message, so that the other channels can still be read.
@@ -38,7 +38,7 @@ void readInto(LogChannelInfo& info, const Read& read) {
         throw;
     } catch (const quor::Exception& error) {
         info.message = error.message();
-    } catch (const std::exception& error) { // such as numbers that don't fit a fraction
+    } catch (const std::exception& error) { // such as errors in calculations with `Rational`
         info.message = error.what();
     }
 }
@@ -264,13 +264,12 @@ void SetupReader::linkOutputs() {
     std::unordered_map<Channel*, size_t> depths; // of the channels that are linked
     for (const RCPtr<Source>& source : file.sources) depths[source.get()] = 0;
     for (const RCPtr<Output>& first : file.outputs) {
-        // The channel that an output is derived from is linked first, so that the output inherits the layout
-        // of its samples.
+        // Links the upstream channel first, since an output inherits that channel's sample layout.
         std::vector<std::pair<RCPtr<Output>, RCPtr<Channel>>> chain;
         for (RCPtr<Channel> next = first; next && !depths.contains(next.get());) {
             const RCPtr<Output> output = static_cast<Output*>(next.get());
             next = upstreamOf(*output);
-            // Prevents loops: an output that leads back here won't be linked.
+            // Prevents loops: until this output is linked, no other output can be derived from it.
             depths[output.get()] = longestChain;
             chain.emplace_back(output, next);
         }
@@ -313,7 +312,7 @@ void SetupReader::readMathChannels() {
 void SetupReader::readOptions() {
     file.options = {};
     LoggerOptions& options = file.options;
-    // If a log lacks these values, they are 0, unlike in a new setup.
+    // Telemetry values that a log lacks are 0, unlike in a new setup.
     if (isXq1Family(file.loggerType)) options.telemetryBaud = options.settingC = 0;
     ItemFields fields = ItemFields::reading(log);
     optionFields(fields, options, file.loggerType);
@@ -366,7 +365,7 @@ LoggerCondition SetupReader::readCondition(const SetupItemAdaptor& item) const {
 // ---- Samples
 
 void bindSamples(File& file) {
-    std::map<String, std::vector<Source*>> free; // by name; the first source comes last
+    std::map<String, std::vector<Source*>> free; // by name; sources with the same name are in reverse order
     for (const RCPtr<Source>& source : std::views::reverse(file.sources))
         free[source->info->name.Lower()].push_back(source.get());
     std::unordered_map<Velmora5::ItemHandle, RCPtr<TimeSource>> timeSources;

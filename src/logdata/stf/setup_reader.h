@@ -8,8 +8,8 @@
 
 namespace qtr::stf {
 
-/// Reads a logger's setup into the lists of a log: inputs, sensors, outputs and options. If one of them is
-/// faulty, its message tells why, and all others are still read.
+/// Reads a logger's setup into the lists of a log: inputs, sensors, outputs and options. If an input or an
+/// output is faulty, its message tells why, and all others are still read.
 class SetupReader {
   public:
     /// The file must have a log item, and its LogFacts must have been read.
@@ -38,7 +38,7 @@ class SetupReader {
 
     File& file;
     const SetupItemAdaptor log;
-    std::map<quor::String, SetupItemAdaptor> records; ///< by their names
+    std::map<quor::String, SetupItemAdaptor> records; ///< by source name
     std::unordered_map<Item, quor::RCPtr<Channel>> channels;
     std::unordered_map<Item, quor::RCPtr<LogSensorInfo>> sensors;
 };

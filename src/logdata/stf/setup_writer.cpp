@@ -108,7 +108,8 @@ class SetupWriter {
 
     SetupItemAdaptor itemOf(int32_t bookmark) const { return findBookmarked(file.session(), bookmark); }
 
-    /// Puts these settings into the identifiers of the inputs, where the XQ99 family stores them.
+    /// Puts the options `settingA` to `settingD` into the CAN codes of the inputs, where the XQ99 family
+    /// stores them.
     void placeSettings() {
         const LoggerOptions& options = file.options;
         const std::pair<uint32_t, int32_t> settings[] = {
@@ -121,7 +122,7 @@ class SetupWriter {
                     input.canId = id;
     }
 
-    /// Returns the rate of each source. In a setup without samples, that is the highest rate of its outputs.
+    /// Returns the rate of each source: its own in a log with samples, otherwise that of its fastest output.
     std::map<const Source*, LogRate> findRates() const {
         std::map<const Source*, LogRate> rates;
         for (const RCPtr<Source>& source : file.sources)
@@ -147,7 +148,7 @@ class SetupWriter {
             if (!file.hasData) changeRate(item, rate, file.baseUnit);
 
             const String& name = source->info->name;
-            // Samples are found by the name of their source.
+            // Samples are found by the name of their source, so they are renamed with it.
             if (SetupItemAdaptor data = itemOf(source->dataBookmark);
                 data && data.getString(VID_NAME).CmpNoCase(name) != 0)
                 data.setString(VID_NAME, name);
@@ -317,7 +318,7 @@ std::pair<SetupItemAdaptor, SetupItemAdaptor> makeNoteItems(const Velmora5::Sess
 }
 
 void writeNote(SetupItemAdaptor item, const String& text) {
-    constexpr size_t longest = 65'533; // bytes, without the NUL and the encoding
+    constexpr size_t longest = 65'533; // in bytes, without the NUL and the mark for the encoding
     if (text.toUtf8().size() > longest)
         throw quor::Exception(
             translate("The notes are too long. A log holds no more than 65533 characters."));

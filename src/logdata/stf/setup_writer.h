@@ -6,17 +6,17 @@ namespace qtr::stf {
 
 class File;
 
-// These throw a quor::Exception with the reason if they fail. A saved file is replaced as a whole, or stays
-// as it was.
+// These throw an exception with the reason if they fail. A saved file is replaced as a whole, or stays as it
+// was.
 
-/// Writes the data of the file's objects to its session. All other data in the session stays.
+/// Writes the setup and the notes to the file's session. All other data in the session stays.
 void writeSetup(File& file);
 /// Does what `writeSetup` does, and saves the session. The log then has this path.
 void saveAs(File& file, const quor::String& path);
 /// Writes only the notes to the session, and saves it.
 void saveNotes(File& file, const quor::String& path);
 
-/// Copies everything except for the samples to the target, and reads it there. The target has no path.
+/// Copies everything but the samples to the target, and reads the setup there. The target loses its path.
 void copySetup(File& file, File& target);
 /// Does what `copySetup` does, and also removes the run time, so that a logger can use the setup for a new
 /// log.

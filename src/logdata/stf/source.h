@@ -18,7 +18,7 @@ class Source final : public Channel {
 
     SampleBytes bytes;
     int32_t dataBookmark = -1;
-    LogTime startTime = 0;              ///< of the first sample
+    LogTime startTime = 0;              ///< of the first sample, if there is no `timeSource`
     quor::RCPtr<TimeSource> timeSource; ///< null for samples with a period
 
     /// Returns 0 if the size or the times of the samples aren't known.
@@ -27,7 +27,7 @@ class Source final : public Channel {
     /// Connects the source with the samples of a TID_DATA item. If these are missing, returns false and sets
     /// the message in `info`.
     bool bind(Velmora5::ItemHandle dataItem, const quor::Rational& baseUnit);
-    /// Call after the session has moved or changed the samples.
+    /// Finds the samples again after the session has moved them.
     void rebind(const Velmora5::Session& session);
     /// Releases the samples. Call this before their item is removed.
     void release();

@@ -7,12 +7,13 @@
 
 namespace qtr::stf {
 
-/// The times of samples that were recorded irregularly. Sources with the same times share one.
+/// The times of samples that were recorded irregularly. Sources with the same times share a TimeSource.
 ///
 /// Reading needs a stream, or a session that no other thread uses: see `SampleBytes::read`.
 class TimeSource final : public quor::RCObject {
   public:
-    /// Reads the item that sources refer to. If that is faulty, `message` tells why, and there are no times.
+    /// Reads the item that sources refer to. If the item is faulty, `message` tells why, and there are no
+    /// times.
     explicit TimeSource(Velmora5::ItemHandle item);
 
     quor::String name;
@@ -30,7 +31,7 @@ class TimeSource final : public quor::RCObject {
     /// any times, all are 0.
     void readTimes(uint64_t first, std::span<LogTime> times, Velmora5::StreamHandle stream = nullptr) const;
 
-    /// Call after the session has moved the item's values.
+    /// Finds the times again after the session has moved the item's values.
     void rebind(const Velmora5::Session& session);
 
   private:

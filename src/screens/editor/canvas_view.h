@@ -14,11 +14,11 @@ class CanvasView {
 
     /// The number of window pixels for one pixel of the display.
     double scale() const;
-    /// Sets the zoom, and ends fitting. The point of the page at `anchor` stays in place, as far as scrolling
-    /// allows.
+    /// Sets the zoom, and resets `isFit`. The point of the page at `anchor` stays in place, as far as
+    /// scrolling allows.
     void setZoom(double newZoom, wxPoint anchor);
-    /// True if the whole page is fitted into the window, with a margin. When fitting ends, the last zoom is
-    /// used again.
+    /// True if the whole page is fitted into the window, with a margin. `setFit(false)` uses the last zoom
+    /// again.
     bool isFit() const { return fits; }
     void setFit(bool fit);
 

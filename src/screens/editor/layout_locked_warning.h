@@ -7,7 +7,7 @@ class ImageWidget;
 }
 
 /// A strip with a button that locks and unlocks the layout. While the layout is locked, the strip also shows
-/// a notice, and a link to unlock it. Its owner has to call `setLocked` when the lock changes.
+/// a notice, and a link to unlock it. The owner has to call `setLocked` when the lock changes.
 class LayoutLockedWarning final : public qwx::Panel {
   public:
     explicit LayoutLockedWarning(wxWindow* parent);

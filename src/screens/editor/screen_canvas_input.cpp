@@ -82,7 +82,7 @@ wxPoint ScreenCanvasInput::pageAt(wxPoint screenPosition) const {
 // ---- The pointer
 
 void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
-    // Read first, as the palette resets it when the focus changes.
+    // The type is read before the focus changes, as the palette resets it then.
     const uint16_t type = canvas.pendingGaugeType();
     canvas.SetFocus();
     const wxPoint point = canvas.view().toPage(event.GetPosition());
@@ -192,8 +192,8 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         const std::shared_ptr<Setup> setup = canvas.getSetup();
         const quor::String name = translate("Move Gauges");
         quor::CommandHistory* const history = setup->getUndoHistory();
-        // Joins the previous move only if nothing was changed or selected since, and if the setup wasn't
-        // saved: undo has to be able to return to the saved state.
+        // The move joins the previous one only if nothing was changed or selected since, and if the setup
+        // wasn't saved: undo has to be able to return to the saved state.
         const bool goesOn = history && !history->canRedo() && setup->isModified() && nudged.lock() == setup &&
                             stateAfterNudge == std::pair(history->position(), setup->getChangeCount());
         const unsigned former = history ? history->position() : 0;
@@ -241,7 +241,7 @@ void ScreenCanvasInput::resizeBy(wxPoint way) {
     GaugeDrag& drag = canvas.selection().drag();
     wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
-    // At the right and at the bottom, the user drags the line behind the last pixel.
+    // For a dragged right or lower edge, `resizeTo` expects the pixel after it, which snaps to the grid.
     if (edges.has(GaugeEdge::Right)) ++wanted.width;
     if (edges.has(GaugeEdge::Bottom)) ++wanted.height;
     drag.resizeTo(wanted, edges);

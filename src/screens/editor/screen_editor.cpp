@@ -37,7 +37,7 @@ ScreenEditor::ScreenEditor(wxWindow* parent)
     auto* const row = new wxWrapSizer(wxHORIZONTAL, 0);
     row->Add(pageControls, 1, wxALIGN_CENTRE_VERTICAL);
     row->Add(viewControls, 0, wxALIGN_CENTRE_VERTICAL);
-    // In a narrow window, the controls take two rows, so that the form beside them keeps its room.
+    // In a narrow window, the controls take two rows, to leave room for the properties beside them.
     SetMinSize({std::max(pageControls->CalcMin().x, viewControls->CalcMin().x) + 4, wxDefaultCoord});
     SetSizer(
         qwx::SizerChain::vertical(0).add(screenPanel, 1, wxEXPAND).add(row, 0, wxEXPAND | wxALL, 2).build());
@@ -76,7 +76,7 @@ wxSizer* ScreenEditor::makePageControls() {
 
 wxSizer* ScreenEditor::makeViewControls() {
     snapButton = new qwx::BitmapToggleButton(this);
-    snapButton->setToggleIcons("snap"); // in colour while it is on
+    snapButton->setToggleIcons("snap");
     snapSizeBox = new qwx::ComboBox(this, "5", {"5", "10", "15", "20", "50"}, 0);
     zoomControls = new qwx::ZoomControls(this, "ScreenEditor");
     quor::AssignHelpId("ScreenEditor/SnapEnable", snapButton);
@@ -106,7 +106,7 @@ wxSizer* ScreenEditor::makeViewControls() {
 }
 
 void ScreenEditor::setSetup(const std::shared_ptr<Setup>& setup) {
-    // Without a setup, the canvas has the size of a real display. The saved zoom for that size must stay.
+    // Without a setup, the canvas has the size of a real display, whose saved zoom mustn't be overwritten.
     if (hasSetup) settings().saveToApp();
     hasSetup = bool(setup);
     screenPanel->setSetup(setup);

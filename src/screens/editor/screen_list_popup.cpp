@@ -49,7 +49,7 @@ void ScreenListPopup::showWithPage(uint16_t id) {
     library->selectPageIds({id});
 }
 
-// Receives the keys for the tiles: the editor below keeps the focus, but its gauges must not get them.
+// Passes the keys on to the tiles. The editor below keeps the focus, but its gauges must not get the keys.
 int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (event.HasModifiers() || qwx::TransientFilter::isCancelKey(event)) return qwx::App::Event_Skip;

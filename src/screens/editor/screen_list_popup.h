@@ -12,7 +12,7 @@ class SettingsProperties;
 }
 
 /// A pop-up over the editor with the tiles of all pages. The user chooses the page to show by a double click
-/// or Enter. The settings keep how the tiles are sorted and filtered.
+/// or Enter. The settings keep the order and the filter of the tiles.
 class ScreenListPopup final : public qwx::TransientFrame {
   public:
     ScreenListPopup(wxWindow* parent, const std::shared_ptr<Setup>& setup);

@@ -165,7 +165,7 @@ void ScreenPanel::onPageListChanged() {
         if (std::exchange(shownId, shownPage->number()) != shownPage->number()) pageChanged.emit(shownId);
         return;
     }
-    // The page was removed. Shows the next one from its number on, or else the last one.
+    // The page was removed. Shows the page that now has its number, else the next one, or else the last one.
     input->cancelDrag();
     const std::vector<uint16_t>& ids = screen->pageIds();
     const auto next = std::ranges::lower_bound(ids, shownId);
@@ -215,7 +215,8 @@ void ScreenPanel::onSelectionChanged() {
     selectionChanged.emit(selection());
 }
 
-/// Scrolls to the selected gauges, unless one of them is visible. They may have been selected by name.
+/// Scrolls to the gauge that was selected last, unless a selected gauge is visible. The user can also select
+/// gauges out of sight, in the tree.
 void ScreenPanel::scrollToSelection() {
     const wxRect window(canvasView.windowSize());
     if (selection().isEmpty() || window.IsEmpty()) return;
@@ -228,7 +229,7 @@ void ScreenPanel::scrollToSelection() {
 
 void ScreenPanel::refreshProperties() {
     auto wanted = sourceProperties(page(), selection().gauges());
-    // If the properties are the same, keeps their editors, with the focus and a drag in them.
+    // If the properties are still the same, they keep their editors, with the focus and a drag in them.
     if (wanted == listedProperties) return;
     const auto former = std::exchange(listedProperties, std::move(wanted));
     Properties nothing;
@@ -236,7 +237,7 @@ void ScreenPanel::refreshProperties() {
                                 propertySetsOf(selection().gauges()));
 }
 
-// Checks the properties later, as the editor that has made the change may still be running.
+// Refreshes the properties later, as the editor that has changed one may still be running.
 void ScreenPanel::checkPropertiesSoon() {
     if (std::exchange(isPropertyCheckPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {
@@ -351,7 +352,7 @@ void ScreenPanel::onTick() {
     updateTicker();
 }
 
-/// Has the outlines repainted by a paint event: drawn directly, they would cover a tool window over the page.
+/// Repaints the outlines by a paint event: drawn directly, they would cover a tool window over the page.
 void ScreenPanel::refreshOutlines() {
     constexpr int width = 1;
     const auto& gauges = selection().gauges();
@@ -375,7 +376,7 @@ std::shared_ptr<Gauge> ScreenPanel::addGauge(uint16_t type, wxPoint position) {
             shownPage->gaugeModel().createGauge(type, {position, wxSize(30, 30)});
         if (!gauge) return gauge;
         gauge->setRect({position, gauge->defaultSize()});
-        // A text has set its own width, and may have moved to the side by that.
+        // A text gauge has set its own width, which may have moved it to the side.
         gauge->moveBy(gauge->constrainMove(position - gauge->drawOrigin()));
         selection().selectOnly({gauge});
         return gauge;

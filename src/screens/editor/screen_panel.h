@@ -28,7 +28,7 @@ class Property;
 /// gauges, and runs the commands for them. If the page gets another number, it stays in view. If undo or redo
 /// changes only one other page, that page is shown.
 ///
-/// A page is drawn only once after each change. Painting the window scales that picture.
+/// After each change, the page is drawn into a picture once. Painting the window only scales the picture.
 class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTarget {
   public:
     static constexpr int scrollStep = 16;
@@ -36,14 +36,14 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     explicit ScreenPanel(wxWindow* parent);
     ~ScreenPanel() override;
 
-    /// Emitted after the picture and the properties have been updated.
+    /// Emitted when the selection has changed. During a rubber band, `properties` isn't updated yet.
     const quor::Signal<GaugeSelection&> selectionChanged;
     /// Emitted when another page is shown, or when the page has got another number. The number is 0 if no
     /// page is shown.
     const quor::Signal<uint16_t> pageChanged;
     /// Emitted when the shown page looks different or has another name.
     const quor::Signal<uint16_t> pageContentChanged;
-    /// Emitted when the scale changes, and when fitting begins or ends.
+    /// Emitted when `zoom` or `isFit` changes.
     const quor::Signal<> zoomChanged;
     /// Emitted when the user presses Enter.
     const quor::Signal<> activated;
@@ -55,7 +55,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     /// Returns the shown page, or null.
     ScreenPage* page() const;
     uint16_t pageId() const { return shownId; }
-    /// True while undo or redo changes the shown page or the selection.
+    /// True while undo or redo is running, and while the canvas then turns to the changed page.
     bool isReplaying() { return isTurningToReplayed || selection().isBusy(); }
     /// Shows another page. On the former page, nothing stays selected.
     void setPage(uint16_t id);
@@ -87,8 +87,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     /// Adds a gauge of its usual size in one undo step, and selects only this gauge. `position` is its top
     /// left corner on the display. Returns null if no page is shown, or if there is no such type.
     std::shared_ptr<Gauge> addGauge(uint16_t type, wxPoint position);
-    /// Adds a gauge like `addGauge`, below the gauge that was selected last. If none is selected, adds it in
-    /// the middle of the page.
+    /// Adds a gauge like `addGauge`, below the gauge that was selected last. If none is selected, the
+    /// new gauge begins in the middle of the page.
     std::shared_ptr<Gauge> addGaugeBelowSelection(uint16_t type);
     /// The type of gauge that the next click adds; 0 for none.
     uint16_t pendingGaugeType() const { return pendingType; }

@@ -10,8 +10,8 @@ class Screen;
 class ScreenLibraryPanel;
 class ScreenPage;
 
-/// The page "Screens". It shows all pages of the setup as tiles. The user can drag them into another order,
-/// run commands on them, and open one for design by a double click.
+/// The page "Screens". It shows the setup's screens as tiles. The user can drag them into another order, run
+/// commands on them, and open one for design by a double click.
 class ScreensTab final : public AppPanel, private SetupUpdateListener {
   public:
     explicit ScreensTab(wxWindow* parent);

@@ -140,7 +140,7 @@ void ScreensTabPanel::layoutPaletteStrip() {
     palette->SetSize(warning.x, 0, room, height);
     if (height == strip->GetMinHeight()) return;
     strip->SetMinSize({32, height});
-    // The strip may be in the middle of being laid out.
+    // Lays out the page later, as the strip may be in the middle of its own layout.
     qwx::App::postToMainThread(this, [this] { Layout(); });
 }
 

@@ -11,7 +11,7 @@ class SelectionOutline {
   public:
     /// Moves the dashes as time passes. Returns false if they are still in the same place.
     bool updatePhase();
-    /// Draws the outline, and covers the one that was drawn at an earlier phase.
+    /// Draws the outline, and covers the one that was drawn before.
     void draw(wxDC& dc, const wxRect& rect) const;
 
     /// Returns the path around a rectangle. It begins `phase` pixels after the top left corner. Empty if the

@@ -48,7 +48,7 @@ LibraryFileReader::Description LibraryFileReader::describe(Known known) const tr
     data->path = path;
     data->modified = modified;
     data->hash = hash;
-    // If the file has been written in the meantime, hash and pictures may not match.
+    // Nothing is stored if the file has been written in the meantime, as hash and pictures may not match.
     if (own != *data && modified == quor::getFileModifiedTime(path)) store(*data);
     return data;
 } catch (const std::exception&) {
@@ -72,7 +72,8 @@ bool LibraryFileReader::fits(const ScreenLibraryCacheData& data, const std::stri
     const auto hasPicture = [this](const ScreenLibraryPageInfo& page) {
         return quor::isRegularFile(cache.disk().objectPath(page.imageHash));
     };
-    // The file's name has to match too. It determines the type of display, and the name of an only page.
+    // The file's name has to match too. It may determine the type of display, and a single page without a
+    // name is called like the file.
     return data.hash == hash && quor::fileName(data.path) == quor::fileName(path) &&
            std::ranges::all_of(data.pages, hasPicture);
 }

@@ -9,8 +9,8 @@ namespace qwx {
 class CacheContext;
 }
 
-/// Returns the description of a setup file or a package for the library's tiles. If the disk cache has none,
-/// the file is opened and its pages are drawn. Any thread may use a reader. All functions return null if they
+/// Describes a setup file or a package for the library's tiles. If the disk cache has no description, the
+/// file is opened and its pages are drawn. Any thread may use a reader. All functions return null if they
 /// fail.
 ///
 /// The cache stores each description under two keys: the SHA-1 of the file, and that of its path.

@@ -18,7 +18,8 @@ struct LibraryFile {
 };
 
 /// Lists the files of a folder that have screens, on a worker thread. Packages come first, and each kind is
-/// sorted by path, whatever the case. A new scan cancels the last one, and so does destroying this object.
+/// sorted by path, ignoring upper and lower case. A new scan cancels the last one, and so does destroying
+/// this object.
 class LibraryFileScan final : public quor::GuardedObject {
   public:
     enum class Kinds { Setups, SetupsAndPackages };

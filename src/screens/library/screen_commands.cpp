@@ -64,7 +64,7 @@ void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache) {
     dialog->accepted.connect(&page, [dialog, &page, window = wxWeakRef<wxWindow>(parent)] {
         const std::optional<uint16_t> target = dialog->libraryPanel().firstSelectedPageId();
         if (!target) return;
-        // Posted, as the dialog's tiles would change while it still handles the click that has ended it.
+        // Moves the page later: this changes the dialog's tiles, and the dialog still handles the click.
         qwx::App::postToMainThread(&page, [&page, window, target] {
             runGuarded(window, [&] { page.screen().movePage(page.number(), *target); });
         });

@@ -12,17 +12,18 @@ namespace qwx {
 class CacheContext;
 }
 
-// These functions open a dialog that isn't modal. They do their work when the user accepts it, unless the
-// page has been removed by then. The dialog closes when the open setup changes. The cache may be null.
+// The first three functions open a dialog that isn't modal. They do their work when the user accepts it,
+// unless the page has been removed by then. The dialog closes when the setup is closed or replaced. The cache
+// may be null.
 
 /// Replaces the page by one from a file. Throws a quor::Exception without a cache.
 void ImportScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
-/// Replaces the page by another one of its setup.
+/// Replaces the page by a copy of another page of its setup.
 void DuplicateScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
 /// Moves the page to the place of another one.
 void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
 
-/// Asks the user where to save the package in the task, and saves it there.
+/// Asks the user where to save the task's package, and saves it there.
 using ScreenPackageSaver = std::function<void(const UserTask& task)>;
 /// Sets the function that saves screen packages. Called at program start.
 void setScreenPackageSaver(ScreenPackageSaver saver);

@@ -30,8 +30,8 @@ class ScreenLibraryDialog final : public qwx::Dialog {
     void setExplanation(const quor::String& text);
     void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
 
-    /// Makes the selected page replace this one when the dialog is accepted, in an undo step of this name.
-    /// The user is asked first, unless the page is empty or new. After "No", the dialog stays open.
+    /// Makes the selected page replace `page` when the dialog is accepted, in an undo step of this name. The
+    /// user is asked first, unless `page` is empty or new. After "No", the dialog stays open.
     void setReplacedPage(ScreenPage& page, const quor::String& stepName);
     void accept() override;
 

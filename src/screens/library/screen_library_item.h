@@ -7,7 +7,7 @@
 
 #include "screens/library/screen_library_page_info.h"
 
-/// A page that is shown as a tile of the library. It may outlive its source and its page, and then keeps its
+/// A tile of the library, which shows a page. It may outlive its source and its page, and then keeps its
 /// texts. Only the UI thread may use it.
 class ScreenLibraryItem {
   public:

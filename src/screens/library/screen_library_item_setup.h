@@ -23,6 +23,6 @@ class ScreenLibraryItemSetup final : public ScreenLibraryItem {
   private:
     const quor::GuardedPtr<ScreenLibrarySourceSetupBase> source;
     const quor::GuardedPtr<ScreenPage> shownPage;
-    // Unique for each item, as another page may get the same number and change count.
+    // Keeps the keys of cached pictures apart if two pages have the same change count.
     const std::string keyPrefix;
 };

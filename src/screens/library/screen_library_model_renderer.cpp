@@ -90,7 +90,7 @@ void ScreenLibraryModelRenderer::drawThumbnail(wxDC& dc, const wxRect& area, Scr
                      wxALIGN_CENTRE);
         return;
     }
-    // On a scaled display, the picture has more pixels than the area has units, unless the screen itself has
+    // On a scaled monitor, the picture has more pixels than the area has units, unless the page itself has
     // fewer.
     const double scale =
         std::max(double(picture.GetHeight()) / area.height, double(picture.GetWidth() - 1) / area.width);

@@ -51,16 +51,16 @@ ScreenLibraryGridLayout::ScreenLibraryGridLayout(int clientWidth, bool hasFileDe
     constexpr double widthToHeight = 19.0 / 15;
     constexpr int usualWidth = int(usualHeight * widthToHeight);
     const int width = clientWidth - scrollBarRoom;
-    // Paths need more room beside the picture than names.
     const int besideName =
         usualHeight * 2 - ScreenLibraryTileLayout({0, 0, usualHeight * 2, usualHeight}).textArea.width;
+    // Paths need more room beside the picture than names.
     const int tileWidth =
         std::max(hasFileDetails ? usualWidth * 5 / 2 : usualWidth * 2, besideName + nameWidth);
     columns = std::max(1, clientWidth / tileWidth);
     cell = {width / columns, width < usualWidth ? int(width / widthToHeight) : usualHeight};
 }
 
-// ---- Its parts
+// ---- The parts
 
 ScreenLibraryPanel::ScreenLibraryPanel(wxWindow* parent, Options options)
     : Panel(parent, wxTAB_TRAVERSAL, "ScreenLibraryPanel"), options(options) {
@@ -125,7 +125,8 @@ wxSizer* ScreenLibraryPanel::makeTools() {
     hideDefaultPages = addBox(Option::HideDefaultPages, "hideDefaultPages", false);
     hideDuplicates = addBox(Option::HideDuplicates, "hideDuplicates", true);
     hideFullSetupFiles = addBox(Option::HideFullSetups, "hideFullSetupFiles", true);
-    // This box appears once the pages are known. Its place is kept free, so that the other boxes don't move.
+    // This box only appears if there are many pages. Its place is kept free, so that the other boxes don't
+    // move.
     if (hideDefaultPages && (hideDuplicates || hideFullSetupFiles))
         tools->GetItem(hideDefaultPages)->SetFlag(flags | wxRESERVE_SPACE_EVEN_IF_HIDDEN);
     return tools;

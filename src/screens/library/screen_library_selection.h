@@ -20,7 +20,8 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     /// object.
     ScreenLibrarySelection(qwx::AbstractModelGrid& grid, ScreenLibraryModel& model);
 
-    /// Emitted when the user has changed the selection, and when selected tiles were removed or hidden.
+    /// Emitted when the user has changed the selection, and when selected tiles were removed, hidden or shown
+    /// again.
     const quor::Signal<const ScreenLibraryItems&> changed;
 
     // The selected tiles that aren't hidden, in the order in which they were selected.

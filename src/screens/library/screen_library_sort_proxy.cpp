@@ -20,7 +20,7 @@ const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySor
 
 namespace {
 
-/// Returns the name of a page without its number, which stands before the name in open setups.
+/// Returns the name of a page without the number before it: "Race" for "3: Race".
 quor::String nameWithoutNumber(const ScreenLibraryItem& tile) {
     quor::String name;
     const quor::String number = quor::formatInteger(tile.pageId()) + ": ";

@@ -8,7 +8,7 @@
 
 class ScreenLibrarySourceFile;
 
-/// The pages of all packages and setups in a folder, file by file. Once it has been loaded, it follows the
+/// The pages of all packages and setups in a folder, file by file. Once loaded, the source follows the
 /// changes in the folder. A file is read again only if it has changed, or if the cache was cleared.
 class ScreenLibrarySourceDir final : public ScreenLibrarySource {
   public:
@@ -28,7 +28,7 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
     struct Entry {
         std::unique_ptr<ScreenLibrarySourceFile> source;
         uint64_t modified = 0;
-        int generation = -1; ///< the generation of the cache when the file was loaded
+        int generation = -1; ///< `CacheContext::generation` when the file was loaded
     };
 
     void startScan();

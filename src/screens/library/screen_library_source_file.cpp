@@ -66,7 +66,7 @@ void ScreenLibrarySourceFile::load() {
     rebuiltGeneration.reset();
     post(&LibraryFileReader::recall, [this](const Description& recalled) {
         // If the file can't be read, the cached description is used, as it has the file's present date.
-        // Without one, there are no pages.
+        // If nothing is cached either, there are no pages.
         post(&LibraryFileReader::read,
              [this, recalled](const Description& sure) { installCacheData(sure ? sure : recalled); });
         if (recalled) installCacheData(recalled);

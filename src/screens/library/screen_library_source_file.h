@@ -20,7 +20,7 @@ class ScreenLibrarySourceFile final : public ScreenLibrarySource {
     /// stay until there are new ones. Throws a quor::Exception if the cache's workers are stopped.
     void load() override;
 
-    /// Returns a stored picture at a height, for the items. It is invalid until a worker has loaded it.
+    /// Returns a page's stored picture, scaled to this height. It is invalid until a worker has loaded it.
     wxBitmap findThumbnail(const std::string& imageHash, int height);
 
   private:
@@ -35,8 +35,8 @@ class ScreenLibrarySourceFile final : public ScreenLibrarySource {
     const quor::String filePath;
     Description data;
     int newestReading = 0;
-    std::optional<int> busyGeneration; // the generation of the cache, while the file is read
-    // The generation of the cache when missing pictures were last drawn again.
+    std::optional<int> busyGeneration; // `CacheContext::generation`, while the file is read
+    // `CacheContext::generation` when missing pictures were last drawn again.
     std::optional<int> rebuiltGeneration;
     std::set<std::string> pendingThumbnails;
     std::set<std::string> missingPictures;

@@ -23,12 +23,12 @@ class ScreenLibrarySourcePicker final : public qwx::Panel {
     ScreenLibrarySourcePicker(wxWindow* parent, qwx::CacheContext& cache);
     ~ScreenLibrarySourcePicker() override;
 
-    /// Emitted when `createSource` would make another source than before.
+    /// Emitted when `createSource` may make another source than before.
     const quor::Signal<> changed;
 
     /// Makes the chosen source, without loading it. Returns null if the cache has been destroyed.
     std::shared_ptr<ScreenLibrarySource> createSource() const;
-    /// Chooses a folder or a file. A file is only chosen once its folder has been listed; `changed` is
+    /// Chooses a folder or a file. A file is chosen later, when its folder has been listed; `changed` is
     /// emitted then.
     void setPath(const quor::String& path);
     void updateFileList();

@@ -8,7 +8,7 @@ class Screen;
 class ScreenImage;
 class Setup;
 
-/// Pages of an open setup. The source keeps the setup open, and follows its changes. A page keeps its item,
+/// Pages of an open setup. The source keeps the setup open, and follows its changes. A page keeps its tile,
 /// even if it gets another number. Without a cache, pictures are drawn each time they are requested.
 class ScreenLibrarySourceSetupBase : public ScreenLibrarySource {
   public:

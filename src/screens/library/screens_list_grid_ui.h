@@ -42,7 +42,7 @@ class ScreensListGridUI final : public quor::GuardedObject {
     std::vector<uint16_t> selectedPageIds() const;
     void selectPageIds(const std::vector<uint16_t>& ids);
 
-    /// The user can select several rows of the list with Ctrl and Shift.
+    /// The list. By default, the user can select several rows with Ctrl and Shift.
     qwx::AbstractModelGrid& grid() const { return *list; }
     qwx::CheckBox& showUnusedBox() const { return *showUnused; }
     std::shared_ptr<quor::SettingsProperty> showUnusedSetting(const quor::String& key) const;

@@ -18,11 +18,12 @@ struct CanDbcData {
     uint16_t length = 0;   ///< in bits
     CanDataType dataType = CanDataType::Signed;
     bool isLittleEndian = false;
-    SetupItemAdaptor item; ///< the source from which it was read
+    SetupItemAdaptor item; ///< the channel from which it was read
 
-    /// Returns nothing if the source isn't received by CAN. Older sources only store which bytes they use.
+    /// Reads the signal of a channel. Returns nothing if the channel isn't received by CAN. Also reads older
+    /// channels, which only store the used bytes.
     static std::optional<CanDbcData> read(const SetupItemAdaptor& source);
-    /// Stores in a source which bytes the signal uses. Displays need this if they can't read single bits.
+    /// Stores in `target` which bytes the signal uses. Displays need this if they can't read single bits.
     /// Such displays can't use bytes after the eighth. Changes belong to the caller's undo step. Throws a
     /// quor::InternalException for an unknown data type, before anything is written.
     void insertCompatibleCanMask(SetupItemAdaptor target) const;
@@ -39,7 +40,6 @@ struct CanDbcMessage {
     std::optional<uint8_t> rate; ///< a code of setup/model/rate_code.h
     std::vector<CanDbcData> signals;
 
-    /// Adds the signal of a source, and reads the frame's data from it. False if the source isn't received by
-    /// CAN.
+    /// Adds the signal of a channel, and reads the other members from it. False if it isn't received by CAN.
     bool addSignal(const SetupItemAdaptor& source);
 };

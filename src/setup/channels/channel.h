@@ -19,9 +19,9 @@ class UnifiedChannel;
 /// which is a UnifiedChannel. The setup may store it in several items, and there is a SetupChannel for each
 /// of them.
 ///
-/// A channel object is destroyed together with its item, so keep it in a GuardedPtr. If the item has been
-/// removed, functions return empty values. Each change is an undo step, or a part of the open step. The other
-/// headers in this folder have more functions, which take the channel's item.
+/// A channel object is destroyed soon after its item, so keep it in a GuardedPtr. Each change is an undo
+/// step, or a part of the open step. The other headers in this folder have more functions, which take the
+/// channel's item.
 class Channel : public quor::GuardedObject {
   public:
     Channel(const Channel&) = delete;
@@ -34,7 +34,7 @@ class Channel : public quor::GuardedObject {
     /// Returns the item with the channel's settings and its sensor. Never null.
     const quor::RCPtr<SetupItem>& item() const { return channelItem; }
 
-    /// The name that other items use to refer to the channel.
+    /// The name that is stored in the channel's item, or the `displayName` of a UnifiedChannel.
     const quor::String& name() const { return channelName; }
     /// The name that is shown to the user.
     virtual quor::String displayName() const = 0;
@@ -47,11 +47,11 @@ class Channel : public quor::GuardedObject {
     /// Updates the channel after changes of the setup.
     virtual void refresh() = 0;
 
-    // Its members, which are the items that the setup stores for it
+    // The channel's members: a SetupChannel for each item in which the setup stores the channel
 
     /// Returns the channel that the user sees, or null if this one isn't listed.
     virtual UnifiedChannel* unifiedChannel() = 0;
-    /// Returns the member that the user has created.
+    /// Returns the primary member, which has the channel's settings.
     virtual SetupChannel* setupChannel() = 0;
     /// Returns the member that gauges show. It has the units that the user wants.
     virtual SetupChannel* displayChannel() = 0;
@@ -60,9 +60,9 @@ class Channel : public quor::GuardedObject {
     /// Returns the member that belongs to an item, or null.
     virtual SetupChannel* channelForItem(const SetupItem& memberItem) = 0;
 
-    // Its inputs
+    // The channel's inputs
 
-    /// Returns the channel that an input reads, behind all filters and conversions. Null if there is none.
+    /// Returns the channel that an input reads through its filters and conversions. Null if there is none.
     SetupChannel* source(uint16_t number = 1) const;
     /// Follows the sources to the channel that the display measures or receives. Returns this channel if it
     /// has no source.
@@ -74,14 +74,13 @@ class Channel : public quor::GuardedObject {
     quor::String sourceDisplayName() const;
     bool isSourceCan() const;
 
-    // Its sensor. setup/channels/channel_sensors.h has more.
+    // The channel's sensor. setup/channels/channel_sensors.h has more.
 
     /// Returns null if there is no sensor.
     quor::RCPtr<SetupItem> sensorItem() const { return channelItem->getReference(RID_SENSOR); }
     virtual quor::RCPtr<SetupItem> changeSensorType(uint16_t sensorTid) = 0;
 
-    // Its units. setup/channels/channel_units.h explains the kinds of units. A UnifiedChannel throws a
-    // quor::Exception for units to which its values can't be converted.
+    // The channel's units. setup/channels/channel_units.h explains the kinds of units.
 
     virtual quor::units::UnitID inputUnits() const = 0;
     virtual void setInputUnits(const quor::units::UnitID& units) = 0;

@@ -61,8 +61,8 @@ void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t 
     if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
-/// Adds the revert companion if it was created in the open undo step. It must be renamed if the channel is
-/// renamed in the same step.
+/// Adds the companion of an on-change channel to its members if it was created in the open undo step. If the
+/// channel is renamed in the same step, the companion is then renamed too.
 void adoptRevertCompanion(UnifiedChannel& channel) {
     SetupChannel* const revert = channelOfItem(getXref(*channel.item(), RID_REVERT_COMPANION));
     if (revert && !revert->ownFamily() && getXref(*revert->item(), RID_SENSOR_OUTPUT) == channel.item())
@@ -97,7 +97,7 @@ void updateInputConversion(const RCPtr<SetupItem>& reader, uint16_t number) {
     convertInput(reader, number, sourceUnits(InputModifierChain(reader, number)), wanted);
 }
 
-// ---- The number for a text
+// ---- The raw number of a text channel
 
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     Setup& setup = channel.getSetup();
@@ -153,8 +153,8 @@ void updateRawConversion(const UnifiedChannel& channel) {
 
 // ---- Input units and output units
 
-/// Sets the output units in setups of earlier versions. There, the input units are also the units of the
-/// sensor's results, and the display units apply to numbers without units.
+/// Sets the output units in setups of earlier versions. There, the sensor's results have the input units, or
+/// else the display units that the user has chosen.
 void nameOutputUnits(const UnifiedChannel& channel) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
     SetupItem& item = *channel.item();
@@ -169,7 +169,7 @@ void nameOutputUnits(const UnifiedChannel& channel) {
     if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
 }
 
-/// Shows the units to which an input is converted. Older programs stored them only in the hidden stage.
+/// Copies the input units from the hidden stage. Older programs stored them only there.
 void showHiddenConversion(SetupItem& reader) {
     const UnitID kept = keptInputUnits(&reader, RID_INPUT);
     if (!kept.isEmpty() && hasInputUnits(reader, RID_INPUT) && getInputUnits(reader).isEmpty())
@@ -211,7 +211,7 @@ SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     const String name = primary.getString(VID_NAME);
     primary.setString(VID_NAME, item->getString(VID_NAME));
     item->setString(VID_NAME, name);
-    // The display's own channels are searched by name when the setup is opened again.
+    // Opening the setup finds the display's own channels by name, and the companion has this name now.
     if (primary.isPredefined()) item->insertValueT<uint8_t>(VID_PREDEFINED, 1);
 
     channel.setupChannel()->reload();
@@ -299,8 +299,8 @@ void updateInputFilters(const UnifiedChannel& channel) {
 
 // ---- Texts instead of units
 
-/// Replaces texts by units. Imports of older programs stored the texts from databases. Texts that fit to
-/// several quantities stay.
+/// Replaces texts for units, such as "MPH", by the units that they mean. Older programs stored the texts of
+/// imported databases. Texts that fit to several quantities stay.
 void nameUnits(SetupItem& item) {
     const quor::units::UnitSystem& known = *item.getSetup().getUnitSystem();
     for (const uint16_t vid : {VID_UNITS, VID_INPUT_UNITS, VID_UNITS_OVERRIDE}) {
@@ -312,7 +312,7 @@ void nameUnits(SetupItem& item) {
 }
 
 void nameUnitsOf(const UnifiedChannel& channel) {
-    if (channel.item()->getBool(VID_AUTO, false)) return; // its maker also sets its units
+    if (channel.item()->getBool(VID_AUTO, false)) return; // the program has set the units itself
     nameUnits(*channel.item());
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);

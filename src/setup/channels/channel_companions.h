@@ -9,20 +9,20 @@
 class InputModifierChain;
 class UnifiedChannel;
 
-/// Returns the item with the settings of a channel that was found by its name. If the channel is shown in
-/// other units, its companion has this name. Other items and null are returned unchanged.
+/// Returns the item with a channel's settings, given the one with its name. These differ if the channel is
+/// shown in converted units. Other items and null are returned unchanged.
 quor::RCPtr<SetupItem> primaryChannelItem(const quor::RCPtr<SetupItem>& named);
 
 /// Returns the primary item of the channel that a companion belongs to. Other items are returned unchanged.
 quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 
-/// Updates the companions that the program creates for a channel: the number for a text, the value in the
-/// units that the user wants, and the conversion of the source's units to the input units. Writes only what
-/// has changed, as a part of the open undo step. Throws a quor::Exception if a companion can't be created, as
-/// the channel has no valid name or the setup is full.
+/// Updates the companions that the program creates for a channel: the raw number of a text channel, the value
+/// in the units that the user wants, and the conversion of the source's units to the input units. Writes only
+/// what has changed, as a part of the open undo step. Throws a quor::Exception if a companion can't be
+/// created.
 void updateCompanions(UnifiedChannel& channel);
 
-/// Returns the units of the chain's source as the owner gets them.
+/// Returns the units in which the user sees the chain's source.
 quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 
 // When an input gets other display units, its reader continues to read it in the former units: a hidden stage

@@ -58,7 +58,7 @@ void storeNumber(ValueInterface& holder, uint16_t vid, double shown, const UnitS
         holder.changeValueT<double>(vid, convert(shown, scaling.inverse()));
 }
 
-/// Returns the opposite comparison if the conversion has a negative factor.
+/// Swaps "less" and "greater" if the conversion has a negative factor.
 Comparator compared(Comparator comparator, const UnitScaling& scaling) {
     if (scaling.m > 0) return comparator;
     switch (comparator) {
@@ -90,7 +90,7 @@ const Type& turned(const Type& type, const UnitScaling& scaling) {
     return type;
 }
 
-/// Returns the scaling for the compared input. Another input than the filter's own isn't scaled.
+/// Returns the scaling for an error text's limit: none if another channel is compared.
 UnitScaling scalingOfError(const Params& params) {
     return params.errorInput ? UnitScaling() : params.scaling;
 }
@@ -302,7 +302,7 @@ Summary summarize(const InputModifierChain& chain) {
 String nameOfFilteredInput(const InputModifierChain& chain) {
     const RCPtr<SetupItem>& owner = chain.getOwner();
     const RCPtr<SetupItem> source = chain.source();
-    // Channels of other kinds may still have unused inputs from a former conversion.
+    // Channels of other kinds may still have inputs that only a former kind used.
     constexpr uint16_t withSeveral[] = {TID_MATHS, TID_ETA_SSR, TID_IF_SENSOR, TID_CASE, TID_ON_CHANGE};
     if (!source || std::ranges::count(withSeveral, sensorTidOf(owner)) == 0) return {};
     const bool hasOthers = std::ranges::any_of(getReferenceNumbers(*owner), [&](uint16_t number) {

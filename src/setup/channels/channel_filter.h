@@ -11,7 +11,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/sensors/sensor_properties.h"
 
-// A filter is a channel with a sensor that is computed from one input, such as a minimum, an average, or a
+// A filter is a channel that a sensor computes from one input, such as the input's minimum, its average, or a
 // replacement for a missing value.
 
 namespace ChannelFilter {
@@ -29,11 +29,12 @@ struct Type {
     const quor::String& description() const { return quor::helpId(helpKey).tip; }
 };
 
-/// Return all kinds, and those that a display supports, in the order in which they are shown to users.
+/// `types` returns all kinds, and `typesOf` those that a display supports, in the order in which users see
+/// them.
 std::span<const Type> types();
 std::vector<const Type*> typesOf(const DisplayTypeInfo& display);
 
-/// The settings of all kinds of filters. Each kind uses some of them. The others keep their defaults.
+/// The settings of all kinds of filters. Each kind uses some of them.
 struct Params {
     Params() = default;
     /// Reads the settings of the filter.
@@ -72,8 +73,8 @@ quor::RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params 
 void rescale(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& former,
              const quor::units::UnitScaling& now);
 
-/// Return a filter's text in lists, and its tool tip. For a channel that isn't a filter, the text is its
-/// name.
+/// `describe` returns a filter's text in lists, and `descriptionOf` its tool tip. For a channel that isn't a
+/// filter, both return the channel's name.
 quor::String describe(const quor::RCPtr<SetupItem>& filter);
 quor::String descriptionOf(const quor::RCPtr<SetupItem>& filter);
 

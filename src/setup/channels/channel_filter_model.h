@@ -24,7 +24,7 @@ class ChannelFilterModel final : public quor::Model {
     /// Returns null if there is no such row.
     UnifiedChannel* getChannel(int row) const;
     Row rowAt(const quor::ModelIndex& index) const { return getChannel(index.row()); }
-    /// Both return null if the list doesn't contain the channel.
+    /// Both functions return null if the list doesn't contain the channel.
     UnifiedChannel* findByName(const quor::String& name) const;
     UnifiedChannel* findByItem(const SetupItem& item) const;
     /// Returns the row of the channel to which this member belongs. Invalid if the channel isn't listed.
@@ -35,7 +35,7 @@ class ChannelFilterModel final : public quor::Model {
         return channel ? channel->firstMatching(filter) : nullptr;
     }
 
-    // These do the same as in UnifiedChannelModel.
+    // These functions do the same as in UnifiedChannelModel.
 
     /// Returns an invalid index if the new channel doesn't pass the filter.
     quor::ModelIndex createChannel(ChannelKind kind);

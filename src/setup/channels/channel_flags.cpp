@@ -51,8 +51,8 @@ bool isValueChannel(const SetupItem& channel, uint16_t sensorTid) {
     if (sensorTid == TID_ON_CHANGE) return channel.getSetup().getDisplayType().id != DISPLAY_KLX_JW7;
     const ChannelFlags kind = flagOfSpecialSensor(sensorTid);
     if (kind == 0 || kind == ChannelFlag::CanTransmit) return kind == 0;
-    // A setup that was converted for another display may have such a channel, but no special page for it. So
-    // the channel is shown as an ordinary one.
+    // Timers, for example, have their own page. If the setup was converted for a display without that page,
+    // they are shown as ordinary channels.
     return !channel.getSetup().getDisplayType().supportsSensor(sensorTid);
 }
 

@@ -21,7 +21,7 @@ inline constexpr ChannelFlags Alarm = 0x1000;
 inline constexpr ChannelFlags ErrorText = 0x2000;
 inline constexpr ChannelFlags BitmapSelector = 0x4000;
 inline constexpr ChannelFlags Internal = 0x8000; ///< used by the display itself
-inline constexpr ChannelFlags Can = 0x10000;     ///< received by CAN, or computed from such a channel
+inline constexpr ChannelFlags Can = 0x10000;     ///< received by CAN, or has such a source
 inline constexpr ChannelFlags OnChange = 0x20000;
 inline constexpr ChannelFlags Filter = 0x40000;
 inline constexpr ChannelFlags Timer = 0x80000;
@@ -46,7 +46,8 @@ bool isCanItem(const SetupItem& item);
 /// True if items of this TID are measured or received.
 bool isInputSourceTid(uint16_t tid);
 
-/// The channels in a list: bits of `FilterWord`, and flags. A channel must have at least one of these flags.
+/// Selects the channels of a list: by bits of `FilterWord`, and by flags. If there are any flags, a channel
+/// must have at least one of them.
 using ChannelFilterWord = uint32_t;
 
 namespace FilterWord {

@@ -42,7 +42,7 @@ struct Place {
     uint16_t reference;
     std::vector<uint16_t> values;
     std::vector<uint16_t> distances = {};
-    uint16_t condition = 0;  ///< if the item has this value, missing numbers count as 0
+    uint16_t condition = 0;  ///< if this value of the item isn't 0, missing numbers count as 0
     bool isOfParent = false; ///< the parent has the reference
     bool isOfSensor = false; ///< the sensor has the numbers
 };
@@ -131,7 +131,7 @@ bool isStage(const SetupItemAdaptor& item) {
     return item.getTid() == TID_OUTPUT && item.hasValue(VID_NJ_MOD_TYPE) && item.getBool(VID_AUTO, false);
 }
 
-/// Rounds to this number of digits. The first digit is that of `magnitude`.
+/// Rounds to this number of digits, counted from the first one of `magnitude`.
 double rounded(double value, double magnitude, int digits) {
     if (magnitude == 0 || !std::isfinite(magnitude)) return value;
     const double unit = std::pow(10, digits - 1 - std::floor(std::log10(std::abs(magnitude))));
@@ -140,7 +140,7 @@ double rounded(double value, double magnitude, int digits) {
 }
 
 /// Removes the rounding errors of conversions, so that a value converted back is the same as before. Users
-/// enter only a few digits, and the errors are much smaller. `magnitude` is the largest number in a sum.
+/// enter only a few digits, and the errors are much smaller. `magnitude` is the conversion's offset.
 double withoutNoise(double value, double magnitude = 0) {
     constexpr int mostDigits = 12;
     constexpr std::pair<int, double> typedDigits[] = {{6, 5e-9},
@@ -153,7 +153,7 @@ double withoutNoise(double value, double magnitude = 0) {
     return rounded(value, value, mostDigits);
 }
 
-/// Calls `visit` for each reference below an item and for its copy. The copied reference has no target.
+/// Calls `visit` with each reference below an item and its copy. The copied reference may have no target.
 void forEachCopiedReference(
     const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
     const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit) {
@@ -194,7 +194,7 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
     UnitID units = shown->displayUnits();
-    // The number for a text has the units of the text channel's input.
+    // The raw number of a text channel has the units of its input.
     const SetupChannel* const raw = shown->member(UnifiedChannel::Member::Raw);
     if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
     // Times are in seconds, whatever their units are called, unless they are converted.
@@ -287,7 +287,7 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {
                                    TID_CAN_TRANSMIT,
                                    TID_CAN_OUTPUT_SSR};
     if (!isInputNumber(number) || std::ranges::count(others, type.tid)) return false;
-    // Of the channels that the program creates, only the number for a text has its own input units.
+    // Of the channels that the program creates, only raw numbers of texts have their own input units.
     if (reader.getBool(VID_AUTO, false))
         return isIdentityScalar(sensor) && !sensor.getString(VID_INPUT_UNITS).empty();
     // Of the display's own channels, only these calculate with numbers of the user.

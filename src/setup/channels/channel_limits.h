@@ -50,7 +50,7 @@ quor::String textWithUnit(double number, const quor::units::NumberKind& kind);
 /// Returns a function that gets the units of the channel to which the item refers at the time of the call.
 quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference);
 
-/// Calls `visit` for all such numbers of an item and of the items below it.
+/// Calls `visit` for the channel limits of an item and of the items below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
 
 /// Converts a limit to other units, and removes rounding errors of the conversion.
@@ -66,10 +66,11 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
 // In another setup, a copied item may find channels with the same names, but with other units. So the
 // references of the copy store the units of the original as a label, until a check has converted the numbers.
 
-/// Adds the labels to a copy, where it has limits or calculates with the input. The copy may be the original
+/// Adds the labels to a copy, where it has limits or calculates with an input. The copy may be the original
 /// itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
 /// Removes the label from a reference and returns it. Empty if there is none.
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
-/// Adds the label after the value by which the reference finds its channel.
+/// Labels a reference with these units. The reference must already have the value by which it finds its
+/// channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);

@@ -25,13 +25,13 @@ std::vector<quor::RCPtr<SetupGroup>> getChannelGroups(const Setup& setup);
 /// Follows the sources to the item that the display measures or receives. Returns the item itself if it has
 /// no source.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
-/// Changes an input, or removes it if the source is null. Filters stay. A reference to a missing channel
-/// stays too if the source is null. Throws a quor::Exception if the source is itself computed from the
+/// Changes an input, or removes it if the source is null. Filters stay. A null source doesn't remove a
+/// reference to a missing channel. Throws a quor::Exception if the source is itself computed from the
 /// channel.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
-/// Makes an item that isn't a channel read this channel as it is shown. If the item already reads the
-/// channel, nothing changes, and an existing conversion stays.
+/// Makes an item read a channel without filters and conversions. If the item already reads the channel,
+/// nothing changes, and an existing conversion stays.
 void setDirectInput(SetupItem& reader, uint16_t number, const quor::RCPtr<SetupItem>& channel);
 /// Changes an input as the user has chosen. Does the same as `setSourceItem`, but a null source also removes
 /// the reference to a missing channel.
@@ -40,9 +40,9 @@ void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
 
 /// Returns the outputs that read an item directly. An output is listed once for each reference.
 std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);
-/// True if a gauge on an ordinary page refers to the channel.
+/// True if a gauge refers to the channel, except on PAGE_ALL_SCREENS.
 bool isShownByGauge(const SetupItem& channel);
-/// True if the item is a gauge that stores the settings of an output of the display.
+/// True if the item is a gauge that stores the settings of a low side or PWM driver.
 bool isOutputDriver(const SetupItem& item);
 /// Returns these items and all outputs that are computed from them. Each comes after the ones that it reads.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
@@ -50,8 +50,8 @@ std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<S
 /// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
-/// Removes the filters and conversions of an input, so that it reads its source directly. If the channel is a
-/// stage itself, the stages before it stay.
+/// Removes the filters and conversions of an input, so that it reads its source directly. Does nothing if the
+/// channel is itself a filter or a conversion.
 void removeStages(SetupItem& channel, uint16_t number);
 /// Removes an input with its filters and conversions. The following inputs move up by one.
 void removeInput(SetupItem& channel, uint16_t number);

@@ -5,8 +5,8 @@
 class Setup;
 class SetupItem;
 
-// The program creates additional channels for those of the user. Their names consist of the user's name and a
-// suffix: "Oil:Sensor". If this name is taken, a number follows: "Oil:Sensor.1". To find out whether a
+// The program creates additional channels for those of the user. Their names are those of the user's channels
+// with a suffix: "Oil:Sensor". If this name is taken, a number follows: "Oil:Sensor.1". To find out whether a
 // channel was created in this way, use the cross references and never the name.
 
 namespace ChannelSuffix {
@@ -20,25 +20,25 @@ inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blank
 } // namespace ChannelSuffix
 
 bool hasSuffix(const quor::String& name, const quor::String& suffix);
-/// Returns the name without the suffix and what follows it. Without the suffix, the name stays unchanged.
+/// Returns the name without the suffix and what follows it. A name without the suffix stays unchanged.
 quor::String withoutSuffix(const quor::String& name, const quor::String& suffix);
 
-/// Removes the program's suffixes from a name that the user has entered.
+/// Returns the name without the program's suffixes, except for those of CAN inputs.
 quor::String withoutProgramEndings(const quor::String& name);
-/// Changes a name from a database whose ending equals one of the program's suffixes: "Gear_string" becomes
+/// Changes the ending of a name from a database if it equals one of these suffixes: "Gear_string" becomes
 /// "Gear string".
 quor::String withPlainEnding(quor::String name);
 
 /// Returns the wanted name, or the first of "name.1", "name.2" ... that no channel has.
 quor::String freeChannelName(const Setup& setup, const quor::String& wanted);
 
-/// Returns the name that the user has given. A companion has the name of its channel. Suffixes are removed.
+/// Returns the name that the user has given: the stored name without the program's suffixes.
 quor::String channelBaseName(const SetupItem& channel);
 /// Returns the same name, with a mark for channels that are received by CAN.
 quor::String channelDisplayName(const SetupItem& channel);
-/// Does the same for another name of the channel.
+/// Does the same with `name` instead of the channel's present name.
 quor::String channelDisplayName(const SetupItem& channel, const quor::String& name);
 
-/// Renames a channel together with its own sensor. Also renames its input if that has the same name, or if
-/// nothing else uses it. All references are updated.
+/// Renames a channel together with its own sensor. Also renames its CAN input if that has the same name, or
+/// if nothing else uses it. All references are updated.
 void renameChannelItem(SetupItem& channel, const quor::String& name);

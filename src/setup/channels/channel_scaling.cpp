@@ -17,7 +17,7 @@ double reciprocal(double number) {
     return number == 0 ? 0 : 1 / number;
 }
 
-/// Rounds first, as conversions may cause small errors.
+/// Rounds, as conversions may cause small errors.
 uint64_t nearestBits(double number) {
     return quor::Variant(std::round(number)).toUInt64();
 }

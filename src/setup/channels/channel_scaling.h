@@ -19,7 +19,7 @@ struct ChannelScaling {
     std::optional<BitStringTable> bitStrings;   ///< texts for the numbers
 
     ChannelScaling() = default;
-    /// An empty sensor doesn't change any number.
+    /// Reads the settings of a sensor. Without a sensor, numbers stay unchanged.
     explicit ChannelScaling(const SetupItemAdaptor& sensor);
 
     /// True if numbers aren't changed.
@@ -33,6 +33,6 @@ struct ChannelScaling {
 
     /// Returns the number that the used bits of a raw number represent.
     double rawFromCode(double raw) const;
-    /// Returns the bits for the nearest number that they can represent.
+    /// Reverses `rawFromCode` for the nearest number that fits the bits.
     double codeFromRaw(double number) const;
 };

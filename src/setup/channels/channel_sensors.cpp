@@ -25,7 +25,7 @@ String undoName(const char* text, const SetupItem& channel) {
     return quor::translate(text).arg(channelDisplayName(channel));
 }
 
-/// True if the setup itself owns the sensor. It is then never removed or renamed.
+/// True if the setup itself owns the sensor. Channels then never remove or rename it.
 bool belongsToSetup(const SetupItem& sensor) {
     return isInstanceBoundSensorType(sensor.getTid()) || sensor.isPredefined() ||
            sensor.getTid() == TID_CAN_TX_WAKEUP ||
@@ -74,7 +74,7 @@ RCPtr<SetupItem> restoreSensor(SetupItem& channel, uint16_t sensorTid) {
     return sensor;
 }
 
-// ---- The companion that an on-change channel needs on the display
+// ---- The hidden channel that an on-change channel needs
 
 void addRevertCompanion(SetupItem& channel) {
     Setup& setup = channel.getSetup();
@@ -95,8 +95,8 @@ void removeRevertCompanion(SetupItem& channel) {
 
 // ---- Changing the sensor
 
-/// Removes a conversion of the input, and keeps the user's filters. For the text of an ECU, filters are
-/// removed too, as a text can't pass them.
+/// Removes a conversion of the input, and keeps the user's filters. Filters are removed too if the channel
+/// loses its sensor, or if it gets an ECU's text, which can't be filtered.
 void leaveInput(SetupItem& channel, uint16_t newSensorTid) {
     if (newSensorTid == 0 || newSensorTid == TID_COMSTR) return removeStages(channel, RID_INPUT);
     if (InputModifierChain::kindOf(channel) != InputModifierChain::Kind::None) return;
@@ -241,7 +241,7 @@ void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySenso
 }
 
 void setSharedSensor(SetupItem& channel, SetupItem& sensor) {
-    if (channel.getReference(RID_SENSOR) == &sensor) return; // it would be deleted like a former sensor
+    if (channel.getReference(RID_SENSOR) == &sensor) return;
     const SetupUndoScope scope(channel, undoName("Set shared sensor on channel %0", channel));
     const RCPtr<SetupItem> former = changeSensorType(channel, sensor.getTid());
     const bool wasOwn = ownsSensor(channel);

@@ -12,8 +12,8 @@ ScalingKind scalingKindOfChannel(const SetupItem& channel);
 
 /// True if the sensor came from the sensor library. Its settings can't be changed then.
 bool isSensorFromLibrary(const SetupItem& channel);
-/// True if other channels use the sensor too, or may use it. That includes sensors from the library, and
-/// those that belong to the setup: predefined ones, colour gradients, and kinds of which a setup has only
+/// True if other channels use the sensor too, or may use it. Sensors from the library count as shared. So do
+/// sensors that belong to the setup: predefined ones, colour gradients, and kinds of which a setup has only
 /// one.
 bool isSensorShared(const SetupItem& channel);
 /// True if the channel has a sensor that no other channel uses.
@@ -23,7 +23,8 @@ quor::String makeSensorName(const SetupItem& channel, uint16_t sensorTid);
 
 /// Gives the channel a sensor of another TID, and returns it. The old sensor is kept, and is used again if
 /// the channel changes back to its TID. TID_SENSOR_LIBRARY stands for the channel's last sensor from the
-/// library, or a new scalar. Throws a quor::Exception if the display doesn't support the sensor.
+/// library, or a new scalar. Throws a quor::Exception if the setup lacks a sensor that all channels of this
+/// kind share, and the display doesn't support the kind.
 quor::RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid);
 /// Gives the channel a copy of a sensor from the library.
 void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor);
@@ -32,7 +33,7 @@ void setSharedSensor(SetupItem& channel, SetupItem& sensor);
 /// Gives the channel its own copy of a sensor that other channels use too, unless a setup can have only one
 /// sensor of this kind. Returns the channel's sensor, or null if it has none.
 quor::RCPtr<SetupItem> unshareSensor(SetupItem& channel);
-/// Copies the settings of a sensor from any store to the channel's sensor.
+/// Gives the channel's sensor the kind and the settings of a copied one.
 void pasteSensor(SetupItem& channel, const ValueInterface& copied);
-/// Deletes the sensor if no other channel uses it.
+/// Deletes the sensor if no other channel uses it, in the caller's undo step.
 void removeOwnSensor(const SetupItem& channel);

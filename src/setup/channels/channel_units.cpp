@@ -29,8 +29,8 @@ const UnitID& unitless() {
     return units;
 }
 
-/// False if channels share one sensor, as their input units are then stored in the channels. Older setups
-/// have this for fuel counters as well.
+/// False if a setup has only one such sensor, as its channels then store the input units. In older setups,
+/// fuel counters share one as well.
 bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
 }
@@ -67,7 +67,7 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
     SetupItem& keeper = keepsInputUnits(sensor.get()) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
-    // The output units are the same as the input units.
+    // Sensors that keep units don't store output units.
     if (sensorTypeInfo(sensor->getTid()).keepsUnits)
         for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, {});
 }
@@ -90,7 +90,7 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
         throw quor::Exception("Can't set sensor units on channel with library sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set units on channel '%0'", channel));
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    // If the sensor keeps the units, only its input can be converted.
+    // If the sensor keeps the units, they are those of its input.
     if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
     const String text = units.toText();
     channel.changeString(VID_UNITS, text);

@@ -16,8 +16,8 @@ enum class ChannelUnitsMode : uint32_t {
     PassThrough, ///< the units of the sensor
 };
 
-// Functions for the units of a channel's item. Texts and timers have no units. Each change is an undo step,
-// or a part of the open step.
+// Functions for the units of a channel's item. Texts and timers have no units. The changes belong to the
+// caller's undo step.
 
 bool hasUnits(const SetupItem& channel);
 

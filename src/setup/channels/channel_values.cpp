@@ -74,7 +74,7 @@ std::vector<RCPtr<SetupItem>> entriesOf(const RCPtr<SetupItem>& sensor) {
     return entries ? entries->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-/// Returns the bits of a whole number. Rounds first, as conversions may cause small errors.
+/// Returns the bits of the nearest whole number, as conversions may cause small errors.
 uint64_t bitsOf(const Variant& value) {
     const bool isReal = value.type() == Variant::Type::Double || value.type() == Variant::Type::Float;
     return isReal ? Variant(std::round(value.toDouble())).toUInt64() : value.toUInt64();
@@ -101,13 +101,14 @@ Variant convert(const SetupChannel& channel, const Variant& raw) {
     if (!sensor || !raw.isNumber()) return raw;
     const uint64_t mask = maskOf(channel);
     const Variant masked = mask == allBits ? raw : Variant(bitsOf(raw) & mask);
-    // An unchanged value keeps all its 64 bits.
+    // Without a scaling, all 64 bits are kept.
     const ChannelScaling& scaling = channel.scaling();
     const Variant value = scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
     return sensor->getTid() == TID_LIMIT_FILTER ? limit(*sensor, value) : value;
 }
 
-/// Converts a value of a channel back to that of its input. Limits it to what the channel can have.
+/// Converts a value of a channel back to that of its input. Limits the result to the bits that the channel
+/// uses.
 Variant revert(const SetupChannel& channel, const Variant& value) {
     const ChannelScaling& scaling = channel.scaling();
     const Variant raw = scaling.isIdentity() ? value : Variant(scaling.valueToRaw(value.toDouble()));
@@ -360,7 +361,7 @@ Variant getCurrentValue(SetupChannel& channel) {
     return Evaluation().valueOf(channel);
 }
 
-/// If a channel has only 0 and one other value, returns the other value for any number except 0.
+/// Replaces any number except 0 by the channel's other value if the channel has only 0 and one other value.
 static Variant switchedOn(SetupChannel& channel, const Variant& value) {
     if (getValueCount(channel) != 2 || value.toDouble() == 0) return value;
     const auto [low, high] = getValueRange(channel);

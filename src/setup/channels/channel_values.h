@@ -14,7 +14,7 @@ struct EditorRange {
     double high = 10;
 };
 
-/// Returns the range that was set for the channel, or else the range of its values.
+/// Returns the range that was set for the channel, or else its stored limits, or 0 to 10.
 EditorRange getEditorRange(const SetupItem& channel);
 void setEditorRange(SetupItem& channel, const EditorRange& range);
 
@@ -29,10 +29,10 @@ quor::Variant getCurrentValue(SetupChannel& channel);
 void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
 /// True if the channel is an input, or is converted from one. False for logic and maths channels.
 bool takesValue(const SetupChannel& channel);
-/// Returns the value that the channel would get from `setCurrentValue`. It may differ slightly, as inputs are
-/// whole numbers or floats. Doesn't set anything.
+/// Returns the value that the channel would get from `setCurrentValue`. It may differ slightly from `value`,
+/// as inputs are whole numbers or floats.
 double nearestPossibleValue(SetupChannel& channel, double value);
-/// True if the channel has a value during a simulation.
+/// True for logic channels, for inputs that can be simulated, and for channels that are computed from these.
 bool isSimulatable(const SetupChannel& channel);
 /// Returns the text that the user sees.
 quor::String formatChannelValue(const SetupChannel& channel, const quor::Variant& value);

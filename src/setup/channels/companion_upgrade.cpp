@@ -31,7 +31,7 @@ String sourceName(const SetupItem& channel) {
     return channel.getTid() == TID_OUTPUT ? getReferenceName(channel, RID_INPUT) : nameOf(channel);
 }
 
-/// True if the first channel is the text for the number of the second one.
+/// True if the first channel shows the number of the second one as a text.
 bool isTextOfNumber(const SetupItem& text, const SetupItem& number) {
     const RCPtr<SetupItem> textSensor = text.getReference(RID_SENSOR);
     const RCPtr<SetupItem> numberSensor = number.getReference(RID_SENSOR);

@@ -2,7 +2,7 @@
 
 class Setup;
 
-/// Links channels that belong together in setups of older programs, where only their names tell that: the
-/// text "Gear_string" and the number "Gear", or "Speed_OnChangeRevert   " and "Speed". Also gives the texts
-/// new names. Called during the loading of a setup, before its channels are created.
+/// Links the channels of older setups that belong together only by their names: the text "Gear_string" and
+/// the number "Gear", or "Speed_OnChangeRevert   " and "Speed". Also gives the texts new names. Called during
+/// the loading of a setup, before its channel objects are created.
 void upgradeCompanions(Setup& setup);

@@ -12,7 +12,7 @@
 class DefaultChannelNames {
   public:
     quor::String firstFree(ChannelKind kind, const std::function<bool(const quor::String&)>& isTaken);
-    /// Call it when a channel has given up this name.
+    /// Notes that a channel has given up this name.
     void release(const quor::String& name);
 
   private:

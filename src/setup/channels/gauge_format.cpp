@@ -14,7 +14,7 @@ using quor::String;
 
 /// Information that the display shows about itself. This program shows an example instead.
 struct DisplayLabel {
-    wchar_t letter; ///< the letter after "v"; ignores the case, unless both cases are listed
+    wchar_t letter; ///< the letter after "v"; its case matters only for "v" and "V"
     const char* text;
     String (*textOf)(const Setup& setup) = nullptr; ///< returns the text if the setup knows it
 };
@@ -140,7 +140,7 @@ class GaugeFormatParser {
         }
     }
 
-    /// Reads a "5", which rounds to halves of the previous digit.
+    /// Reads a "5": the value is rounded so that this digit is 0 or 5.
     void readHalf() {
         if (isRounded) {
             failAfterRounding();
@@ -231,7 +231,7 @@ class GaugeFormatParser {
         return true;
     }
 
-    // Errors. All functions return true, as the character has been handled.
+    // Errors. The result is true, as the character has been handled.
 
     bool fail(const char* message) {
         format.error = quor::translate("Error at column %0: %1.")
@@ -258,7 +258,7 @@ class GaugeFormatParser {
     const String& text;
     size_t position = 0;
     State state = State::Open;
-    bool isRounded = false; // a "5" was read: no finer digits may follow
+    bool isRounded = false; // a "5" was read: digits after it are always 0
     bool isLabel = false;   // the text begins with a "v"
 };
 

@@ -26,7 +26,7 @@ struct TimeFields {
 /// display's serial number.
 class GaugeFormat {
   public:
-    /// If `setup` is null, its name and version are shown as "?".
+    /// Reads the text. If `setup` is null, the setup's name and version are shown as "?".
     explicit GaugeFormat(const quor::String& text, const Setup* setup = nullptr);
 
     bool isValid() const { return valid; }
@@ -79,7 +79,7 @@ class GaugeFormat {
     size_t paddedDigits = 0; // how many of the digits are filled with zeros
     size_t decimals = 0;
     double step = 1;           // whole numbers are rounded to multiples of it
-    double fractionSteps = 1;  // the number of steps in which the decimals are counted
+    double fractionSteps = 1;  // the number of steps between two whole numbers: 20 for "9.95"
     double fractionFactor = 1; // the factor from steps to the shown decimals: 5 for halves
     unsigned timeFormat = 0;   // a set of TimeFlag bits
 };

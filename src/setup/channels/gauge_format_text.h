@@ -41,8 +41,8 @@ class GaugeFormatText {
     mutable std::optional<GaugeFormat> parsed; // empty until it is needed
 };
 
-/// Returns the text for a placeholder, which is "@name" or "@units". Returns "!FORMAT" for any other text.
+/// Returns the text for the placeholder "@name" or "@units". Returns "!FORMAT" for any other text.
 quor::String resolvePlaceholder(const quor::String& text, Channel& channel);
-/// Does the same for a channel's item in a bare store.
+/// Does the same for a channel given by its item.
 quor::String resolvePlaceholder(const quor::String& text, const SetupItemAdaptor& channel,
                                 const quor::units::UnitSystem& unitSystem);

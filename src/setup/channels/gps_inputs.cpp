@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Indexed by the numbers of the inputs, which begin with 1.
+/// The ranges of the inputs 1 to 16.
 constexpr GpsInputRange ranges[] = {
     {-2147483648.0, 2147483647.0}, // latitude
     {-2147483648.0, 2147483647.0}, // longitude

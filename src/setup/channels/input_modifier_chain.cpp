@@ -27,7 +27,7 @@ struct Way {
     RCPtr<SetupItem> source;
 };
 
-/// Follows the inputs to the first item that isn't a stage. Has no source if the stages form a loop.
+/// Follows the inputs to the first item that isn't a stage. Finds no source if the stages form a loop.
 Way findWay(RCPtr<SetupItem> item) {
     Way way;
     std::unordered_set<RCPtr<SetupItem>> known;
@@ -89,8 +89,8 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
-/// Copies a stage together with its sensor, which has some of the settings. The new input may have other
-/// units.
+/// Copies a stage together with its sensor, which has some of the settings. Labels the copied limits with
+/// their units, as the copy's input may have other units.
 Stage copyOfStage(SetupItem& stage, const String& name) {
     Stage copy = stage.duplicate(name);
     labelChannelLimits(&stage, copy.get());

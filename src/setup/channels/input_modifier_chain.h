@@ -14,8 +14,8 @@ class SetupChannel;
 /// hidden channel, called a stage, which reads the previous one. The first one reads the source. A conversion
 /// of units comes first, then the filters, then a colour gradient.
 ///
-/// A chain is a value object. It stores only an item, the owner, and the number of the owner's reference. All
-/// other data are read from the setup. The chain is empty if there is no owner, or if the owner was removed.
+/// A chain is a value object. It stores only an owner item and the number of the owner's reference. All other
+/// data are read from the setup. The chain is empty if there is no owner, or if the owner was removed.
 ///
 /// After an item has been copied, both items may share the same stages. Functions that change a chain copy
 /// shared stages first. The changes belong to the caller's undo step.

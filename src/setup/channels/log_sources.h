@@ -19,7 +19,7 @@ LogSources findLogSources(const quor::RCPtr<SetupItem>& channel);
 /// True if the display can log the source. It can't log some of its additional analogue inputs.
 bool canBeLogged(const SetupItem& source);
 
-/// Returns the rate of the slowest source.
+/// Returns the rate of the slowest source, or `notLoggedRate` if the log lacks a source.
 uint8_t logRateOf(const quor::RCPtr<SetupItem>& channel);
 /// Changes the inputs of a channel. If the channel was logged, the new sources that aren't logged yet get its
 /// rate.

@@ -60,8 +60,8 @@ bool takesTolerance(Comparator comparator) {
 bool LogicTerm::isMet(double value) const {
     const LogicTerm full = completed(*this);
     if (!full.tolerance) return compareByOperator(value, full.comparator, *full.limit);
-    // At the ends of the tolerance, both comparators are true, as a display evaluates each as two plain
-    // comparisons.
+    // At the ends of the tolerance, Equal and NotEqual are both true, as a display evaluates each as two
+    // plain comparisons.
     const double distance = std::abs(value - *full.limit);
     return full.comparator == Comparator::Equal ? distance <= *full.tolerance : distance >= *full.tolerance;
 }

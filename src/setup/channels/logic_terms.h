@@ -24,7 +24,7 @@ struct LogicTerm {
     std::optional<double> limit;
     std::optional<double> tolerance;
     LogicOperator logic = LogicOperator::None; ///< the operator between this term and the next one
-    std::optional<LostChannel> lostChannel{};  ///< set instead of `channel` if that is missing
+    std::optional<LostChannel> lostChannel{};  ///< set if the channel is missing
 
     bool operator==(const LogicTerm&) const = default;
 
@@ -38,18 +38,17 @@ using LogicTerms = std::vector<LogicTerm>;
 /// Returns nothing if there is no such reference, or if its channel exists.
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number);
 
-/// Returns the text that tables show. Empty if there is no missing channel.
+/// Returns what tables show for a missing channel. Empty if there is none.
 quor::String lostChannelText(const std::optional<LostChannel>& lost);
 
-/// Returns a term for each condition of a logic channel. If the input is missing, the terms have a lost
-/// channel.
+/// Returns a term for each condition of a logic channel. If an input is missing, its term has a lost channel.
 LogicTerms readLogicChannelTerms(const SetupItem& channel);
 
-/// Converts terms to those that a display has to evaluate. They are evaluated from first to last, without
-/// precedence. All resulting terms have a channel and are complete, and the result is the same. Terms with a
-/// missing channel are never true. Terms without any channel are rows that were never filled in, and are
-/// ignored. The first term without an operator is the last one.
+/// Converts the terms of a condition for a display, which evaluates them from first to last, without
+/// precedence. All resulting terms have a channel and are complete. Terms with a missing channel are never
+/// true, and neither is a condition in which all channels are missing. Terms without any channel are rows
+/// that were never filled in, and are ignored. The first term without an operator is the last one.
 ///
-/// The result has no terms if the condition is always true, as no row was filled in. Returns nothing if the
-/// condition is never true.
+/// Returns an empty list if no row was filled in: an LED rule is then always active. Returns std::nullopt if
+/// the condition is never true.
 std::optional<LogicTerms> evaluatedTerms(const LogicTerms& terms);

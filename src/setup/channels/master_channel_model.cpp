@@ -46,7 +46,7 @@ SetupChannel& MasterChannelModel::findOrCreate(const RCPtr<SetupItem>& item) {
     SetupChannel& channel = *made;
     owned.emplace(&channel, std::move(made));
     arrivals.push_back(item);
-    // Other channels may refer to a missing channel of this name.
+    // Also updates the channels that refer to a missing channel of this name.
     if (setup.isInitialized()) channel.markStale();
     return channel;
 }
@@ -65,7 +65,7 @@ SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& 
 void MasterChannelModel::onNodeEvent(const SetupNodeEvent& event) {
     if (!event.has(SetupNodeEvent::Group)) return;
     if (event.getNode().getParent() == root && event.getTid() != TID_TAG)
-        needsListing = true; // the equipment contains channels
+        needsListing = true; // the group may contain channels
     if (!isAmongChannels(event.getNode(), *root)) return;
     if (event.has(SetupNodeEvent::Moved)) needsListing = true;
     for (RCPtr<SetupItem>& item : event.getInsertedItems()) arrivals.push_back(std::move(item));

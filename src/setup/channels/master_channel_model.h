@@ -35,8 +35,7 @@ class MasterChannelModel final : public quor::Model, private SetupNodeListener {
     std::vector<std::unique_ptr<SetupChannel>> takeRemoved();
     /// Adds the new channels to the list. True if the order of the others may have changed.
     bool updateOrder();
-    /// Updates the channels whose items have changed, and all channels that are computed from them. Each
-    /// comes after the channels that it reads.
+    /// Updates the channels whose items have changed, and then those that are computed from them.
     void reloadStale();
     /// Returns the new and changed channels. Some may be listed several times.
     std::vector<SetupChannel*> takeChanged();

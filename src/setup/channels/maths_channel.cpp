@@ -29,8 +29,8 @@ namespace {
 constexpr unsigned mostReads = qtr::MathAst::mostInputs;
 constexpr unsigned unknownInput = mostReads;
 
-/// The VID for children that represent an input chosen by the user. It stores the place where the program
-/// reads the input, and is only needed while the stored script isn't computed.
+/// In the child that stores an input, this VID holds the place where the display's program reads the input.
+/// It is only needed while the display computes an earlier script.
 constexpr uint16_t programPlace = VID_RID;
 
 RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {
@@ -62,7 +62,7 @@ RCPtr<SetupItem> findChosen(const std::map<unsigned, RCPtr<SetupItem>>& sources,
     return found == sources.end() ? nullptr : found->second;
 }
 
-/// Returns a text that is equal for programs that compute the same. Inputs are compared by their places.
+/// Returns a text that is equal for programs that compute the same. Ignores which inputs they read.
 String formulaText(qtr::MathOperatorList program) {
     unsigned place = 0;
     for (qtr::MathOperatorEntry& entry : program.entries)
@@ -229,8 +229,7 @@ void MathsChannel::spreadFilters() {
     for (const Read& read : reads) {
         if (read.input == unknownInput) continue;
         const Read& first = *firstReads.emplace(read.input, &read).first->second;
-        // If the script has errors, the program is an older one. It may read different channels where the
-        // script has the same name.
+        // If the script has errors, the program belongs to an earlier one, and may read another channel here.
         if (&first != &read && first.source == read.source)
             InputModifierChain(&channel, read.number)
                 .copyFiltersFrom(InputModifierChain(&channel, first.number));
@@ -372,8 +371,8 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
     }
 }
 
-/// Removes the conversion of an input, so that it is read as it is shown. The list of messages tells the user
-/// if that changes the input.
+/// Removes the conversion of an input, so that the script reads the shown value. A warning tells the user if
+/// the units change.
 void MathsChannel::takeAsShown(uint16_t number) {
     if (const RCPtr<SetupItem> reference = channel.findReferenceItem(number))
         takeLimitsLabel(reference.get());

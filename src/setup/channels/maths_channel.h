@@ -15,11 +15,12 @@ struct MathScriptCheck {
     struct Input {
         quor::String name;              ///< as in the script; empty if the user chooses the channel
         quor::RCPtr<SetupItem> channel; ///< null if none was chosen, or if there is none with the name
-        quor::units::UnitID units = {}; ///< set if the script reads the channel in other units
+        quor::units::UnitID units = {}; ///< set if the script reads other units than users see
     };
 
     bool isOk() const { return errors.empty(); }
-    /// Return the errors in one line, and with all details.
+    /// `statusText` tells in one line whether there are errors. `details` returns all errors, the
+    /// interpretation, or a hint to apply the script.
     quor::String statusText() const;
     quor::String details() const;
 
@@ -57,12 +58,12 @@ class MathsChannel {
     /// stored, so that the user can correct it. The display then still computes the previous script from the
     /// same channels. An empty script changes nothing.
     void apply(const quor::String& text);
-    /// Stores the script, and sets the channel of an input, or none. Throws a quor::Exception if the channel
-    /// is itself computed from this one.
+    /// Stores the script, and sets the channel of an input, or none. Throws a quor::Exception if that channel
+    /// is itself computed from the maths channel.
     void setInput(const quor::String& text, unsigned input, const quor::RCPtr<SetupItem>& source);
     /// Creates the references that the sensor's program needs. Call it after the channel has got its sensor.
     void connectInputs();
-    /// Converts a script of an older program. Call it when the user opens the channel.
+    /// Converts the script of an older setup. Call it when the user opens the channel.
     void upgrade();
 
     /// Returns the chain with the filters of the script's first input.
@@ -76,13 +77,13 @@ class MathsChannel {
     /// A text and the results of parsing it.
     struct Script {
         quor::String text;
-        MathScriptCheck check; ///< without the channels of the inputs, and without errors in them
+        MathScriptCheck check; ///< the channels of the inputs are neither set nor checked
         qtr::MathOperatorList program;
     };
     /// A reference that the display reads.
     struct Read {
         uint16_t number;
-        unsigned input; ///< the script's input; `unknownInput` while the display computes an earlier script
+        unsigned input; ///< the script's input, or `unknownInput`
         bool isPicked;  ///< the user has chosen the channel, and the script doesn't name it
         quor::RCPtr<SetupItem> source;
     };

@@ -24,8 +24,8 @@ using quor::units::UnitID;
 
 namespace {
 
-/// True for the references between a channel and its companions. Older setups keep them among the references
-/// to inputs.
+/// True for the references between a channel and its companions. In older setups, these aren't cross
+/// references.
 bool isOldFamilyReference(uint16_t number) {
     return number == RID_RAW_COMPANION || number == RID_UNITS_COMPANION || number == RID_SENSOR_OUTPUT;
 }

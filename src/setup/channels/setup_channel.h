@@ -10,8 +10,8 @@
 class MasterChannelModel;
 struct ChannelScaling;
 
-/// The channel object of one item of the setup. Changes of the item are read when the setup's update ends.
-/// MasterChannelModel creates one object for each item.
+/// The channel object of an item that stores a channel. MasterChannelModel creates it, and updates it after
+/// changes of the item.
 class SetupChannel final : public Channel, private SetupNodeListener {
   public:
     /// Throws quor::InternalException if the item already has a channel object.
@@ -21,7 +21,7 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     quor::String displayName() const override { return channelDisplayName(*item(), name()); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Makes the setup's next update read the item again.
+    /// Makes the model's next update read the item again.
     void markStale();
     /// Reads the item, even if it hasn't changed.
     void reload();
@@ -39,8 +39,8 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     bool isStage() const { return outlook.isStage; }
     /// True if the program has created the channel as a companion of another one.
     bool isCompanion() const;
-    /// Follows the inputs to the first channel that isn't a stage. Returns this channel if it isn't one
-    /// itself. Null if a stage has no input.
+    /// Returns this channel, or for a stage the first channel after it that isn't a stage. Null if there is
+    /// none.
     SetupChannel* baseChannel();
     /// Sets the UnifiedChannel that this channel belongs to, or none if it is null. Throws
     /// quor::InternalException if the channel still belongs to another one.
@@ -70,19 +70,19 @@ class SetupChannel final : public Channel, private SetupNodeListener {
 
     /// Returns the conversion of the channel's sensor.
     const ChannelScaling& scaling() const;
-    /// Returns the value that a channel without a source has in a simulation. Empty at first.
+    /// Returns the raw value that a channel without a source has in a simulation. Empty at first.
     const quor::Variant& simulatedInput() const { return inputValue; }
     void setSimulatedInput(quor::Variant value) { inputValue = std::move(value); }
 
   private:
     void onNodeEvent(const SetupNodeEvent&) override { markStale(); }
     void changeName(const quor::String& newName);
-    /// Stops listening to one item, and listens to another one.
+    /// Listens to the item `current` instead of `followed`.
     void follow(quor::RCPtr<SetupItem>& followed, quor::RCPtr<SetupItem> current);
 
     /// The properties of a channel that also affect the channels that read it.
     struct Outlook {
-        quor::String name; // other items may refer to a missing channel of this name
+        quor::String name; // references to a missing channel may look for this name
         ChannelFlags flags = 0;
         bool isStage = false;
         bool passesUnits = false;
@@ -97,7 +97,8 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     Outlook outlook;
     bool hasNewOutlook = false;
     uint64_t listRank = 0;
-    // The channel listens to these items. After their removal, their references can't be found any more.
+    // Other items that the channel listens to. They are kept here, as references no longer lead to them after
+    // their removal.
     quor::RCPtr<SetupItem> sensor;
     quor::RCPtr<SetupItem> input;
     quor::GuardedPtr<UnifiedChannel> family;

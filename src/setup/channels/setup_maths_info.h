@@ -7,8 +7,7 @@
 
 class Setup;
 
-/// Provides the names that maths scripts of a setup can use. Its users must not outlive this object, nor the
-/// setup.
+/// Provides the names that maths scripts of a setup can use. Must not be used after the setup is destroyed.
 class SetupMathInfo final : public qtr::MathInfoProvider, public quor::GuardedObject {
   public:
     explicit SetupMathInfo(Setup& setup);

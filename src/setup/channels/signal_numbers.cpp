@@ -108,8 +108,7 @@ std::vector<RCPtr<SetupItem>> numberHolders(const RCPtr<SetupItem>& channel) {
 
 namespace {
 
-/// Converts the numbers of a filter. With a reciprocal conversion, the filter compares the numbers in the
-/// frame.
+/// Converts the numbers of a filter by any function. `ChannelFilter::rescale` only takes factors and offsets.
 void convertFilter(const RCPtr<SetupItem>& filter, const std::function<double(double)>& convert) {
     SetupItemAdaptor sensor = unshareSensor(*filter).get();
     const auto lowest = sensor.getValueTP<double>(VID_MIN), highest = sensor.getValueTP<double>(VID_MAX);

@@ -15,11 +15,11 @@
 /// directly, or if the conversion isn't just a factor and an offset. For a channel with texts, the numbers
 /// aren't converted.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
-/// Returns the conversion to the units in which the channel is shown.
+/// Returns the conversion from these numbers to the units in which the channel is shown.
 std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);
 bool isReceivedDirectly(const SetupItem& channel);
 
-/// Returns the channel or gauge that gets the filtered value, or null if there is none.
+/// Returns the channel that gets the filtered value. Null if there is none, as for the filters of a gauge.
 quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
 
 /// The conversion between the numbers of a signal and the values of its channel, with the channel's units.
@@ -33,7 +33,7 @@ struct SignalScaling {
 
     bool operator==(const SignalScaling&) const = default;
 };
-/// Returns nothing if users see and enter the numbers as they are in the frame.
+/// Returns the conversion of a channel. Nothing if users see and enter the numbers as they are in the frame.
 std::optional<SignalScaling> signalScaling(const SetupItem& channel);
 
 /// Returns the conversion to the units in which the channel is shown. The numbers aren't converted if

@@ -38,8 +38,8 @@ constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
 };
 
-/// Uses the output units as input units if nothing else converts the value. That is the case for a linear
-/// conversion with factor 1 and offset 0, and for filters and other sensors that pass on their input.
+/// Uses the output units as input units if the sensor doesn't convert the value: for a linear conversion with
+/// factor 1 and offset 0, and for filters and other sensors that pass on their input.
 void takeOutputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
@@ -203,7 +203,7 @@ void UnifiedChannel::remove() {
 
 void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
-    // The primary channel comes first, as it throws if the source isn't possible for any of the members. The
+    // The primary channel comes first, as it throws if the source isn't possible for one of the members. The
     // units companion always reads the primary channel.
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);

@@ -8,15 +8,15 @@
 
 class UnifiedChannelModel;
 
-/// A channel as the user sees it. Its members are the channel that the user has created, and the companions
-/// that the program has added for it. Each member has its own item. The items refer to each other by cross
-/// references.
+/// A channel as the user sees it. Its members are the primary channel, which has the settings, and the
+/// companions that the program has added for it. Each member has its own item. The items refer to each other
+/// by cross references.
 class UnifiedChannel final : public Channel {
   public:
     /// In the order in which `firstMatching` searches them.
     enum class Member : uint8_t {
         Units,   ///< has the value in the units that the user wants
-        Primary, ///< the channel that the user has created
+        Primary, ///< has the channel's settings
         Raw,     ///< has the number for a text
         Revert,  ///< needed by the display for an on-change channel
     };
@@ -31,13 +31,14 @@ class UnifiedChannel final : public Channel {
     void markDirty();
     /// True if the model has checked the channel since the last change.
     bool isSettled() const { return settled; }
-    /// Called by the model. Stores the channel's present units for the channels that read it. True if the
-    /// display units have changed.
+    /// Stores the channel's present units for the channels that read it. True if the display units have
+    /// changed. Called by the model.
     bool settle();
     /// Returns the stored quantity of the sensor's units.
     const quor::String& settledQuantity() const { return quantity; }
 
-    /// Returns the row in UnifiedChannelModel, and the rank by which it is found there: see ChannelOrder.
+    /// `row` returns the channel's row in UnifiedChannelModel, and `rank` the number by which the row is
+    /// found: see ChannelOrder.
     int row() const;
     uint64_t rank() const;
 
@@ -52,8 +53,8 @@ class UnifiedChannel final : public Channel {
     void insert(SetupChannel& companion);
     /// Makes a channel a companion of this kind, with references between both items.
     void link(Member kind, SetupChannel& companion);
-    /// Creates the references of all companions again. Needed after the primary channel was renamed, as they
-    /// use its name.
+    /// Repairs the references of all companions. Needed after the primary channel was renamed, as they use
+    /// its name.
     void relink();
     /// Removes a companion from the members. Its item stays.
     void release(SetupChannel& companion);

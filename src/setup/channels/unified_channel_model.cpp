@@ -28,10 +28,10 @@ using quor::translate;
 
 namespace {
 
-/// Valid setups need two rounds. In a damaged setup, the repairs may never end.
+/// Updates of companions need two rounds, but may never end in a damaged setup.
 constexpr int mostUpkeepRounds = 8;
 
-/// True for sent messages, such as requests. They have a channel's item, but aren't listed as channels.
+/// True for CAN messages that the display sends. They are stored like channels, but not shown as such.
 bool isSentMessage(const SetupItem& channel) {
     return channel.hasValue(VID_CAN_PORT);
 }
@@ -88,7 +88,7 @@ bool keepsCompanions(const Setup& setup) {
 }
 
 /// Returns the items of these channels and everything that is computed from them. Each comes after the ones
-/// whose units it may have.
+/// that it reads.
 std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<UnifiedChannel>>& channels) {
     std::vector<RCPtr<SetupItem>> items;
     for (const quor::GuardedPtr<UnifiedChannel>& channel : channels)
@@ -323,8 +323,8 @@ void UnifiedChannelModel::followPreferences() {
     std::ranges::for_each(concerned, &UnifiedChannel::markDirty);
 }
 
-/// Lists don't show the messages that a protected model sends, so they are updated when the protection
-/// changes.
+/// Updates the lists when a model's protection changes: they don't show what is received from a protected
+/// model.
 void UnifiedChannelModel::followProtection() {
     const bool isProtected = isCanPortProtected(setup, modelCanPort);
     if (std::exchange(isModelPortProtected, isProtected) == isProtected) return;

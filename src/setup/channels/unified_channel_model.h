@@ -36,7 +36,7 @@ class UnifiedChannelModel final
 
     MasterChannelModel& master() { return allChannels; }
 
-    // These return null or an invalid index if there is no such channel.
+    // These functions return null or an invalid index if there is no such channel.
 
     UnifiedChannel* findByName(const quor::String& name) const { return names.find(name); }
     /// Returns all channels with this name. An input and an output may have the same one.
@@ -68,7 +68,7 @@ class UnifiedChannelModel final
 
     void reportDirty(UnifiedChannel& channel) { dirtyChannels.emplace_back(&channel); }
     void reportName(UnifiedChannel& channel, const quor::String& oldName);
-    /// True if the stored units of all checked channels are still valid.
+    /// True if the stored units of all settled channels are still valid.
     bool isUpToDate() const;
 
     // Signals for the lists. `changed` is emitted after them.
@@ -102,7 +102,7 @@ class UnifiedChannelModel final
     std::map<quor::String, std::unordered_set<UnifiedChannel*>> channelsByQuantity;
     std::map<quor::String, quor::String> preferredUnits; // by quantity; empty while they aren't applied
     bool arePreferencesStale = true;
-    bool hadBatch = false; // after a batch of changes, in which channels kept their units
+    bool hadBatch = false; // true after a batch of changes, in which channels kept their units
     bool isModelPortProtected = false;
 
     uint64_t knownChangeCount = 0;

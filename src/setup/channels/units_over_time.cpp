@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::pair<const char*, const char*> turns{"rev", "rps"};
 
-/// Returns the unit for an amount per second.
+/// Returns "L/s" for "L", for example.
 UnitID perSecond(const Unit& sum) {
     return {sum.id.unit == turns.first ? quor::String(turns.second) : sum.id.unit + "/s"};
 }

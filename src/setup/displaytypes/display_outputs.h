@@ -7,9 +7,8 @@
 
 #include "framework/base/translate.h"
 
-/// A button of a display.
 struct DisplayButton {
-    uint16_t id = 0; ///< the number that the display reports for it
+    uint16_t id = 0; ///< the number that the display reports for the button
     std::string name;
     std::string output_name; ///< the channel that is on while the button is pressed; may equal `name`
 };
@@ -23,11 +22,10 @@ struct LowSideDriver {
 
     uint16_t id = 0; ///< counted from 0
     std::string name;
-    uint16_t gaugeType = 0;   ///< the type of the gauge that stores its settings
+    uint16_t gaugeType = 0;   ///< the type of the gauge that stores the output's settings
     std::vector<Mode> modes;  ///< the modes that the user can choose from; may be empty
-    std::optional<int> group; ///< all outputs of a group share the settings of its first one
+    std::optional<int> group; ///< the outputs of a group have the same frequency
 };
 
-/// The buttons of a type of display.
 std::vector<DisplayButton> buttonsOf(uint16_t displayType);
 std::vector<LowSideDriver> lowSideDriversOf(uint16_t displayType);

@@ -21,7 +21,8 @@ void setScreens(Type& type, uint32_t width, uint32_t height, uint32_t count) {
     type.nScreens = count;
 }
 
-// Sets the size of the memory. It holds as many frames as fit, with four bytes for each pixel.
+// Sets the size of each of the two memories for images, and the number of frames that fit into one of them.
+// Images then have four bytes for each pixel.
 void setImageMemory(Type& type, uint32_t bytes) {
     type.has16BitColour = false;
     type.firstMemorySize = bytes;
@@ -340,7 +341,7 @@ void wzn510(Type& type) {
                   &Type::hasLapTime});
     disable(type, {&Type::hasCanTerminationResistor, &Type::hasCanRequest});
     type.hasLogicChannelLatch = true;
-    addCamera(type); // has no size: chosen
+    addCamera(type); // chosen: the picture has no fixed size
     type.roundTachoSmoothPosition = true;
     type.smoothPosition = true;
     require(type, ">=03?32",

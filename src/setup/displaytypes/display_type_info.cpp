@@ -76,7 +76,7 @@ void fillSensors(Type& type) {
     type.supportedChannelTypes = type.id == DISPLAY_KLX_JW7 ? klxChannels : type.supportedSensorTypes;
     if (type.hasIndexedColourTable) type.supportedSensorTypes.insert(TID_INDEXED_COLOUR_LUT);
     type.hasFilterTypes = std::ranges::any_of(type.supportedSensorTypes, isFilterSensorType);
-    type.hasGaugeInputFilter = type.hasFilterTypes; // chosen
+    type.hasGaugeInputFilter = type.hasFilterTypes; // likely, but not confirmed on a display
 }
 
 // Inserts a gauge after its neighbour, or at the end if the display lacks the neighbour.
@@ -110,7 +110,7 @@ Type makeType(uint16_t id) {
     type.id = id;
     describeDisplayType(type);
     if (type.modelNames.empty()) type.modelNames = {type.name};
-    // The firmware "QUOR_DISPLAY" works for displays of all types. Others have the name of their type.
+    // The simulator firmware "QUOR_DISPLAY" fits all displays. Other firmware is named after a type or model.
     type.simulatorFirmwareNames = type.modelNames;
     type.simulatorFirmwareNames.insert(type.simulatorFirmwareNames.end(), {type.name, "QUOR_DISPLAY"});
     type.hasGeneralSettings =

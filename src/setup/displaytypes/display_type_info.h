@@ -29,7 +29,7 @@ struct DisplayTypeInfo {
     std::string name = "UNKNOWN"; ///< the model's name
     quor::TranslatedText shortDescription;
     std::vector<std::string> modelNames; ///< the names that displays of this type report for themselves
-    uint32_t rawSetupTypeIndex = 0;      ///< the kind of its raw setups
+    uint32_t rawSetupTypeIndex = 0;      ///< a number that raw setups for this type contain
 
     // Screens
     uint32_t width = 320; ///< in pixels
@@ -40,7 +40,7 @@ struct DisplayTypeInfo {
     uint32_t secondMemorySize = 24 << 20;
     bool has16BitColour = true;  ///< images have two bytes for each pixel (RGB565) instead of four
     bool hasCoDriver = false;    ///< has screens for a co-driver, with trips and countdowns
-    bool hasNoCANScreen = false; ///< has a screen for missing CAN data, and the "Monitored Channels" for it
+    bool hasNoCANScreen = false; ///< has a screen for missing CAN data, and the page "Monitored Channels"
     bool hasEditableScreenSelector = true;
     bool requiresBackgroundColour = false;
     bool may_support_vector_fonts = false;
@@ -48,13 +48,15 @@ struct DisplayTypeInfo {
     bool hasNightMode = false;
     bool hasBrightnessInput = false;
 
-    // The inputs that can select the page. The value 1 selects page 1. With `hasZeroBasedPageSelect`, the
-    // value 0 does, unless `hasFirmwareDependentPageSelect` is set too: then the firmware decides.
+    // The inputs that can select the page. Page 1 is selected by the value 1, or by 0 with
+    // `hasZeroBasedPageSelect`. If `hasFirmwareDependentPageSelect` is set too, the firmware decides.
     bool hasPageSelectA2D = false;
     bool hasPageSelectLegacyCAN = false;
     bool hasZeroBasedPageSelect = false;
     bool hasFirmwareDependentPageSelect = true;
-    bool hasSelectablePageNumbering = false; ///< the user can choose; only one input may be used
+    /// The user can choose whether 0 or 1 selects page 1. The event manager may then have only one of the
+    /// references RID_INPUT and RID_PAGE_SELECT.
+    bool hasSelectablePageNumbering = false;
 
     // Gauges
     bool hasGraphGauge = true;
@@ -85,7 +87,7 @@ struct DisplayTypeInfo {
     bool hasUsbState = false;
     bool hasSDCardState = false;
     bool hasAudioControl = false;
-    std::vector<uint16_t> displayInformationTypes; ///< the states of the display that have channels
+    std::vector<uint16_t> displayInformationTypes; ///< states with a channel, such as the USB state
 
     // CAN
     uint16_t nCAN = 1; ///< the number of ports, including virtual ones
@@ -109,10 +111,10 @@ struct DisplayTypeInfo {
     bool hasConfigurableEvents = true;
     bool hasPerScreenTimerTriggers = true;
     std::set<uint8_t> triggerButtons = {1, 2, 4, 5}; ///< the buttons that can be chosen for triggers
-    std::set<uint8_t> triggerKinds = {0, 1, 2};      ///< the ways to press them: clicked, long or held
+    std::set<uint8_t> triggerKinds = {0, 1, 2};      ///< the ways to press them: click, long click or hold
     std::set<uint8_t> actionButtons = {1, 2, 4, 5};  ///< the buttons that can have an action of their own
     std::set<uint8_t> actionKinds = {0, 1, 2, 4};
-    std::set<uint8_t> stopwatchTriggers = {0, 1, 2, 17, 19}; ///< the events for starting and stopping timers
+    std::set<uint8_t> stopwatchTriggers = {0, 1, 2, 17, 19}; ///< what events can do with a stopwatch
     std::set<uint8_t> countdownTriggers = {0, 1, 2, 3, 4, 17};
     std::set<uint8_t> performanceTimerTriggers = {2};
 
@@ -123,7 +125,7 @@ struct DisplayTypeInfo {
     /// Can run model packages. Models can then also be simulated, and CAN signals be protected.
     bool hasModelProcessor = false;
 
-    // The simulator. Its inputs are the ids and names of `buttons`, unless its firmware has others.
+    // The simulator. It uses `buttons`, unless the simulated firmware describes other buttons.
     bool usesLegacySimulatorButtonMessages = false;
     std::vector<std::string> simulatorFirmwareNames;
 
@@ -156,13 +158,13 @@ struct DisplayTypeInfo {
     FirmwareGate limiterMirrorsLeds;
     FirmwareGate gaugeVisibilityInput;
     FirmwareGate onScreenLeds;
-    FirmwareGate monitorUsedCanChannels; ///< this and the next two apply to each CAN port
+    FirmwareGate monitorUsedCanChannels; ///< this and the next two are only offered for the first CAN port
     FirmwareGate monitorAnyCanMessage;
     FirmwareGate configurableNoCanTimeout;
     FirmwareGate alternateGraphics;   ///< for bitmap selectors
     FirmwareGate sensorSupplyControl; ///< also shows the "Power" page
     FirmwareGate performanceHud;
-    /// Anti-aliasing of lines, shapes and fonts, and smooth arcs. These options are off in new setups.
+    /// The options for anti-aliasing of lines, shapes and fonts. In new setups, only fonts are smoothed.
     FirmwareGate antiAliasingOptions;
     FirmwareGate alphaTransparency; ///< for images
     FirmwareGate limiterHideThresholds = true;
@@ -170,11 +172,11 @@ struct DisplayTypeInfo {
     FirmwareGate transparentMask = true;
     FirmwareGate barFillGradient;
     FirmwareGate barBackgroundGradient;
-    FirmwareGate transparentBackground;        ///< for all gauges except shapes and those of the next gate
-    FirmwareGate furtherTransparentBackground; ///< for gauges that got it in later firmware
+    FirmwareGate transparentBackground;        ///< for bars and bar tachos
+    FirmwareGate furtherTransparentBackground; ///< for round tachos
     FirmwareGate roundTachoGradients;
-    FirmwareGate needleFillGradient; ///< all gradients of needles
-    FirmwareGate shapeFill;          ///< gradients and transparency of shapes
+    FirmwareGate needleFillGradient;
+    FirmwareGate shapeFill; ///< gradients and transparency of shapes
     FirmwareGate osVersion;
     FirmwareGate pcbSerialNumber;
     FirmwareGate hasRestrictSetupToSerialNumber; ///< for locked setups
@@ -186,7 +188,7 @@ struct DisplayTypeInfo {
     // sensors.
     std::vector<uint16_t> supportedGaugeTypes;
     std::set<uint16_t> supportedSensorTypes;
-    std::set<uint16_t> supportedChannelTypes; ///< the sensors that new channels can have
+    std::set<uint16_t> supportedChannelTypes; ///< only for the documentation and test setups
     uint16_t defaultFilterType = TID_AVERAGE;
     bool hasFilterTypes = false;
 
@@ -204,6 +206,5 @@ struct DisplayTypeInfo {
     bool hasCanPortName(uint32_t port) const { return canPortNames.contains(port); }
 };
 
-/// Returns the features of a type. They are created at the first call. Types without displays have the
-/// defaults.
+/// Returns the features of a type of display, or the defaults for an unknown type.
 const DisplayTypeInfo& displayTypeInfo(uint16_t id);

@@ -10,7 +10,7 @@
 struct DisplayTypeTableEntry {
     uint16_t id;
     std::string_view name;
-    std::string_view extension;          ///< without the dot, and without the common part of all setup files
+    std::string_view extension;          ///< such as "jw24" for files like "monza.jw24.qvn"
     std::string_view alternateExtension; ///< usually empty
 };
 
@@ -18,7 +18,7 @@ struct DisplayTypeTableEntry {
 /// names.
 std::span<const DisplayTypeTableEntry> displayTypeTable();
 
-// These return the first matching entry, or null.
+// These functions return the first matching entry, or null.
 
 const DisplayTypeTableEntry* findDisplayTypeById(uint16_t id);
 /// Ignores the case, and white space around the name.
@@ -30,7 +30,7 @@ const DisplayTypeTableEntry* findDisplayTypeByExtension(const quor::String& exte
 bool isHvxDisplayType(uint16_t id);
 /// Returns the extension of a type's setup files without the first dot, such as "jw24.qvn".
 quor::String setupExtension(uint16_t id);
-/// Returns the extension for packages of setups, such as "jw24.qvnp".
+/// Returns the extension of a type's locked setups, such as "jw24.qvnp".
 quor::String packageExtension(uint16_t id);
 /// Returns the type of display that the name of a setup file tells, or DISPLAY_UNKNOWN.
 uint16_t displayTypeOfFile(const quor::String& path);

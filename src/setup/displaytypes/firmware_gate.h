@@ -12,8 +12,8 @@ class FirmwareGate {
     /// Makes a gate that is the same for every firmware.
     FirmwareGate(bool isAvailable = false) : byDefault(isAvailable) {}
 
-    /// Makes the feature available for the firmware versions of an expression such as ">=01?33". For other
-    /// versions, the default still applies. If the default is true, the expression is only shown to the user.
+    /// Makes the feature available for the firmware versions of an expression such as ">=01?33". If the gate
+    /// was made with `isAvailable`, all versions keep the feature, and the expression is only shown to users.
     void setVersions(std::string_view expression) { versions = quor::VersionRangeExpr(expression); }
 
     /// True if there is any firmware with the feature.

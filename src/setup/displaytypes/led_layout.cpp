@@ -97,7 +97,7 @@ LedLayout wzn700GtLayout() {
 }
 
 // Assigns bits of CAN frames to the LEDs. Each shift LED has three bits for the colour and one for flashing.
-// The marshalling LEDs follow.
+// The marshalling LEDs follow with one bit each.
 void putOnCanBus(LedLayout& layout, uint16_t shiftLeds) {
     const quor::CanId brightness = quor::CanId::standard(0x409);
     layout.hasCanChannels = true;

@@ -11,7 +11,7 @@
 /// The names of channels that the display itself provides.
 struct PredefinedChannelGroup {
     quor::TranslatedText title;
-    quor::TranslatedText message; ///< tells why these channels can't be changed; may be empty
+    quor::TranslatedText message; ///< tells that these channels can't be changed; may be empty
     std::set<std::string, std::less<>> names;
     bool matchesAnyCase = false; ///< ignores the case of the letters A to Z
 

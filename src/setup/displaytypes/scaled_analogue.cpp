@@ -15,7 +15,7 @@ struct Row {
     std::vector<const char*> names;
     const char* units;
     ScaledAnalogue::Scale scale = {};
-    std::string_view versions = {}; // the firmware versions that have them; empty for all
+    std::string_view versions = {}; // the firmware versions that have the channels; empty for all
 };
 
 std::vector<ScaledAnalogue> analoguesOf(const std::vector<Row>& rows) {
@@ -65,7 +65,7 @@ Analogues jw6Analogues() {
     });
 }
 
-// The display has three marshalling lights on each side. Each has a bit for each of its colours.
+// The WZN-510 has three marshalling lights on each side. Each has a bit for each of its colours.
 constexpr const char* marshallLights[] = {"L1 R", "L1 G", "L1 B", "L2 R", "L2 G", "L2 B",
                                           "L3 R", "L3 G", "L3 B", "R1 R", "R1 G", "R1 B",
                                           "R2 R", "R2 G", "R2 B", "R3 R", "R3 G", "R3 B"};

@@ -7,11 +7,10 @@
 
 #include "setup/displaytypes/firmware_gate.h"
 
-/// A value that the display itself measures or knows, without external wiring. Every setup has a channel for
-/// it.
+/// A value that the display itself measures or knows. Every setup for the display has a channel for it.
 ///
-/// It is converted by the bit mask if there is one, otherwise by the table if it isn't empty, otherwise by
-/// the scale.
+/// The raw value is converted by the bit mask if there is one, otherwise by the table of `function_raws` and
+/// `function_reals` if it isn't empty, otherwise by the scale.
 struct ScaledAnalogue {
     struct Scale {
         double m = 1;
@@ -29,8 +28,8 @@ struct ScaledAnalogue {
     FirmwareGate gate = true;
 };
 
-/// A logic channel that every setup has. It is on while its input isn't 0, without delay and without
-/// latching.
+/// A logic channel that every setup for the display has. It is on while its input isn't 0, without delay and
+/// without latching.
 struct PredefinedLogic {
     std::string name;
     std::string input;

@@ -42,7 +42,8 @@ bool isProtected(const RCPtr<SetupItem>& item) {
     return item && item->getBool(VID_PROTECTED, false);
 }
 
-/// True if the item is protected. It must belong to the model's port.
+/// True if the item is protected by itself or together with the model's port. The item must belong to this
+/// port.
 bool isProtectedOnModelPort(const SetupItem& item) {
     const Setup& setup = item.getSetup();
     return setup.getDisplayType().hasModelProcessor &&

@@ -6,9 +6,9 @@
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
-// Two items of a setup belong to each CAN port, which is known by its number from 0. The equipment item holds
-// the received channels. It is one of the loggers and similar items below the root; their order gives the
-// port's number. The connection item holds the port's settings.
+// Two items of a setup belong to each CAN port. Ports are counted from 0. The equipment item holds the
+// received channels. All equipment items lie below the root, in the order of the ports. The connection item
+// holds the port's settings.
 
 /// Returns the port's equipment item, or null if the setup has no such port.
 quor::RCPtr<SetupItem> getCanPortItem(const Setup& setup, uint32_t port);

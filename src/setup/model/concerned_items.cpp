@@ -159,7 +159,7 @@ std::unordered_set<SetupItem*> ConcernedItems::withUsers(const SetupItemSet& tak
         users.insert(item.get());
         const Links& former = linksOf(*item);
         users.insert(former.users.begin(), former.users.end());
-        // Items that referred to this name before the item existed aren't in the links.
+        // Items that referred to the item's name before the item existed aren't in the links.
         if (!item->isValid()) continue;
         for (const RCPtr<SetupItem>& reference : item->getReferrers())
             if (SetupItem* const user = ownerOf(*reference)) users.insert(user);

@@ -17,8 +17,8 @@ struct SetupItemSet {
 
 /// Finds the items that checks must look at after an edit, so that they needn't look at the whole setup.
 /// These are the changed channels, sensors and gauges, all items that refer to them directly or through
-/// others, and the items that they refer to or referred to before. A change of any other item concerns all
-/// items.
+/// others, and the items that they refer to or referred to before. Any other change concerns all items,
+/// except for changes of tags and of a page's own values, which concern none.
 class ConcernedItems : public quor::GuardedObject {
   public:
     explicit ConcernedItems(Setup& setup);
@@ -33,7 +33,8 @@ class ConcernedItems : public quor::GuardedObject {
 
     /// Finds all references of the setup, unless they are known. Until then, every change concerns all items.
     void learnLinks();
-    /// Call it after changes that `noteChange` wasn't called for.
+    /// Forgets all references, and makes the next call of `take` return all items. Needed after changes that
+    /// `noteChange` wasn't called for.
     void forgetLinks();
 
   private:

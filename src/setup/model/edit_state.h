@@ -10,7 +10,7 @@
 enum class SetupActivity : uint8_t {
     Loading,
     Changing,   ///< `beginInsert` was called: events are held back until the matching `endInsert`
-    Telling,    ///< events are delivered to listeners: their changes belong to the open undo step
+    Telling,    ///< events are delivered to listeners, whose changes belong to the open undo step
     Unrecorded, ///< changes are made that can't be undone
     Replaying,  ///< the events come from undo, redo or a cancelled step
     Checking    ///< the setup is checked and repaired after an edit
@@ -18,7 +18,7 @@ enum class SetupActivity : uint8_t {
 
 /// Counts all activities that are in progress in a setup. An edit ends with the outermost `endInsert`. Then
 /// the events are delivered, in several rounds if listeners make more changes. At last, the setup is checked;
-/// the repairs are edits of the same kind.
+/// repairs are edits too.
 class EditState {
   public:
     /// Marks an activity as in progress during the lifetime of this object.
@@ -44,7 +44,8 @@ class EditState {
                !has(SetupActivity::Unrecorded);
     }
 
-    /// Both return true for the outermost activity of its kind. Each `begin` needs an `end`.
+    /// `begin` and `end` return true if the outermost activity of this kind begins or ends. Each `begin`
+    /// needs an `end`.
     bool begin(SetupActivity activity) { return depths[size_t(activity)]++ == 0; }
     bool end(SetupActivity activity) { return --depths[size_t(activity)] == 0; }
 

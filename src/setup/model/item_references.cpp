@@ -123,7 +123,7 @@ bool isReachable(SetupItem& item, const SetupItem& target) {
         waiting.pop_back();
         if (next == &target) return true;
         std::vector<uint16_t> numbers = getReferenceNumbers(*next);
-        numbers.push_back(RID_RESET_SOURCE); // checks also break loops through this reference
+        numbers.push_back(RID_RESET_SOURCE); // the setup check also breaks loops through this reference
         for (const uint16_t number : numbers) {
             const RCPtr<SetupItem> led = next->getReference(number);
             if (led && known.insert(led.get()).second) waiting.push_back(led);

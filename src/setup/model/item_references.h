@@ -6,8 +6,8 @@
 #include "setup/model/setup_item.h"
 
 // Less common functions for references between items of an open setup. An item stores each reference as a
-// child of TID_REFERENCE, with the reference's number, the TID of the target, and the value by which the
-// target is found.
+// child with the TID TID_REFERENCE. This child holds the reference's number, the TID of the target, and the
+// value by which the target is found.
 
 /// True if the reference exists, but its target doesn't.
 bool isReferenceBroken(const SetupItem& item, uint16_t number);
@@ -33,8 +33,8 @@ void updateReference(SetupItem& reference, const SetupItem& target);
 
 /// True if the item's RID_CHANNEL refers to the target, by name or by identifier.
 bool refersTo(const SetupItem& item, const SetupItem& target);
-/// True if ordinary references lead from the item to the target, directly or through other items. Also true
-/// if both are the same item.
+/// True if ordinary references, or those to reset sources, lead from the item to the target, directly or
+/// through other items. Also true if both are the same item.
 bool isReachable(SetupItem& item, const SetupItem& target);
 
 // An item may also have references on a child of TID_XREF. These are separate from its own references.

@@ -19,7 +19,7 @@ using quor::String;
 
 namespace {
 
-/// The kinds that consist of a channel and a sensor of this TID.
+/// A kind of channel that has a sensor of this TID.
 struct SensorOfKind {
     ChannelKind kind;
     uint16_t tid;

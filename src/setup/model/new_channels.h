@@ -4,10 +4,10 @@
 
 #include "setup/model/setup_item.h"
 
-/// The kinds of channels that can be added. Lists and panels use the same numbers.
+/// The kinds of channels that can be added.
 enum class ChannelKind : uint32_t {
     Source = 1,
-    CanSource1 = 2, ///< received on the first CAN port
+    CanSource1 = 2, ///< received on the first CAN port; the next numbers stand for the other ports
     CanSource8 = 9,
     Numeric = 10, ///< without a sensor
     Text = 11,
@@ -25,14 +25,16 @@ enum class ChannelKind : uint32_t {
     PduControl = 23,
 };
 
-// Each function makes one undo step, or a part of the open step. It throws a quor::Exception if the name is
-// taken, or if the setup can't have this kind of channel.
+// `addChannel`, `addAutoChannel` and `addChannelWithTID` make one undo step, or a part of the open step. The
+// changes of the other functions belong to the caller's step. All functions that add a channel throw a
+// quor::Exception if the setup can't have this kind of channel, or if a computed channel has the name. The
+// names of received channels aren't checked.
 
 /// Adds a channel and returns its item. For received channels, this is the item of the source.
 quor::RCPtr<SetupItem> addChannel(Setup& setup, ChannelKind kind, const quor::String& name);
 /// Adds a channel that the program needs for its own purposes.
 quor::RCPtr<SetupItem> addAutoChannel(Setup& setup, ChannelKind kind, const quor::String& name);
-/// Adds a channel with a new sensor of this TID.
+/// Adds a channel with a sensor of this TID.
 quor::RCPtr<SetupItem> addChannelWithTID(Setup& setup, uint16_t sensorTid, const quor::String& name);
 /// Adds a channel that is received on a CAN port.
 quor::RCPtr<SetupItem> addCanSource(Setup& setup, const quor::String& name, uint32_t port);
@@ -41,5 +43,5 @@ quor::RCPtr<SetupItem> addCanSource(Setup& setup, const quor::String& name, uint
 void addNotificationMessage(SetupItem& channel);
 
 /// Adds a sensor of this kind. Of some kinds, a setup has only one sensor, which is returned instead. Throws
-/// a quor::Exception if the setup should have a colour gradient, but lacks it.
+/// a quor::Exception for TID_COLOUR_GRADIENT if the setup has no colour gradient yet.
 quor::RCPtr<SetupItem> findOrCreateSensor(Setup& setup, uint16_t sensorTid, const quor::String& name);

@@ -17,5 +17,5 @@ ScreenIds screensOfGroup(const SetupItem& group);
 void setScreensOfGroup(SetupItem& group, const ScreenIds& screens);
 
 /// Updates all references to pages after the pages got new numbers, in the caller's undo step. The map holds
-/// the new number of each old one.
+/// the new number for each old number.
 void followPages(Setup& setup, const std::map<uint16_t, uint16_t>& newNumbers);

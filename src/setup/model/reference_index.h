@@ -20,9 +20,10 @@ class ReferenceIndex {
     void update(SetupItem& reference);
     void remove(const SetupItem& reference);
 
-    /// Returns the references that lead to an item, in the order in which they were added.
+    /// Returns the references that lead to an item.
     std::vector<quor::RCPtr<SetupItem>> findReferencesTo(const SetupItem& target) const;
-    /// True if one of these references is accepted. Calls `accepts` in the same order until it returns true.
+    /// True if `accepts` returns true for one of the references that lead to an item. The following
+    /// references aren't looked at then.
     bool hasReferenceTo(const SetupItem& target, const std::function<bool(SetupItem&)>& accepts) const;
 
   private:

@@ -17,8 +17,7 @@ void runChangeAsStep(Setup& setup, const quor::String& name, const std::function
 /// Items that the change had removed are restored as new objects, as after any undo.
 ///
 /// Within another step, the change becomes a part of that step, and only this part is undone if it throws.
-/// This also works for setups without a history. Nothing is undone where a SetupUndoScope has no effect, such
-/// as in a listener.
+/// The setup needs no history. Nothing is undone where a SetupUndoScope has no effect, such as in a listener.
 template <class Change>
 auto runAsStep(Setup& setup, const quor::String& name, Change&& change) {
     using Result = std::decay_t<std::invoke_result_t<Change&>>;

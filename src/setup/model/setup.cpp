@@ -74,7 +74,7 @@ std::vector<char> prepareContents(Setup& setup) {
     return setup.getSession().toBytes();
 }
 
-/// Restores an item's value at the end of its lifetime.
+/// Restores an item's value when this object is destroyed.
 class ValueForAMoment {
   public:
     ValueForAMoment(ItemHandle item, uint16_t vid) : item(item), kept(item, vid) {}
@@ -553,7 +553,8 @@ void Setup::beginInsert() {
 void Setup::endInsert() {
     if (!isInserting()) throw quor::InternalException("SetupModel beginInsert/endInsert mismatch");
     const bool isOutermost = edit.depth(SetupActivity::Changing) == 1;
-    // Repairs references before listeners are notified, so that listeners find none to removed items.
+    // Repairs references before listeners are notified, as listeners must not find references to removed
+    // items.
     if (isOutermost && initialized && !isReplaying() && checkModel->isLive() && events.hasItemRemoval())
         runSetupCheck(*checkModel, SetupCheckKind::References);
     if (!edit.end(SetupActivity::Changing)) return;
@@ -564,7 +565,7 @@ void Setup::endInsert() {
     } catch (...) {
         failure = std::current_exception(); // listeners are still notified of the end
     }
-    // If a listener has called `beginInsert`, its changes belong to the update that is being notified.
+    // If a listener has called `beginInsert`, its changes belong to the update whose events it is getting.
     const bool isChange = !edit.has(SetupActivity::Telling) && std::exchange(hadEvents, false);
     updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
     if (failure) std::rethrow_exception(failure);

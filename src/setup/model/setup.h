@@ -31,8 +31,8 @@ namespace quor::units {
 class UnitSystem;
 }
 
-/// An open setup: a tree of items over a store. It can be edited, and each change can be undone. Other
-/// folders attach their own data to it as parts.
+/// An open setup: a tree of items in a store. It can be edited, and each change can be undone. Other folders
+/// attach their own data to it as parts.
 ///
 /// Only one thread may use a setup at a time.
 class Setup : public std::enable_shared_from_this<Setup>,
@@ -52,11 +52,11 @@ class Setup : public std::enable_shared_from_this<Setup>,
         Locked         ///< can't be edited
     };
 
-    /// Creates an empty setup for a type of display.
+    /// Creates a setup with the usual contents for a type of display.
     static std::shared_ptr<Setup> createNew(uint16_t displayType, OpenMode mode = OpenMode::New);
     /// Opens a file for editing, and upgrades what older programs stored differently. Throws a
-    /// quor::Exception. If the file is the cause, its class is one of those in
-    /// setup/model/setup_file_errors.h.
+    /// quor::Exception. If the file can't be read, holds no setup, or doesn't tell its type of display, the
+    /// class of the exception is one of those in setup/model/setup_file_errors.h.
     static std::shared_ptr<Setup> openShared(const quor::String& path);
     /// Opens a file for reading only. Any thread may do this while another one edits setups.
     static std::shared_ptr<Setup> openPreview(const quor::String& path);
@@ -70,21 +70,21 @@ class Setup : public std::enable_shared_from_this<Setup>,
     OpenMode getOpenMode() const { return openMode; }
     Kind getSetupKind() const;
     const DisplayTypeInfo& getDisplayType() const override { return *displayType; }
-    /// Returns the version of the program that had saved the setup when it was opened.
+    /// Returns the version of the program that saved the setup before it was opened.
     const quor::FileVersion& getEditorVersion() const { return editorVersion; }
     /// True when loading is complete.
     bool isInitialized() const { return initialized; }
-    /// Called by code that repairs the setup during loading. The setup then counts as modified.
+    /// Makes the setup count as modified. Called by code that repairs the setup during loading.
     void reportAutomaticFix() { hasAutomaticFixes = true; }
 
-    // Its items
+    // Items
 
     const quor::RCPtr<SetupItem>& getRoot() const { return root; }
     /// Returns the item that holds the setup's channels, pages and all other contents.
     const quor::RCPtr<SetupItem>& getInfoItem() const { return infoItem; }
     /// Returns the group of the root's children of this TID.
     quor::RCPtr<SetupGroup> getGroup(uint16_t tid);
-    /// Returns null if the item is detached or belongs to another store.
+    /// Returns the node of an item in the store. Null if the item is detached or belongs to another store.
     quor::RCPtr<SetupItem> getItemOfHandle(Velmora5::ItemHandle item) const;
     Velmora5::Session getSession() const { return Velmora5::Session(store.session().handle()); }
     /// Returns the TIDs of the loggers and other equipment below the root, in the store's order.
@@ -93,10 +93,10 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> findChannelItem(const quor::String& name) const;
     /// Returns the channel that controls menu gauges, or null if there is none.
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
-    /// Returns the channel that holds the settings of page buttons and events, or null if there is none.
+    /// Returns the hidden channel with settings of the whole display, or null if there is none.
     quor::RCPtr<SetupItem> getEventManagerItem() const;
-    /// Returns a new setup for the same type of display, to compare with. It can't be edited: opening an undo
-    /// step in it throws a quor::EditingNotAllowedError.
+    /// Returns a setup that has only the usual contents for this type of display, to compare with. It can't
+    /// be edited: opening an undo step in it throws a quor::EditingNotAllowedError.
     const std::shared_ptr<Setup>& getDefaultSetup();
 
     // Parts that other folders have attached
@@ -146,7 +146,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     bool isInserting() const { return edit.has(SetupActivity::Changing); }
     /// Delivers the events that are held back.
     void flushNodeEvents();
-    /// Emitted after events have been delivered, and before the update listeners are notified of the end.
+    /// Emitted after events have been delivered, before the update listeners get `onEndUpdate(true)`.
     quor::Signal<> eventsTold;
     void addUpdateListener(SetupUpdateListener* listener);
     void removeUpdateListener(const SetupUpdateListener* listener) { updateListeners.remove(listener); }
@@ -158,23 +158,23 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::String getFileName() const;
     /// Detaches the setup from its file. The setup counts as modified until it is saved under another name.
     void clearFilePath();
-    /// False for a setup without a file, and for one that needs a new name. It needs one if the old name
-    /// doesn't fit the type of display, or if older programs couldn't read the file after an upgrade.
+    /// True if the setup can be saved without a new name. False if it has no file, if the file's name doesn't
+    /// fit the type of display, or if older programs couldn't read the file after an upgrade.
     bool canSaveInPlace() const;
     /// Returns the stamp that the file had when the setup was opened or saved.
     const SetupFileStamp& getFileStamp() const { return fileStamp; }
 
-    // All three replace the whole file. If they fail, they throw a quor::Exception and leave the old file
-    // unchanged. They add no undo step, and steps that were undone can still be redone.
+    // `save`, `saveAs` and `saveCopy` replace the whole file. If they fail, they throw a quor::Exception and
+    // leave the old file unchanged. They add no undo step, and steps that were undone can still be redone.
     void save();
     /// Saves the setup under another name. Throws also if the name doesn't fit the type of display.
     void saveAs(const quor::String& path);
     /// Writes a copy. Changes neither the setup nor its file.
     void saveCopy(const quor::String& path) const;
-    /// Called after a prepared file has been written. The setup counts as saved in the state that it had when
-    /// the file was prepared.
+    /// Makes the setup count as saved in the state that it had when the file was prepared. Called after the
+    /// file has been written.
     void noteSaved(const PreparedSetupFile& file);
-    /// Releases all contents. Items that are still referenced become empty, like removed ones.
+    /// Releases all contents. Items to which pointers remain become empty, like removed items.
     void close();
 
     // State
@@ -214,8 +214,8 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     void labelAutomaticFixes() const;
 
-    // For the undo scopes. Each macro that is begun or opened again must be ended. All of these throw a
-    // quor::InternalException if no undo step can be opened at present.
+    // For the undo scopes. Each macro that is begun or opened again must be ended. The first three functions
+    // throw a quor::InternalException if no undo step can be opened at present.
 
     void beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro);
     /// Opens the last step again. False if that isn't possible.
@@ -286,5 +286,5 @@ class Setup : public std::enable_shared_from_this<Setup>,
     bool hadEvents = false; // since the last outermost `endInsert`
     bool needsCheck = false;
     uint64_t savedChangeCount = 0;
-    std::unique_ptr<quor::CommandHistory> history; // destroyed first, as its steps use the others
+    std::unique_ptr<quor::CommandHistory> history; // destroyed first, as its steps use the other members
 };

@@ -9,8 +9,8 @@ class SetupCheckModel;
 
 /// Finds one kind of faults in a setup, repairs them if possible, and reports them to its model.
 ///
-/// After an edit, a check has to look only at the due items. It calls `inspect` for each of them, so that
-/// items with reports stay due.
+/// After an edit, a check needs to `inspect` only the due items: those that the edit concerns, and those with
+/// earlier reports.
 class SetupCheckAlgorithm {
   public:
     explicit SetupCheckAlgorithm(SetupCheckModel& model) : model(model) {}
@@ -18,7 +18,7 @@ class SetupCheckAlgorithm {
     SetupCheckAlgorithm& operator=(const SetupCheckAlgorithm&) = delete;
     virtual ~SetupCheckAlgorithm() = default;
 
-    /// Called by `SetupCheckModel::runCheck`.
+    /// Looks for the faults. Called within a SetupCheckUpdateScope.
     virtual void run() = 0;
 
   protected:
@@ -28,7 +28,7 @@ class SetupCheckAlgorithm {
     bool areAllDue();
     /// Returns the due items of a group in its order, or none if the group is null.
     std::vector<Item> dueItems(const quor::RCPtr<SetupGroup>& group);
-    /// Calls `look()` to check an item. The item stays due if that reports something.
+    /// Calls `look()` to check an item. The item stays due if `look` reports something.
     template <class Look>
     void inspect(const Item& item, Look look) {
         const uint64_t before = reportCount();

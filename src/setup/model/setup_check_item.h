@@ -27,7 +27,7 @@ struct SetupLocation {
     template <class Node>
     SetupLocation(const quor::RCPtr<Node>& node) : node(node) {}
 
-    quor::RCPtr<SetupNode> node; ///< null if there is no place to show; it may have been removed since
+    quor::RCPtr<SetupNode> node; ///< null if there is nothing to show; may have been removed since
 };
 
 /// A message about a setup.

@@ -31,8 +31,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     /// True if the setup is checked when it is opened, and after every change. False at first.
     bool isLive() const { return live; }
     void setLive(bool enabled);
-    /// True if checks may change the setup. They must not change what undo and redo restore, nor a setup that
-    /// can't be edited. They still report what they find.
+    /// True if checks may change the setup. They must not change what undo and redo restore, nor locked
+    /// setups and packages of screens. They still report what they find.
     bool mayRepair() const;
 
     /// Runs a check. Creates it for the first run.
@@ -50,17 +50,18 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
 
     // Due items
 
-    /// Called by the setup for each change.
+    /// Notes which items a change concerns. Called by the setup for each change.
     void noteChange(const SetupNodeEvent& event);
     /// Makes the next run of every check look at the whole setup.
     void makeAllDue() { concerned.noteAll(); }
-    /// Makes the items due that are concerned by the changes since the last call.
+    /// Makes items due if changes since the last call concern them.
     void followChanges();
-    /// Called when the setup has been checked after a change. From then on, an edit makes due only the items
-    /// that it concerns.
+    /// Ensures that from now on, an edit makes due only the items that it concerns. Called when the setup has
+    /// been checked after a change.
     void endChecks() { concerned.learnLinks(); }
 
-    // Reports of the running check. They throw quor::InternalException if no update scope is open.
+    // Reports of the running check. These functions throw quor::InternalException if no SetupCheckUpdateScope
+    // is open.
 
     /// Reports a repair or another change.
     SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
@@ -102,8 +103,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     std::map<Key, SetupCheckItem*> itemsByText;
 };
 
-/// Assigns all reports during its lifetime to one check. When the outermost scope ends, the messages are
-/// removed that this check has reported before but not again.
+/// Assigns all reports during its lifetime to one check. When the outermost scope ends, it removes the
+/// messages about faults that the last run of their check hasn't reported.
 class SetupCheckUpdateScope {
   public:
     SetupCheckUpdateScope(SetupCheckModel& model, SetupCheckAlgorithm& check) : model(model), check(check) {

@@ -50,8 +50,8 @@ void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
     try {
         const uint64_t before = setup.getChangeCount();
         runInOneUpdate(check, setup);
-        // During loading, events are held back, and the checks aren't repeated. The events are delivered
-        // here, so that the next check finds the channels up to date.
+        // During loading, events are held back. They are delivered here, so that the next check finds the
+        // channels up to date.
         if (!setup.isInitialized() && setup.getChangeCount() != before) setup.flushNodeEvents();
     } catch (const std::exception& failure) {
         model.addError(failure.what(), {}, false);

@@ -4,7 +4,7 @@
 
 #include "setup/model/setup_check_model.h"
 
-/// The kinds of checks. Each check is defined in the folder whose data it checks.
+/// The kinds of checks. The checks themselves are defined in the folder checks/.
 enum class SetupCheckKind : uint8_t {
     Legacy,
     Predefined,
@@ -22,7 +22,7 @@ enum class SetupCheckKind : uint8_t {
     Gauges
 };
 
-/// Returns a model's check.
+/// Returns a model's check of one kind.
 using SetupCheckFinder = SetupCheckAlgorithm& (*)(SetupCheckModel&);
 void setSetupCheck(SetupCheckKind kind, SetupCheckFinder finder);
 /// Registers a check. Called at program start.
@@ -35,11 +35,11 @@ void addSetupCheck(SetupCheckKind kind) {
 // If a check throws, the failure is listed as an error, and the other checks still run.
 
 void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind);
-/// Runs the checks that follow every change, except that of gauges. Looks only at due items.
+/// Runs the checks that follow every change, except the check of gauges. Looks only at due items.
 void runCommonChecks(SetupCheckModel& model);
-/// Runs the checks that follow the loading of a setup.
+/// Runs the first checks of a setup during its loading.
 void runStartupChecks(SetupCheckModel& model);
-/// Removes items that are no longer needed, and checks the others.
+/// Removes CAN signals that have no channel, and runs the common checks.
 void runOrphanChecks(SetupCheckModel& model);
 /// Clears the list, and checks the whole setup again.
 void clearAndRecheck(SetupCheckModel& model);

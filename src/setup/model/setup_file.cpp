@@ -112,7 +112,7 @@ uint16_t settleDisplayType(ItemHandle infoItem, const quor::String& path, SetupC
 
 quor::String describeMisleadingName(const quor::String& path, uint16_t displayType) {
     const uint16_t named = displayTypeOfFile(path);
-    // Files for the WZN8D have the same extension as those for the WZN8.
+    // Files for the WZN8D may have the extension of the WZN8.
     const bool isShared = named == DISPLAY_WZN8 && displayType == DISPLAY_WZN8D;
     if (named == DISPLAY_UNKNOWN || named == displayType || isShared) return {};
     return translate(
@@ -213,8 +213,7 @@ namespace {
 
 constexpr const char* savedFilePurpose = "setup-save";
 
-/// Throws an exception if the file can't be written to this place. Otherwise the system would only report it
-/// after the work is done.
+/// Throws a quor::Exception if the file is read-only, or if its folder doesn't exist.
 void requirePlace(const quor::String& path, const std::filesystem::path& target) {
     if (quor::isReadOnlyFile(quor::fromSystemPath(target)))
         throw quor::Exception(translate("\"%0\" is read-only.").arg(quor::fileName(path)));
@@ -224,8 +223,8 @@ void requirePlace(const quor::String& path, const std::filesystem::path& target)
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
 }
 
-/// Moves a complete file that couldn't replace the old one to a name of its own, and returns this name. The
-/// extensions stay the same, so that the program can open it.
+/// Moves the new file, which can't replace the old one, to a name of its own, and returns this name. It has
+/// the extensions of `path`, so that the program can open the file.
 quor::String keepBeside(platform::TemporaryFile& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
     const std::filesystem::path kept =
@@ -263,7 +262,7 @@ void replaceSetupFile(std::span<const char> contents, const quor::String& path,
     try {
         written.moveTo(target, [&] {
             if (progress) progress->throwIfCancelled();
-            // Another program has created a file of this name meanwhile.
+            // Another program may have created a file of this name meanwhile.
             if (isNew && std::filesystem::exists(target))
                 throw std::system_error(std::make_error_code(std::errc::file_exists));
         });

@@ -15,10 +15,10 @@ namespace quor {
 class WorkProgress;
 }
 
-// Functions for a setup's store before its nodes are created, and for saving it. Setup::openShared and
-// Setup::save call most of them. Their changes can't be undone, and cause no events.
+// Functions that open, upgrade and save setups. Setup::openShared and Setup::save call most of them. What
+// they change can't be undone.
 
-/// Reads the whole file and closes it. Throws InvalidSetupFileException.
+/// Reads a whole file into a store. Throws InvalidSetupFileException if that fails.
 void openSetupFile(Velmora5::Session& store, const quor::String& path);
 /// Returns the TID of the root's child that holds the contents of a setup, or 0 if the store has none.
 uint16_t findInfoItemTid(Velmora5::ItemHandle root);
@@ -30,24 +30,23 @@ uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& pa
 /// Returns a warning if the file is named like setups for another type of display. Otherwise empty.
 quor::String describeMisleadingName(const quor::String& path, uint16_t displayType);
 
-/// Returns the version of the setup's format: 1 to 4, or 0 for setups from before there were such versions.
+/// Returns the version of the setup's format, or 0 for old setups that don't store one.
 uint32_t getCompatibilityVersion(Velmora5::ItemHandle infoItem);
 constexpr uint32_t latestCompatibilityVersion = 4;
-/// Upgrades an old setup. True if there was anything to upgrade. Throws quor::Exception if a later program
-/// saved the setup.
+/// Upgrades an old setup. True if there was anything to upgrade. Throws quor::Exception if the setup's format
+/// is later than `latestCompatibilityVersion`.
 bool upgradeSetup(Velmora5::ItemHandle infoItem, SetupCheckModel& checks);
-/// Converts the gauges of old setups, which have the reference to their group among their ordinary
-/// references.
+/// Turns the references from gauges to their groups into cross references, if the setup is old.
 void upgradeGroupReferences(const Setup& setup);
 
-/// True if the path lacks the extension that the setup's files have.
+/// True if the setup's files must have an extension that the path lacks.
 bool needsFileExtension(const Setup& setup, const quor::String& path);
 /// Returns the path with the extension of the setup's files instead of any other.
 quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
 /// Replaces a file after the new one has been written and can be read. If that fails, throws a
-/// quor::Exception and keeps the old file. If the new file was complete, it is kept as well, and the message
-/// tells its name.
+/// quor::Exception and keeps the old file. If the new file has been written by then, it is kept as well, and
+/// the message tells its name.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path,
                     platform::Links links = platform::Links::Follow);
 /// Replaces a file in the same way, with the bytes of a store.
@@ -59,25 +58,25 @@ std::vector<char> contentsOfCopy(const Setup& setup);
 /// Writes a copy that only the running program needs. Doesn't wait until the data are safe on the disk.
 void writeScratchCopy(const Setup& setup, const quor::String& path);
 
-/// Returns a stamp of zeros if the file is missing.
+/// Returns a file's modification time and size, or zeros if the file is missing.
 SetupFileStamp readFileStamp(const quor::String& path);
 /// Returns a digest of the file's bytes. Empty if the file can't be read.
 std::string readFileDigest(const quor::String& path);
 
 /// The digest of the setup's file when the setup was opened or saved. It is attached to the setup. Unlike the
-/// time of the file, it stays the same when the file is copied back unchanged.
+/// time of the file, it doesn't change when the same bytes are written again.
 struct SetupFileDigest {
     std::string value;
 };
 
 /// Splits `Setup::openShared` into two steps. Any thread may do the first one, which reads the file.
 struct ReadSetupFile {
-    /// Throws InvalidSetupFileException.
+    /// Reads the file. Throws InvalidSetupFileException if that fails.
     explicit ReadSetupFile(const quor::String& path);
     static std::shared_ptr<Setup> open(ReadSetupFile file);
     /// Returns the number of channels and gauges. The time to open the setup depends on them.
     size_t itemCount() const;
-    /// Called by `Setup`. Returns the file that was given to `open`; otherwise reads the file.
+    /// Returns the file that was given to `open`, or else reads the file. Called by `Setup`.
     static ReadSetupFile forOpening(const quor::String& path);
 
     quor::String path;

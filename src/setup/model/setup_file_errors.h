@@ -12,7 +12,7 @@ class UnknownSetupFileTypeException : public quor::Exception {
     using Exception::Exception;
 };
 
-/// Thrown if a later version of the program saved a setup in a way that this one can't even show.
+/// Thrown by `Setup::openPreview` if a setup has a later format than this program can read.
 class IncompatibleSetupFileException : public quor::Exception {
     using Exception::Exception;
 };

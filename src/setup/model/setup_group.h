@@ -9,8 +9,8 @@ class ValueInterface;
 
 /// The children of one TID below an item of an open setup, in their order.
 ///
-/// If the parent item is removed, the group keeps its items, which are removed too. Changing the group then
-/// throws quor::ObjectExpiredException.
+/// After the parent item was removed, the group still lists its items, which are removed too. Changing the
+/// group then throws quor::ObjectExpiredException.
 class SetupGroup final : public SetupNode {
   public:
     ~SetupGroup() override;
@@ -42,7 +42,7 @@ class SetupGroup final : public SetupNode {
     /// Appends or removes items at the end. True if the count changed.
     bool resize(uint32_t newCount);
 
-    /// Sorts the items by a number of 2 bytes. Items without it are sorted as if they had the fallback.
+    /// Sorts the items by a 2-byte value. Items without it are sorted as if they had the fallback.
     void sortByNumber(uint16_t vid, uint16_t fallback);
 
   private:
@@ -54,11 +54,11 @@ class SetupGroup final : public SetupNode {
     SetupNode* nodeAbove() const override;
     uint32_t storeCount() const;
 
-    /// Creates the nodes for all items in the store.
+    /// Creates the nodes for the group's items.
     void load();
     void expire();
 
-    // These update the nodes after the store has changed.
+    // These functions update the nodes after the store has changed.
     /// Returns the first new item.
     quor::RCPtr<SetupItem> mirrorInserted(uint32_t first, uint32_t last);
     void mirrorRemoved(uint32_t first, uint32_t last);

@@ -298,7 +298,7 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     reference->insertValueT<uint16_t>(VID_RID, number);
     reference->insertValueT<uint16_t>(VID_REF, targetTid);
     reference->setValue(keyVid, {key.data(), key.size()});
-    // The label with the units of the limits is kept, so that a check converts them to those of the new
+    // Keeps the units of the item's limits, so that a check converts the limits to the units of the new
     // target.
     if (!unitsOfLimits.empty()) reference->setString(VID_UNITS, unitsOfLimits);
 }
@@ -374,7 +374,7 @@ bool SetupItem::insertData(std::span<const char> bytes) {
 }
 
 void SetupItem::setName(const quor::String& name) {
-    // Must be called before the name changes, as references are found by the old name.
+    // The references must be searched before the name changes, as they are found by the old name.
     const std::vector<RCPtr<SetupItem>> referrers = getReferrers();
     setString(VID_NAME, name);
     for (const RCPtr<SetupItem>& referrer : referrers)

@@ -17,8 +17,8 @@ class VelmoraUndoProxy;
 /// An item of an open setup, with its values, the groups of its children, and its references to other items.
 /// Every change can be undone, and causes an event.
 ///
-/// A removed item is empty, and writing values to it fails. All other functions that need the store then
-/// throw quor::ObjectExpiredException.
+/// A removed item is empty, and writing values to it fails. Functions that add, copy or compare items, or
+/// search the references to this one, then throw quor::ObjectExpiredException.
 class SetupItem final : public SetupNode, public ItemNode {
   public:
     ~SetupItem() override;
@@ -28,7 +28,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     quor::RCPtr<SetupItem> getParent() const override;
     /// Returns the group that contains this item. Null for the root and for a removed item.
     quor::RCPtr<SetupGroup> getGroup() const;
-    /// Returns the position in that group. -1 for the root and for a removed item.
+    /// Returns the position of this item in its group. -1 for the root and for a removed item.
     int indexInGroup() const;
     /// Moves the item within its group. False if there is no such position.
     bool moveTo(uint32_t index);
@@ -53,7 +53,6 @@ class SetupItem final : public SetupNode, public ItemNode {
     uint32_t itemCount(uint16_t tid) const;
     /// Returns null past the end.
     quor::RCPtr<SetupItem> itemAt(uint16_t tid, uint32_t index) const;
-    /// Appends a child.
     quor::RCPtr<SetupItem> appendItem(uint16_t tid);
     /// Inserts a child at an index, or at the end if the index is past the end.
     quor::RCPtr<SetupItem> insertItem(uint16_t tid, uint32_t index);
@@ -111,7 +110,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     bool hasReference(uint16_t number) const { return bool(findReferenceItem(number)); }
     /// Returns the child that holds a reference, or null.
     quor::RCPtr<SetupItem> findReferenceItem(uint16_t number) const;
-    /// Refers to an item by its name, or removes the reference if the target is null. Writes nothing if the
+    /// Creates a reference by the target's name, or removes it if the target is null. Writes nothing if the
     /// reference is already right.
     void setReference(uint16_t number, const quor::RCPtr<SetupItem>& target);
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target) override;
@@ -119,7 +118,7 @@ class SetupItem final : public SetupNode, public ItemNode {
 
     /// Returns the references that lead to this item. Each is a child of the item that refers to this one.
     std::vector<quor::RCPtr<SetupItem>> getReferrers() const;
-    /// True if one of these references is accepted. The following ones aren't looked at then.
+    /// True if `accepts` returns true for one of the references to this item. Stops at the first such one.
     bool hasReferrer(const std::function<bool(SetupItem&)>& accepts) const;
     bool isUnreferenced() const;
     /// Removes all references to this item. True if there were any.
@@ -132,7 +131,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     /// Changes the name, and updates the references that find this item by its name.
     void setName(const quor::String& name);
     bool isPredefined() const;
-    /// Returns a name for lists of messages: the title of a screen, or "Item" for any other item.
+    /// Returns the title of a screen, or "Item" for any other item.
     quor::String displayName() const;
 
     Velmora5::ItemHandle storeItem() const override { return handle; }
@@ -143,7 +142,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     bool insertData(std::span<const char> bytes) override;
 
     /// Returns the channel object of this item, or null. `linkChannel` throws quor::InternalException if the
-    /// item still has another one.
+    /// item still has another channel object.
     SetupChannel* getChannel() const { return channel.get(); }
     void linkChannel(const quor::GuardedPtr<SetupChannel>& channel);
 
@@ -162,8 +161,7 @@ class SetupItem final : public SetupNode, public ItemNode {
 
     /// Creates the nodes for all items below this one.
     void load();
-    /// Removes this node and all nodes below it from the setup, after their items were removed from the
-    /// store.
+    /// Marks this node and all nodes below it as removed. Doesn't change the store.
     void expire();
     void raiseValueChanged();
 

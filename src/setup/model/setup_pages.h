@@ -18,15 +18,15 @@ quor::String pageTypeName(const Setup& setup, uint16_t page);
 quor::String pageTitle(const SetupItem& page);
 /// Returns the page's title, or "Screen 3" for an ordinary page without a name.
 quor::String pageDisplayName(const SetupItem& page);
-/// Returns the same title for the page with this number. Empty if there is no such page.
+/// Returns the `pageDisplayName` of the page with this number. Empty if there is no such page.
 quor::String pageName(const Setup& setup, uint16_t page);
 
 /// Returns the user's notes about the setup.
 quor::String getNotes(const Setup& setup);
 void setNotes(Setup& setup, const quor::String& notes);
 
-// The page PAGE_ALL_SCREENS holds everything that doesn't belong to a single screen. A package of screens
-// lacks this page. Reading then returns the values given below, and writing does nothing.
+// The page PAGE_ALL_SCREENS holds what all screens share, and gauges that are never drawn. If a setup lacks
+// this page, reading returns the values given below, and writing does nothing.
 
 /// Returns the setup's name, which the display shows. "Undefined" without the page.
 quor::String getSetupName(const Setup& setup);
@@ -34,8 +34,8 @@ void setSetupName(Setup& setup, const quor::String& name);
 /// Returns a version such as "3B007". "Unknown version" without the page.
 quor::String getSetupVersionText(const Setup& setup);
 
-// Monitor gauges are never drawn. A channel with such a gauge is kept on the display. The display also uses
-// these channels to notice whether CAN data arrive.
+// Monitor gauges are never drawn. They make the display compute their channels, even if no other gauge uses
+// these. The display also uses the channels to notice whether CAN data arrive.
 
 /// Returns the channel's monitor gauge, or null if it has none.
 quor::RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel);
@@ -53,6 +53,6 @@ bool removeDanglingGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges, uin
 
 /// Returns the settings of the supply for sensors, or null if the setup has none yet.
 quor::RCPtr<SetupItem> findSensorSupplyItem(const Setup& setup);
-/// Returns these settings, and adds them if there are none, in the caller's undo step. Throws a
-/// quor::Exception if the display has no such supply.
+/// Returns the settings of the supply for sensors. If there are none, adds them in the caller's undo step.
+/// Throws a quor::Exception if the display has no such supply.
 quor::RCPtr<SetupItem> ensureSensorSupplyItem(Setup& setup);

@@ -18,7 +18,7 @@ namespace {
 struct StageInfo {
     SetupStage stage;
     std::string_view logLine; ///< empty if the stage isn't logged
-    bool isForPreviews;       ///< true if setups opened for reading only need the stage
+    bool isForPreviews;       ///< true if previews need the stage too
 };
 
 constexpr StageInfo stages[] = {

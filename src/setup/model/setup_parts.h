@@ -34,14 +34,14 @@ using SetupStep = std::function<void(Setup&)>;
 /// has no effect. Any thread may open previews, so steps for them must not use windows or fonts of the
 /// toolkit.
 void addSetupStep(SetupStage stage, SetupStep step);
-/// Runs all steps from the first to the last stage that the setup needs.
+/// Runs the steps of all stages from `first` to `last`, except for stages that the setup doesn't need.
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last);
 
 /// Prepares the LED rules for saving, and returns the version of their format, 0 to 3. Called before each
 /// save.
 using SavePreparation = std::function<uint8_t(Setup&)>;
 void setSavePreparation(SavePreparation preparation);
-/// Returns 0 if no preparation has been set.
+/// Runs the preparation and returns its result, or 0 if no preparation has been set.
 uint8_t prepareSaving(Setup& setup);
 
 /// The objects that other folders have attached to a setup, one of each type. They are destroyed in reverse

@@ -20,7 +20,7 @@ class ISetupResourceAccess {
     virtual ~ISetupResourceAccess() = default;
 
     virtual const DisplayTypeInfo& getDisplayType() const = 0;
-    /// Returns an empty file if there is no such font or face.
+    /// Returns a face of an embedded font. The file is empty if there is no such font or face.
     EmbeddedFontFace getFontFace(const quor::String& font, uint16_t face) const;
 
   protected:

@@ -11,11 +11,12 @@ class MacroCommand;
 class Setup;
 class SetupNode;
 
-/// Combines all changes of a setup during its lifetime into one undo step, and holds back the setup's events
-/// until the end. A scope within another one becomes a part of that step. The scope keeps the setup alive, as
-/// another setup may be opened meanwhile.
+/// Combines all changes of a setup during the lifetime of the scope into one undo step, and holds back the
+/// setup's events until the end. A scope within another one becomes a part of that step. The scope keeps the
+/// setup alive, as another setup may be opened meanwhile.
 ///
-/// A scope has no effect while a step is undone or redone, and within a NoUndoScope.
+/// A scope has no effect where `Setup::allowsSteps` is false, such as during undo, in a listener, and within
+/// a NoUndoScope.
 class SetupUndoScope {
   public:
     enum class Mode {
@@ -54,11 +55,11 @@ class SetupUndoScope {
     quor::String finalName;
 };
 
-/// Combines all changes into one undo step while the user drags something. Events are delivered at once, so
-/// that the user sees the changes. Keeps the setup alive.
+/// Combines all changes during its lifetime, such as a drag, into one undo step. Events are delivered at
+/// once, so that the user sees the changes. Keeps the setup alive.
 class SetupDragStep {
   public:
-    /// Without a name, the step gets the name of its last change.
+    /// Without a name, the step gets the name of its last named change, or "Adjust Value" if there is none.
     explicit SetupDragStep(Setup& setup, const quor::String& name = {});
     SetupDragStep(const SetupDragStep&) = delete;
     SetupDragStep& operator=(const SetupDragStep&) = delete;
@@ -87,8 +88,8 @@ class NoUndoScope {
     Setup& setup;
 };
 
-/// Gives access to a setup's undo steps to properties and other editors that don't know setups. Must not
-/// outlive the setup.
+/// Lets properties and other editors make undo steps in a setup without knowing setups. Must not outlive the
+/// setup.
 class SetupUndoTarget final : public quor::UndoTarget {
   public:
     explicit SetupUndoTarget(Setup& setup) : setup(setup) {}

@@ -8,7 +8,7 @@
 #include "setup/model/setup_group.h"
 
 /// A part of a setup as a tree. The texts are the items' names. The first level has the items of a group.
-/// Each further level has their children of one TID. The model reports all changes.
+/// Each further level has the children of one TID. The model reports all changes.
 class TidTreeModel : public quor::Model, public SetupNodeListener {
   public:
     TidTreeModel() = default;

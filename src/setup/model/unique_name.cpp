@@ -13,8 +13,8 @@ quor::String upToNul(const quor::String& text) {
     return quor::String(text.view().substr(0, text.view().find(L'\0')));
 }
 
-/// Shortens the prefix so that the name fits into its value. Otherwise the number at the end would be cut
-/// off.
+/// Returns the prefix, the number and the suffix. Shortens the prefix if the name is too long to be stored,
+/// as the number would be cut off otherwise.
 quor::String numberedName(const NamePattern& pattern, uint32_t number) {
     const quor::String ending = quor::toString(number) + pattern.suffix;
     quor::String name = pattern.prefix;

@@ -28,5 +28,5 @@ std::string storedName(const quor::String& name);
 /// True if any item of this TID has the name.
 bool isNameTaken(const Setup& setup, uint16_t tid, const quor::String& name);
 /// True if a reference looks for this name. If the reference's target was removed, the reference would lead
-/// to a new item with this name. So the program gives such a name only if the user has entered it.
+/// to a new item with this name. So the program doesn't make up such names.
 bool isNameAwaited(const Setup& setup, const quor::String& name);

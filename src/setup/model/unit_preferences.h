@@ -12,13 +12,13 @@ class UnitPreferenceTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupIt
     explicit UnitPreferenceTraits(quor::units::UnitSystemImmutable units);
 };
 
-/// The units in which the user of a setup wants to see values, one for each quantity. It is a list of the
-/// items that store them. It is attached to every setup that is open for editing.
+/// The list of the units in which the user of a setup wants to see values, one for each quantity. The rows
+/// are the items that store the units. The list is attached to every setup that is open for editing.
 class UnitPreferences final : public quor::ModelAddTraits<TidModel, UnitPreferenceTraits> {
   public:
     enum class Preset : uint8_t { SI, US };
 
-    /// Adds SI units for all quantities that have no preferred unit yet.
+    /// Adds the units of Preset::SI for quantities that have no preferred unit yet.
     explicit UnitPreferences(Setup& setup);
     ~UnitPreferences() override;
 
@@ -36,7 +36,7 @@ class UnitPreferences final : public quor::ModelAddTraits<TidModel, UnitPreferen
     bool isAutoApplied() const;
     void setAutoApply(bool isOn);
 
-    /// True if channels should change their units now. False during a batch of changes.
+    /// True if `isAutoApplied`, except during a batch of changes.
     bool isActive() const;
     /// Gives all channels the preferred units, as one undo step. Does nothing if `isActive` is false.
     void apply() const;

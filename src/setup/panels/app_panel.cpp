@@ -76,7 +76,7 @@ void AppPanel::setTitle(const quor::String& newTitle) {
     if (isOther) titleChanged.emit(newTitle);
 }
 
-/// Makes a closed panel keep its place in the layout. Older stored layouts lack this attribute.
+/// Makes a closed panel keep its place in the layout. Older stored layouts lack the attribute for this.
 void AppPanel::onDockedWindow(const NotifyDockedWindowEvent& event) {
     event.info()->attributes |= DockedWindowNonDestructiveClose;
     if (!title.empty()) event.dockedWindow()->setWindowTitle(event.info(), title);

@@ -27,8 +27,6 @@ class MenuPopup;
 /// The base class of everything that the main window shows as a page or in a docked window. A panel shows the
 /// open setup, and handles the menu commands while it is active. Its title and properties are stored with the
 /// layout of the windows.
-///
-/// Commands that a panel doesn't override do nothing, and are disabled.
 class AppPanel : public qwx::Panel, public EditCommands {
   public:
     AppPanel(wxWindow* parent, const quor::String& name, long style = wxTAB_TRAVERSAL);
@@ -38,9 +36,8 @@ class AppPanel : public qwx::Panel, public EditCommands {
     const quor::Signal<AppPanel*> destroying;
     const quor::Signal<const quor::String&> titleChanged;
 
-    /// Called with the new setup when one has been opened, and with null when the setup was closed. For a new
-    /// panel, it is called from the main loop, after the panel has been constructed. Overrides must call this
-    /// implementation.
+    /// Called with the new setup when one has been opened, and with null when the setup was closed. A new
+    /// panel gets the open setup after its construction. Overrides must call this implementation.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 
@@ -100,7 +97,7 @@ class AppPanel : public qwx::Panel, public EditCommands {
     void renameView();
     /// Copies a picture of the panel, or of its docked window, to the clipboard.
     void takeScreenShot();
-    /// Both return false if the panel has no sensors.
+    /// `copySensor` and `pasteSensor` return false if the panel has no sensors.
     virtual bool copySensor() { return false; }
     virtual bool pasteSensor() { return false; }
 

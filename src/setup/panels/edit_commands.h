@@ -4,8 +4,8 @@
 /// disabled in the menu.
 class EditCommands {
   public:
-    /// Returns the panel that the commands are for. A panel that shows others as pages returns one of these,
-    /// or null if the commands aren't for any.
+    /// Returns the panel that the commands are for. A panel that shows other panels as pages returns the page
+    /// that the commands are for, or null if there is none.
     virtual EditCommands* editTarget() { return this; }
 
     virtual void selectAll() {}

@@ -23,8 +23,7 @@ void HeldKeySteps::note(wxEvent& event) {
         end();
 }
 
-/// Stores the key as a negative number until it repeats. Nothing is combined if the key was pressed only
-/// once.
+/// Notes a pressed key and where its steps begin. The steps are combined only if the key repeats.
 void HeldKeySteps::onKeyDown(const wxKeyEvent& event) {
     const int key = int(event.GetRawKeyCode());
     const std::shared_ptr<Setup> current = CurrentSetup::instance().get();

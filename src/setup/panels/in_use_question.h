@@ -4,15 +4,15 @@
 
 class wxWindow;
 
-/// The texts of a question that is asked before something is removed that is still in use.
+/// The texts of the question whether to remove something that is still in use.
 struct InUseQuestion {
     quor::String title;
-    quor::String instruction; ///< shown above the list of users
+    quor::String instruction; ///< shown above `users`
     quor::StringList users;
     quor::String removal; ///< the label of the button to continue; the note explains the result
     quor::String removalNote;
 };
 
-/// Asks the question, and returns true if the user wants to continue. Returns true at once if there are no
-/// users.
+/// Asks the question, and returns true if the user wants to continue. Returns true at once if `users` is
+/// empty.
 bool mayRemoveUsed(wxWindow* parent, const InUseQuestion& question);

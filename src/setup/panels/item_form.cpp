@@ -42,8 +42,8 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
     redefine();
 }
 
-/// Creates the properties again. This destroys the old editors, which may then write their text. That can
-/// require another round.
+/// Creates the properties again, and once more if this function is called meanwhile: old editors may write
+/// their text when they are destroyed.
 void ItemForm::redefine() {
     isDefinitionWanted = true;
     if (isDefining) return;
@@ -80,7 +80,7 @@ void ItemForm::refreshIfStale() {
     if (!isStale) return;
     setItems(wanted);
     if (!IsShownOnScreen() || !std::exchange(isStale, false)) return;
-    // A listener of a value may set other items, so some of the properties may be destroyed on the way.
+    // While a property is refreshed, a listener may call `setItems`, which destroys all properties.
     std::vector<quor::GuardedPtr<Properties>> refreshed;
     for (const ItemProperties& each : sets) refreshed.emplace_back(each.set.get());
     for (const auto& set : refreshed)

@@ -25,7 +25,7 @@ class ItemForm : public qwx::PropertyForm {
     ~ItemForm() override;
 
     /// Sets the items to show. All belong to one setup, which is kept alive meanwhile. Setting the same items
-    /// again has no effect, so that the user keeps the focus.
+    /// again has no effect, so that the focus stays in its field.
     void setItems(const std::vector<Item>& newItems);
     /// Shows nothing if the item is null.
     void setItem(const Item& item);
@@ -53,6 +53,6 @@ class ItemForm : public qwx::PropertyForm {
     const std::unique_ptr<MultiProperties> shown;
     SetupWatcher watcher;
     bool isStale = false;
-    bool isDefinitionWanted = false; // set by changes that happen while editors are being destroyed
+    bool isDefinitionWanted = false; // may be set again while `redefine` runs
     bool isDefining = false;
 };

@@ -75,7 +75,7 @@ void ItemRows::onChannelsChanged() {
     });
 }
 
-/// Updates the rows after a change, or if the group was removed with its parent item without an event.
+/// Updates the rows after a change, or if the group was removed with its parent, which causes no event.
 void ItemRows::refreshIfStale() {
     if (!waitsForRefresh && (isStale || (!rows.empty() && !group->isValid()))) refresh();
 }

@@ -22,13 +22,13 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     ItemRows& operator=(const ItemRows&) = delete;
     ~ItemRows() override;
 
-    /// Returns true for items that are rows. Without a filter, all items are. The filter is called again
+    /// Returns true for items that get a row. Without a filter, all items do. The filter is called again
     /// after changes of the group or below it, and after changes of channels. Call `refresh` if the filter
     /// depends on anything else that has changed.
     std::function<bool(const SetupItem& item)> filter;
     /// Sorts the rows. The result must not depend on earlier calls.
     std::function<void(SetupItems& listed)> arrange;
-    /// If true, only `refresh` updates the rows. The owner must then call `refresh` after each change, when
+    /// If true, only `refresh` updates the rows. The owner must then call `refresh` after each change, once
     /// the filter is up to date.
     bool waitsForRefresh = false;
     // The names of the undo steps
@@ -39,7 +39,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     /// Emitted when the rows have been updated and views have been notified.
     const quor::Signal<> rowsRead;
 
-    /// There are no rows if the group is null or was removed. The setup may be destroyed before this object.
+    /// Sets the group. There are no rows if it is null or was removed. The setup may be destroyed before this
+    /// object.
     void setGroup(const quor::RCPtr<SetupGroup>& newGroup);
     const quor::RCPtr<SetupGroup>& getGroup() const { return group; }
     /// True if there is a group that may be changed.
@@ -58,8 +59,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     quor::ModelSelection selectionOf(const SetupItems& wanted) const;
 
     int rowCount(const quor::ModelIndex& parent = {}) const override;
-    /// False also for the row of a removed item. Such a row stays until the undo step has ended, but columns
-    /// never get its item.
+    /// False also for the row of a removed item. Such a row stays until the undo step has ended, but its
+    /// cells are empty.
     bool isValid(const quor::ModelIndex& index) const override;
     bool eraseRow(int row) override;
     bool eraseSelection(const quor::ModelSelection& selection) override;
@@ -84,8 +85,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     int reading = 0;
 };
 
-/// A table of some items of a group. For its table, a feature derives a class whose constructor sets the
-/// filter and adds the columns. A cell's editor closes when the user has confirmed a value.
+/// A table of some items of a group. The constructors of derived classes set the filter and add the columns.
+/// A cell's editor closes when the user has confirmed a value.
 class ItemListModel
     : public quor::ModelAddTraits<ItemRows, quor::FieldTraitsColumns<quor::RCPtr<SetupItem>>> {
   public:

@@ -19,9 +19,9 @@ class MainWindow {
     /// Enables the commands that are possible at present, and disables the others.
     virtual void updateActions() = 0;
 
-    /// True if the attached display has a logger. Also true if no display is attached.
+    /// False if the model of the attached display has no logger.
     bool canDisplayLog() const { return hasDisplayLogger; }
-    /// Called by the code that communicates with displays.
+    /// Called when that display changes.
     void setCanDisplayLog(bool canLog);
     const quor::Signal<bool> canDisplayLogChanged;
 

@@ -12,16 +12,16 @@
 
 class Setup;
 
-/// The base of panels that edit one feature of the open setup, in pages that other panels hold. After changes
-/// that are made together, the panel reads the feature's item again once.
+/// The base of panels that edit one feature of the open setup. Other panels show them as pages. After changes
+/// that are made together, `update` is called once.
 class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeListener {
   public:
     explicit SetupPanel(wxWindow* parent);
     ~SetupPanel() override;
 
-    /// Sets the setup, or null if none is open. The panel that contains this one calls it.
+    /// Sets the setup, or null if none is open. Called by the panel that contains this one.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// Reads the item at once if it has changed.
+    /// Calls `update` at once if a change isn't shown yet.
     void refreshIfPending();
     /// Selects an item of the setup. False if the panel doesn't edit the item.
     virtual bool showNode(const quor::RCPtr<SetupNode>&) { return false; }
@@ -32,8 +32,9 @@ class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeLi
     /// after changes of this node or below it. The function is called after every change of the setup, so it
     /// must be fast and must not write.
     virtual quor::RCPtr<SetupNode> findNode(Setup&) { return nullptr; }
-    /// Return the last result of `findNode`, or null if it is of the other kind.
+    /// Returns the last result of `findNode` if it is an item, or else null.
     quor::RCPtr<SetupItem> followedItem() const;
+    /// Returns the last result of `findNode` if it is a group, or else null.
     quor::RCPtr<SetupGroup> followedGroup() const;
     /// Shows the item's values in the controls. Also called when there is no setup or no item.
     virtual void update() {}

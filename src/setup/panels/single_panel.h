@@ -7,8 +7,7 @@
 #include "docking/class_registry.h"
 #include "setup/panels/app_panel.h"
 
-/// Returns the program's only panel of this class. If there is none, it is created in this parent. Otherwise
-/// it stays where it is.
+/// Returns the program's only panel of this class. If there is none, creates it in this parent.
 template <class Panel>
 Panel* singlePanel(wxWindow* parent) {
     static wxWeakRef<Panel> panel;

@@ -8,7 +8,7 @@ class Setup;
 class wxWindow;
 
 /// A task that the user has started, with the data that is needed to show questions and messages about it.
-/// The constructor writes to the log.
+/// The constructor logs the title.
 struct UserTask {
     UserTask(wxWindow* parent, const quor::String& title, std::shared_ptr<Setup> setup = {});
 

@@ -3,8 +3,8 @@
 #include "setup/channels/channel.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the channel that triggers an event. Its editor shows what the channel triggers on a page,
-/// and can change that. The channel itself is read-only.
+/// A property for the channel that triggers an event. Its editor shows and changes what the channel
+/// triggers on a page. It can't choose another channel.
 class ChannelEventPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<Channel>;
@@ -14,7 +14,8 @@ class ChannelEventPolicy : public quor::PropertyPolicy {
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
-    /// Returns null if the program has no window for triggers.
+    /// Returns null if there is no channel, if several different channels are selected, or if the program has
+    /// no window for triggers.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 

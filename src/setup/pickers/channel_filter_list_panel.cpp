@@ -63,7 +63,7 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     editor.button(GenericModelEditor::Action::Add)->clicked.connect(this, [this] {
         if (filters) runGuarded(this, [this] { add(); });
     });
-    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the list can scroll
+    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the kinds can scroll
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
     auto* const sizer = new FoldingSizer;

@@ -66,8 +66,8 @@ std::vector<RCPtr<SetupItem>> ListModel::listed() const {
     return items;
 }
 
-/// Notifies views, so that selections stay with their filters. If a filter was replaced by a copy, because
-/// another chain still uses it, the row stays the same.
+/// Updates the rows, and keeps selections at their filters. If a filter was replaced by a copy, because
+/// another chain still uses it, the row stays selected.
 void ListModel::refresh() {
     const std::vector<RCPtr<SetupItem>> before = std::exchange(rows(), listed());
     const auto newRow = quor::placesOfRows(before, rows(), [](const auto& filter) { return filter.get(); });
@@ -79,7 +79,7 @@ void ListModel::refresh() {
     notifyChanged();
 }
 
-/// Copies the filters that other chains use too. Must be called before filters are moved.
+/// Copies the filters that other chains use too. Must be called before filters are moved or removed.
 void ListModel::unshare() {
     if (chain.unshare()) rows() = listed();
 }

@@ -31,8 +31,8 @@ class ListModelTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupItem>> 
     ListModelTraits();
 };
 
-/// The filters of a chain, in the order in which they are applied. If the chain belongs to a filter channel,
-/// this channel is the last row, which can't be moved or removed. The list is updated when the setup changes.
+/// The filters of a chain, in the order in which they are applied. If the chain belongs to a channel, this
+/// channel is the last row, which can't be moved or removed. The list is updated when the setup changes.
 /// Each edit is one undo step.
 class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListModelTraits>,
                         private SetupUpdateListener {
@@ -52,7 +52,7 @@ class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListMod
     void removeFilters(const quor::ModelSelection& selection);
     bool eraseSelection(const quor::ModelSelection& selection) override;
     /// Moves a filter. Throws a quor::Exception if several are selected, or if the filter would change
-    /// places with the channel itself. Always returns false, as the rows are updated later, with the setup.
+    /// places with the channel itself. Always returns false: updating the rows also moves the selection.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   private:

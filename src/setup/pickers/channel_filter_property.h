@@ -11,7 +11,7 @@ class ChannelFilterPropertyPolicy : public quor::PropertyPolicy {
 
     quor::String toText(const InputModifierChain&) const { return {}; }
     std::optional<InputModifierChain> fromText(const quor::String&) const { return std::nullopt; }
-    /// Both functions throw a quor::PropertyError.
+    /// `toVariant` and `fromVariant` always throw a quor::PropertyError.
     quor::Variant toVariant(const InputModifierChain& chain) const;
     std::optional<InputModifierChain> fromVariant(const quor::Variant& value) const;
     wxWindow* createEditor(quor::TypedProperty<InputModifierChain>& property,

@@ -17,7 +17,7 @@ class NameListClipboardData : public wxDataObjectComposite {
   public:
     NameListClipboardData() : NameListClipboardData(nullptr) {}
 
-    /// Returns the format of the names as other programs know it.
+    /// Returns the names' own format, which some other programs know, too.
     static wxDataFormat nameListFormat();
 
     const std::vector<quor::String>& names() const { return nameList; }
@@ -27,7 +27,7 @@ class NameListClipboardData : public wxDataObjectComposite {
     bool SetData(const wxDataFormat& format, size_t size, const void* bytes) override;
 
   protected:
-    /// Adds data with more details than the names. Receivers prefer these.
+    /// Adds data with more details. Receivers prefer them to the names.
     explicit NameListClipboardData(wxDataObjectSimple* richerData);
 
   private:
@@ -36,8 +36,8 @@ class NameListClipboardData : public wxDataObjectComposite {
     std::vector<quor::String> nameList;
 };
 
-/// The channels of a setup that are copied or dragged. Received channels are searched in the setup, and
-/// ignored if it lacks them.
+/// The channels of a setup that are copied or dragged. Pasted and dropped channels are searched in the setup,
+/// and ignored if it lacks them.
 class ChannelListCopyData final : public NameListClipboardData {
   public:
     explicit ChannelListCopyData(Setup& setup) : ChannelListCopyData(setup, new wxCustomDataObject) {}

@@ -31,8 +31,8 @@ using quor::translate;
 
 namespace {
 
-/// Creates editors for the names. It converts the rows of the list to those of the model of all channels,
-/// which the editors need.
+/// Creates editors for the names. The editors need the model of all channels, so the rows of the list are
+/// converted to rows of that model.
 class ChannelNameEditors final : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
@@ -58,7 +58,7 @@ class ChannelGrid final : public qwx::ModelGridAuto {
     const quor::Signal<> deletePressed;
     ChannelNameEditors nameEditors;
 
-    /// Returns the whole name if the cell is too narrow for it.
+    /// Returns the whole text if the cell is too narrow for it.
     quor::String cellToolTip(int row, int column) const override {
         return qwx::missingCellWidth(*this, row, column) > 0 ? cellText(row, column) : quor::String();
     }
@@ -174,8 +174,8 @@ void ChannelListPanel::rebuildModel() {
     followModel();
 }
 
-/// Connects a slot before and a slot after those of the grid. Slots are called in the order in which they
-/// were connected.
+/// Handles changes of the list before the grid does, and again after it: slots are called in the order in
+/// which they were connected.
 void ChannelListPanel::connectModel() {
     const auto place = std::make_shared<std::optional<int>>();
     if (list)

@@ -29,14 +29,14 @@ class ChannelListPanel final : public qwx::Panel {
 
     /// Emitted with the new model, or null if no setup is open.
     const quor::Signal<ChannelFilterModel*> modelChanged;
-    /// Emitted with the selected rows of the model. Also emitted when these rows have changed in the model.
+    /// Emitted with the selected rows of the model when the selection or the model has changed.
     const quor::Signal<const quor::ModelSelection&> selectionChanged;
 
     /// Shows nothing if the setup is null.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     ChannelFilterModel* model() const { return list.get(); }
 
-    /// Adds further columns. The caller owns the proxy, and must set it to null before destroying it.
+    /// Adds further columns. The caller owns the proxy, and must call this with null before destroying it.
     void setProxy(ChannelListProxy* newProxy);
     void setEmptyText(const quor::String& text);
     void hideShowPredefined();
@@ -51,7 +51,7 @@ class ChannelListPanel final : public qwx::Panel {
     /// Returns the selected channels in the order in which they were selected. If there are several, those
     /// hidden by the search are left out. A single one is always returned, as it is still being edited.
     std::vector<UnifiedChannel*> selectedChannels() const;
-    /// Returns null unless exactly one channel is selected.
+    /// Returns null unless `selectedChannels` has exactly one.
     UnifiedChannel* selectedChannel() const;
     /// Removes the selected channels, except those that the search hides. Then selects the next one.
     void removeSelected();

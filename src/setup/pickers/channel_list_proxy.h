@@ -6,8 +6,8 @@
 #include "framework/models/random_access_model.h"
 #include "setup/channels/channel_filter_model.h"
 
-/// Shows a list of channels in the columns of a page: the names, and further columns of the page. A
-/// `ChannelListPanel` sets the list.
+/// A table of channels with a column for the names, and further columns that a page adds. A
+/// `ChannelListPanel` sets the list of channels.
 class ChannelListProxy final : public quor::ModelAddTraits<quor::ModelProxyGet<ChannelFilterModel>,
                                                            quor::FieldTraitsColumns<UnifiedChannel*>> {
   public:

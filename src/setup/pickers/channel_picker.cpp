@@ -27,8 +27,8 @@ using quor::String;
 
 namespace {
 
-/// Accepts channels as unread data. They are read when they are dropped, as the picker may have another setup
-/// by then.
+/// Creates an object that takes the bytes of dropped channels. The channels are looked up only after the
+/// drop, as the picker may have another setup by then.
 wxDataObject* createDroppedData() {
     auto* const data = new wxDataObjectComposite;
     data->Add(new wxCustomDataObject(ChannelListCopyData::channelListFormat()), true);
@@ -85,7 +85,8 @@ String labelOf(const wxWindow& control) {
     return {};
 }
 
-/// Only one of the dialogs that aren't modal is open at a time. They look alike, and would cover each other.
+/// The open dialog that isn't modal, or null. Only one is open at a time, as several would look alike and
+/// cover each other.
 quor::GuardedPtr<ChannelSelectionDialog> openList;
 
 } // namespace
@@ -129,7 +130,7 @@ void ChannelPicker::bindEvents() {
         UnifiedChannel* const typed = findTyped(String::fromTrimmed(text));
         if (typed && suggestions.isPopupShown())
             suggestions.popupGrid().setSelectionFrom(quor::ModelSelection(offered.indexOf(typed)), offered);
-        // If the text is deleted, no suggestion is selected, so that leaving the field chooses no channel.
+        // If the text is deleted, no suggestion is selected, so that leaving the field keeps the channel.
         if (text.empty() && !offersNone) suggestions.popupGrid().clearSelection();
     });
     edit->isComplete = [this](const String& text) {
@@ -274,7 +275,7 @@ String ChannelPicker::channelText() const {
     return edit->HasFocus() ? selected->name() : selected->label();
 }
 
-/// Sets the text even if it is the same, as it then no longer counts as typed.
+/// Shows the channel's text, even if the field has it already: the text then no longer counts as typed.
 void ChannelPicker::refreshText() {
     if (!isMultiple) edit->setText(channelText());
 }

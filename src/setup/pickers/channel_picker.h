@@ -31,7 +31,7 @@ class ChannelPicker : public qwx::ButtonEdit {
 
     /// Emitted whenever the picker gets another channel, by the user or by the program.
     const quor::Signal<UnifiedChannel*> channelChanged;
-    /// Emitted when the user has chosen one or several channels in the dialog. See `setMultipleSelection`.
+    /// Emitted when the user has chosen channels in the dialog. Only emitted with `setMultipleSelection`.
     const quor::Signal<const std::vector<UnifiedChannel*>&> channelsChosen;
 
     qwx::Button* const propertiesButton; ///< null without an option for it
@@ -54,8 +54,9 @@ class ChannelPicker : public qwx::ButtonEdit {
 
     UnifiedChannel* channel() const { return selected.get(); }
     bool showsMissingChannel() const { return isMissing; }
-    /// Returns the member of the channel whose value gauges can show, or its item. Null if there is none.
+    /// Returns the channel's first numeric member, or null.
     SetupChannel* selectedSetupChannel() const;
+    /// Returns the item of `selectedSetupChannel`, or null.
     quor::RCPtr<SetupItem> selectedChannelItem() const;
     /// Returns the member of the channel that passes the list's filter, or null.
     SetupChannel* matchingMember() const { return list ? list->matchingMember(channel()) : nullptr; }

@@ -14,7 +14,7 @@ class ChannelPickerModel final : public quor::Model, public quor::ModelSortPolic
     bool isNoneRow(int row) const { return row == 0 && noneText; }
     /// Returns null if the row has no channel.
     UnifiedChannel* channelAt(int row) const;
-    /// Returns the row of the channel to which this member belongs. Invalid if the channel isn't listed.
+    /// Returns the row of a channel, also for one of its members. Invalid if the channel isn't listed.
     quor::ModelIndex indexOf(Channel* channel) const;
 
     quor::String getText(const quor::ModelIndex& index,

@@ -12,10 +12,10 @@ class ChannelSelectorInterface {
   public:
     virtual ~ChannelSelectorInterface() = default;
 
-    /// Return the channels that aren't chosen, and those that are. The models live as long as this object.
+    /// `availableModel` has the channels that aren't chosen. Both models live as long as this object.
     virtual quor::Model& availableModel() = 0;
     virtual quor::Model& selectedModel() = 0;
-    /// Move channels between the models. The rows are those of the model from which the channels are moved.
+    /// These functions move the selected rows of one model to the other.
     virtual void moveToSelected(const quor::ModelSelection& selection) = 0;
     virtual void moveToAvailable(const quor::ModelSelection& selection) = 0;
 };

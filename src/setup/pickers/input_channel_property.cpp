@@ -22,7 +22,7 @@ InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, C
 std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor::String& name) const {
     UnifiedChannel* const channel = channels ? channels->findChannel(name, filter) : nullptr;
     if (channel) return channel->firstMatching(filter);
-    // Files contain the name of the member that is read, such as the number for a text.
+    // Files may name a companion of a channel.
     SetupChannel* const member =
         channels ? channels->channelOfItem(channels->getSetup().findChannelItem(name)) : nullptr;
     return member && member->isCompanion() ? member : nullptr;
@@ -52,8 +52,8 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
             picker->setChannel(shown.get(), shown.lost);
         },
         [&property, word = filter](UnifiedChannel* chosen) {
-            // If the same channel is chosen again, the value stays as it is, as it may be another member of
-            // the channel.
+            // Keeps the value if the same channel is chosen again, as the value may be another member of the
+            // channel.
             const Value current = property.getValue();
             const bool isShown = property.hasCommonValue() && !current.lost &&
                                  (current ? current->unifiedChannel() : nullptr) == chosen;

@@ -19,7 +19,7 @@ struct InputChannel : quor::GuardedPtr<SetupChannel> {
 /// A property for a channel of a setup that passes a filter, or for none. Its text is the channel's name. An
 /// unknown name means none.
 ///
-/// If a channel has several members, the value is the first one that passes the filter.
+/// If the user chooses a channel with several members, the value is the first member that passes the filter.
 class InputChannelPolicy : public quor::PropertyPolicy {
   public:
     using Value = InputChannel;
@@ -30,7 +30,7 @@ class InputChannelPolicy : public quor::PropertyPolicy {
                                 Channel* owner = nullptr);
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
-    /// True if the user can choose "no channel" in a cell.
+    /// True if the user can choose "no channel".
     bool offersNone = true;
 
     std::optional<Value> fromText(const quor::String& name) const;

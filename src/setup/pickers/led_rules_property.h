@@ -5,14 +5,15 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the item that contains the rules of some LEDs. Its editor changes the rules, but the item
-/// itself is read-only. The property has no text.
+/// A property for the item that contains the rules of some LEDs. Its editor changes the rules, but can't
+/// choose another item. The property has no text.
 class LEDRuleGroupsPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
     using EditorMaker = std::function<wxWindow*(wxWindow* parent, const Value& rules)>;
 
-    /// The function that creates the editor. The feature for LED rules sets it when the program starts.
+    /// Returns the function that creates the editor. The feature for LED rules sets it when the program
+    /// starts.
     static EditorMaker& editorMaker();
 
     quor::String toText(const Value&) const { return {}; }

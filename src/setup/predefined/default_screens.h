@@ -5,7 +5,7 @@
 // The screens of a setup, and the gauges on page 0. This page is never shown. It holds settings of the
 // display that don't belong to a screen.
 
-/// Creates a screen with the default colours and texts. The screen editor uses this function too.
+/// Creates a screen with the default colours and texts.
 SetupItemAdaptor createScreen(const PredefinedChannelBuilder& builder, uint16_t number);
 /// Creates a screen that has only its number.
 SetupItemAdaptor createBareScreen(const PredefinedChannelBuilder& builder, uint16_t number);
@@ -20,13 +20,14 @@ SetupItemAdaptor appendGauge(const PredefinedChannelBuilder& builder, SetupItemA
 SetupItemAdaptor ensureGauge(const PredefinedChannelBuilder& builder, const SetupItemAdaptor& screen,
                              const std::string& name, uint16_t gaugeType);
 
-/// Adds a gauge for a channel that no other gauge uses, so that the display computes the channel.
+/// Adds a hidden gauge on page 0 for a channel, so that the display computes the channel even if no screen
+/// shows it.
 void appendHolderGauge(const PredefinedChannelBuilder& builder, const SetupItemAdaptor& channel);
-/// Adds such a gauge if no gauge on page 0 refers to the channel.
+/// Calls `appendHolderGauge` if no gauge on page 0 refers to the channel.
 void ensureHolderGauge(const PredefinedChannelBuilder& builder, const std::string& channel);
-/// Gives all gauges that are never drawn the present names of their channels.
+/// Calls `nameHolderGauge` for all gauges of a screen.
 void nameHolderGauges(const SetupItemAdaptor& screen);
-/// Gives a gauge the present name of its channel. Does nothing if the gauge can be drawn.
+/// Names a gauge after its channel if its type is GAUGE_HIDDEN or GAUGE_EVENT.
 void nameHolderGauge(SetupItemAdaptor gauge);
 
 void ensureLoggerGauge(const PredefinedChannelBuilder& builder);

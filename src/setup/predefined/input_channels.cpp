@@ -17,8 +17,8 @@ using Item = Builder::Item;
 
 namespace {
 
-/// Returns "A3" followed by `ending` if such an item exists, as in older setups. Otherwise returns "A03" with
-/// the ending.
+/// Returns the name of the item for an input, such as "A03 Raw" for input 3. If the setup has an item with
+/// the older name "A3 Raw", returns this name.
 std::string inputName(const Builder& builder, uint16_t tid, uint16_t input, const char* ending) {
     const std::string number = std::to_string(input);
     const std::string name = "A" + number + ending;
@@ -61,7 +61,7 @@ void writeTable(const Builder& builder, const Item& table, std::span<const Table
     }
 }
 
-/// Creates the sensor that converts the raw value of the display.
+/// Creates the sensor that converts the raw value of an analogue input.
 Item ensureScaling(const Builder& builder, const ScaledAnalogue& value) {
     if (value.bitMask) {
         const Found mask = builder.ensureSensor(TID_BITMASK, value.name);
@@ -85,17 +85,17 @@ Item ensureScaling(const Builder& builder, const ScaledAnalogue& value) {
     return table;
 }
 
-/// Replaces the predefined channel of an older program. All references to it lead to the new channel
-/// afterwards.
+/// Removes a predefined channel that an older program created. The references to it then lead to `channel`.
 void replaceFormerChannel(const Builder& builder, const std::string& formerName, const Item& channel) {
     Item primary = builder.findChannel(formerName);
     if (!primary || primary.getInteger(VID_PREDEFINED) != 1) return;
     Item former = builder.find(builder.infoItem(), TID_OUTPUT, formerName);
-    if (former != primary) primary.remove(); // the references lead to the channel's companion
+    if (former != primary) primary.remove(); // the references lead to its companion for other units
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;
     VM5_findAllReferences(former.storeItem(), &references, &count, nullptr);
-    const std::vector<Velmora5::ItemHandle> found(references, references + count); // the store owns the list
+    // The list is copied, as the store reuses it.
+    const std::vector<Velmora5::ItemHandle> found(references, references + count);
     for (const Item reference : found) {
         const auto number = uint16_t(reference.getInteger(VID_RID));
         reference.getParent().createReference(number, VID_NAME, channel);
@@ -238,7 +238,7 @@ bool writeLogic(const Builder& builder, const Item& channel, const Item& sensor)
     return isChanged;
 }
 
-/// Sets the channel's input, which need not exist yet, and removes all other inputs.
+/// Sets the channel's first input, which need not exist yet, and removes the inputs after the second one.
 bool writeLogicInput(Item channel, const std::string& input) {
     constexpr uint64_t firstSurplus = RID_INPUT + 2;
     std::vector<Item> surplus;

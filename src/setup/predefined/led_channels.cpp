@@ -33,8 +33,8 @@ void ensureEventManager(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     createEventManager(builder);
     Item channel = builder.findChannel(eventManager);
-    // If the user can choose how pages are selected, a setup without the CAN code means that the user has
-    // chosen another way. So the code isn't added.
+    // If the user can choose how pages are selected, an existing setup may lack the CAN code on purpose. Then
+    // the code isn't added.
     const bool mayHaveChosen = type.hasPageSelectLegacyCAN && channel.hasValue(VID_IDNUM);
     builder.setDefault(channel, VID_IDNUM, 1);
     if (!mayHaveChosen) builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);
@@ -82,7 +82,7 @@ Item canNode(const Builder& builder) {
     return node ? node : builder.appendItem(root, EQUIP_EXTERNAL);
 }
 
-/// Creates a channel for a number in a CAN message that the display itself defines.
+/// Creates a channel for a number in the CAN messages that control the LEDs.
 Item ensureCanChannel(Builder& builder, const std::string& name, const LedStateBits& bits) {
     Item source = builder.ensureNamed(canNode(builder), TID_SOURCE, name).item;
     builder.set(source, VID_PREDEFINED, 1);
@@ -141,8 +141,8 @@ Found ensureLedGauge(Builder& builder, const Item& screen, const LedLayout& layo
     return gauge;
 }
 
-/// Creates the gauge for LEDs that follow rules. Only one of the two gauges is enabled: this one in new
-/// setups.
+/// Creates the gauge for LEDs that follow rules. Either this gauge or `ledGauge` is enabled: in new setups,
+/// it is this gauge.
 void ensureRuleGauge(const Builder& builder, const Item& screen, const LedLayout& layout,
                      const Found& ledGauge) {
     if (!layout.ruleGaugeType) return;

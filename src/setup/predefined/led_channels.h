@@ -9,7 +9,7 @@ void ensureEventManager(const PredefinedChannelBuilder& builder);
 
 /// Creates the settings of each CAN port, and an item for the sources that are received on it.
 void ensureConnections(const PredefinedChannelBuilder& builder);
-/// Replaces the settings of the second port if their bit rate isn't possible there.
+/// Replaces the bit rate of the second port if it isn't possible there.
 void ensureSecondConnection(const PredefinedChannelBuilder& builder);
 
 void ensureLeds(PredefinedChannelBuilder& builder);

@@ -26,8 +26,7 @@ Item crossReference(const Item& item, uint16_t number) {
     return item.getItem(TID_XREF, 0).getReference(number);
 }
 
-/// Returns the channel of a companion that has the channel's value in other units. Returns any other item
-/// itself.
+/// Returns the item itself. If it is a companion for other units, returns the channel that it belongs to.
 Item behindUnitsCompanion(const Item& item) {
     const Item primary = crossReference(item, RID_SENSOR_OUTPUT);
     return primary && crossReference(primary, RID_UNITS_COMPANION) == item ? primary : item;
@@ -103,7 +102,7 @@ void Builder::ensureSingletons(bool isNewSetup) const {
     ensureSingleton(TID_COLOUR_GRADIENT, "Colour Map Operation");
 }
 
-/// Renames two sensors that have other names in setups of older programs.
+/// Creates two sensors, or renames them if an older program gave them other names.
 void Builder::migrateSensorNames() const {
     const std::string ending = type.id == DISPLAY_KLX_JW7 ? " Operation" : " Sensor";
     migrateSensor(TID_TIMEOUT_SSR, "Timeout " + ending, "Timeout" + ending);
@@ -254,7 +253,7 @@ void Builder::tidyIdentityScalars() const {
 
 namespace {
 
-/// Renames all references to this name below an item.
+/// Replaces the old name in all references below an item.
 void renameReferences(const Builder& builder, Velmora5::ItemHandle item, uint16_t tid,
                       const std::string& oldName, const std::string& newName) {
     for (const uint16_t type : Velmora5::getTypeList(item)) {
@@ -283,8 +282,8 @@ void plugInPredefinedChannels() {
                         &setup.getSetupCheck());
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
-        // The setup doesn't count as modified after this, as the same items would be added at each opening.
-        // So nobody needs to save it.
+        // The setup doesn't count as modified after this: if it isn't saved, the next opening adds the same
+        // items.
         if (mode == Setup::OpenMode::File)
             builder.update();
         else

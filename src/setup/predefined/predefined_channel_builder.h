@@ -17,8 +17,8 @@ struct MathOperatorEntry;
 /// Adds the items to a setup's store that its type of display needs: screens, hidden gauges, and predefined
 /// sensors and channels. Existing items are found and kept, so a second run changes nothing.
 ///
-/// The builder works on the store before the setup's nodes are created. Its changes can't be undone, and
-/// cause no events. It throws VelmoraError if the store refuses a write.
+/// During loading, the builder works on the bare store: its changes can't be undone, and cause no events. It
+/// throws VelmoraError if the store refuses a write.
 class PredefinedChannelBuilder {
   public:
     using Item = SetupItemAdaptor;
@@ -28,7 +28,7 @@ class PredefinedChannelBuilder {
         bool isNew = false;
     };
 
-    /// `infoItem` holds the setup's contents. Changes are reported to `checks`, if it isn't null.
+    /// `infoItem` holds the setup's contents. Replaced values are reported to `checks`, if it isn't null.
     PredefinedChannelBuilder(Item infoItem, const DisplayTypeInfo& type, SetupCheckModel* checks = nullptr)
         : type(type), info(std::move(infoItem)), checks(checks) {}
 
@@ -38,16 +38,15 @@ class PredefinedChannelBuilder {
     void update();
 
     const DisplayTypeInfo& type;
-    /// If true, new screens show their numbers. False if the user is about to fill the screens.
+    /// If true, new screens show their numbers. False if a conversion is about to fill the screens.
     bool hasScreenLabels = true;
 
-    // Functions that create items. If no parent is given, the items are children of the info item.
+    // Building blocks. If no parent is given, the items are children of the info item.
 
     const Item& infoItem() const { return info; }
-    /// Finds a channel by its name. If the channel is shown in other units, its companion has the name, but
-    /// the channel itself is returned.
+    /// Finds a channel by its name, even if its companion for other units has that name.
     Item findChannel(const std::string& name) const;
-    /// True if the item's reference leads to the target, or to the companion that has the target's name.
+    /// True if the item's reference leads to the target, or to the target's companion for other units.
     bool refersTo(const Item& item, uint16_t number, const Item& target) const;
     Item find(const Item& parent, uint16_t tid, const std::string& name) const;
 
@@ -61,7 +60,7 @@ class PredefinedChannelBuilder {
     /// Finds or creates a channel. A new one gets this sensor and these inputs.
     Found ensureChannel(const std::string& name, const Item& sensor,
                         std::initializer_list<Item> inputs) const;
-    /// Does the same, and makes the display compute the channel even if no gauge shows it.
+    /// Like `ensureChannel`, but the display computes a new channel even if no gauge shows it.
     Found ensureHeldChannel(const std::string& name, const Item& sensor,
                             std::initializer_list<Item> inputs) const;
     /// Returns a sensor that doesn't change values.
@@ -72,7 +71,7 @@ class PredefinedChannelBuilder {
 
     Item appendItem(Item parent, uint16_t tid) const;
     void setName(Item item, const std::string& name) const { setText(std::move(item), VID_NAME, name); }
-    /// The functions that write return true if the value had to be changed.
+    /// The functions that write return true if they changed something.
     bool setText(Item item, uint16_t vid, const std::string& text) const;
     /// Writes an integer or a real number, depending on the VID.
     bool set(Item item, uint16_t vid, double number) const;
@@ -107,5 +106,5 @@ class PredefinedChannelBuilder {
     bool areScalarsTidy = false;
 };
 
-/// Makes every new or opened setup get its predefined items. Called at program start.
+/// Makes every setup get its predefined items, except for previews. Called at program start.
 void plugInPredefinedChannels();

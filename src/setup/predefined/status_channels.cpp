@@ -49,7 +49,7 @@ Item ensureGpsStatus(const Builder& builder) {
     return status.item;
 }
 
-/// A value of the built-in GPS receiver. They are in the order of their numbers.
+/// A value of the built-in GPS receiver. `gpsValues` lists all values in the order of their numbers.
 struct GpsValue {
     const char* name;
     const char* units;

@@ -168,7 +168,7 @@ void ensureTimer(const Builder& builder, uint16_t sensorTid, const char* name, i
     ensureHolderGauge(builder, name);
 }
 
-/// True if the screen has as many button events as a complete setup. Then the user's events aren't changed.
+/// True if the screen has as many button events as a complete setup. Then `ensureTimers` adds none.
 bool hasAllButtonEvents(const Item& screen) {
     constexpr uint64_t firstUserEventKey = 100;
     constexpr int complete = 18;
@@ -184,7 +184,8 @@ void ensureTimers(const Builder& builder) {
     ensureTimer(builder, TID_JW_TIMER_SSR, "Count Down Timer", 4);
 }
 
-/// Makes the page button go from screen to screen, and the reset button reset the fastest lap.
+/// Makes the page button go from screen to screen. The reset button resets the fastest lap, unless page 0
+/// already has three events.
 void ensureLapKeyEvents(const Builder& builder) {
     constexpr uint16_t cycledScreens = 4;
     constexpr uint16_t lastScreen = 6;

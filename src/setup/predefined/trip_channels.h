@@ -7,5 +7,5 @@ class PredefinedChannelBuilder;
 void ensureLapTiming(const PredefinedChannelBuilder& builder);
 /// Creates the co-driver's trip computer, or the timers of the KLX JW7.
 void ensureTripComputer(const PredefinedChannelBuilder& builder);
-/// Creates further items for the KLX JW7: events of its buttons, filters, and the states of its outputs.
+/// Creates further items for the KLX JW7, such as filters and the events of its buttons.
 void ensureEditionChannels(const PredefinedChannelBuilder& builder);

@@ -27,13 +27,14 @@ struct BitStringTable {
 
     /// Returns the text for a number, or null if no entry fits.
     const quor::String* find(uint64_t value) const;
-    /// True if no entry has a greater mask than one that is tried before it.
+    /// True if the entries are tried in descending order of their masks.
     bool masksDescending() const;
 
-    /// Reads the texts of a sensor. If the item has no entries, keeps those of the table and returns false.
+    /// Reads the texts of a sensor. If the item has no entries, keeps the present ones and returns false.
     /// Older items don't store `matchOnValue`: it is then true if the masks are descending.
     bool load(const SetupItemAdaptor& item);
-    /// Throws quor::narrow_cast_error for more than 65535 entries, before the item is changed.
+    /// Writes the texts to a sensor. Throws quor::narrow_cast_error for more than 65535 entries, before the
+    /// item is changed.
     void save(SetupItemAdaptor item) const;
     /// Loads or saves the texts in the archive's current element.
     void serialize(quor::Archive& archive);

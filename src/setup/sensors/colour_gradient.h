@@ -16,7 +16,7 @@ class Archive;
 
 struct ColourStop {
     quor::ColourRgba colour;
-    double position = 0; ///< from 0 to 1 if the program has created the stop
+    double position = 0; ///< from 0 to 1, but files can have other numbers
 
     bool operator==(const ColourStop&) const = default;
 };
@@ -61,7 +61,7 @@ struct ColourGradient {
     /// Sets the colours of a built-in style. Custom styles and shared presets keep theirs. An unknown style
     /// becomes None.
     void rebuildStops();
-    /// Adds a stop after the others at its position. The style becomes Custom.
+    /// Adds a stop, after those with the same position. The style becomes Custom.
     void addStop(const ColourStop& stop);
 
     /// Returns the colour at a position. Outside of the stops, this is the colour of the nearest one. Without
@@ -71,8 +71,8 @@ struct ColourGradient {
         double start;
         double end;
     };
-    /// Returns the range of numbers that the gradient covers on a gauge. A shared preset has its own range,
-    /// unless it is missing.
+    /// Returns the range of numbers that the gradient covers on a gauge. `preset` is the shared preset, if
+    /// there is one. If `usePresetRange` is set, the range of the preset counts.
     Range rangeOn(Range gauge, const ColourGradient* preset = nullptr) const;
     quor::ColourRgba colourAt(double number, Range range) const {
         return colourAtPosition((number - range.start) / (range.end - range.start));
@@ -89,7 +89,7 @@ struct ColourGradient {
     void readPresetItem(const SetupItemAdaptor& item);
     void writePresetItem(SetupItemAdaptor item) const;
 
-    // For the item of a channel. Its sensor is a shared preset, or the first gradient of the setup.
+    // For the item of a channel or of a gauge's gradient. It refers to the shared preset, if there is one.
 
     void readFromItem(const SetupItemAdaptor& item);
     void writeToItem(SetupItemAdaptor item) const;

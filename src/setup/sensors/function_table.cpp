@@ -35,7 +35,7 @@ bool fitsDouble(const TaggedNumber& number) {
 void saveRaw(SetupItemAdaptor& point, const TaggedNumber& raw) {
     point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
     point.deleteValue(VID_FTI_WORD);
-    // Readers prefer the exact form if there is one, so an outdated one must be deleted.
+    // `loadRaw` prefers VID_RAW_VALUE_64, so an outdated one must be deleted.
     if (fitsDouble(raw)) {
         point.deleteValue(VID_RAW_DATA_TYPE);
         point.deleteValue(VID_RAW_VALUE_64);
@@ -243,7 +243,7 @@ void FunctionTable::serialize(quor::Archive& archive) {
                               TaggedNumber::Tag untagged) {
         quor::serializeAttributes(archive, number, value, tag, untagged);
     };
-    // In files, the names of these limits are swapped.
+    // Files call the raw limits "real", and the real ones "raw".
     exchange(rawMinimum, "lowreal", "lowreal_t", TaggedNumber::Int64);
     exchange(rawMaximum, "highreal", "highreal_t", TaggedNumber::Int64);
     exchange(realMinimum, "lowraw", "lowraw_t", TaggedNumber::Double);

@@ -19,12 +19,12 @@ struct FunctionTable {
         quor::TaggedNumber real;
     };
 
-    std::vector<Point> points; ///< in ascending order of the raw numbers, unless they have been changed
-    /// The range of the points. Files may have a wider range. None without points.
+    std::vector<Point> points; ///< `load` sorts them by their raw numbers
+    /// The range of the points. Files may have a wider range. If there are no points, these numbers are None.
     quor::TaggedNumber realMinimum, realMaximum, rawMinimum, rawMaximum;
     bool interpolate = true; ///< interpolates between points; otherwise the nearest point counts
     bool isSigned = false;   ///< true if the raw numbers are signed
-    /// The text for numbers outside of the points. Empty if these have a value.
+    /// The text for numbers outside of the points. Empty if these numbers have a value.
     quor::String errorText;
     /// The value for numbers outside of the points. None if the nearest end counts.
     quor::TaggedNumber defaultReal;
@@ -35,14 +35,14 @@ struct FunctionTable {
 
     void sortPoints();
     void updateRanges();
-    /// Return the lowest and the highest real number of all points and stored limits.
+    /// Return the lowest and the highest real number, including `realMinimum` and `realMaximum`.
     quor::TaggedNumber lowestReal() const;
     quor::TaggedNumber highestReal() const;
 
     /// Converts a raw number. None if the error text must be shown instead.
     quor::TaggedNumber lookup(const quor::TaggedNumber& raw) const;
-    /// Returns the raw number for a real one. If there are several, the first points count. Outside of the
-    /// points, returns the nearest end.
+    /// Returns the raw number for a real one. If there are several, returns the first. Outside of the points,
+    /// returns the nearest end.
     quor::TaggedNumber reverseLookup(const quor::TaggedNumber& real) const;
 
     /// True if the sensor's table doesn't change any number.
@@ -53,9 +53,10 @@ struct FunctionTable {
     quor::String toText() const;
     static FunctionTable fromText(const quor::String& text);
 
-    /// Reads the table of a sensor. If the item has no points, keeps those of the table.
+    /// Reads the table of a sensor. If the item has no points, keeps the present ones.
     void load(const SetupItemAdaptor& item);
-    /// Throws quor::narrow_cast_error for more than 65535 points, before the item is changed.
+    /// Writes the table to a sensor. Throws quor::narrow_cast_error for more than 65535 points, before the
+    /// item is changed.
     void save(SetupItemAdaptor item) const;
     /// Loads or saves the table in the archive's current element.
     void serialize(quor::Archive& archive);

@@ -36,8 +36,8 @@ void loadRange(const SetupItemAdaptor& sensor, qtr::MathOperatorList& formula) {
     formula.high = sensor.getValueOr<double>(hasLimits ? VID_MAX : VID_HIGH, formula.high);
 }
 
-/// Returns the names of the channel's references from number 1 on. The name is empty if there is no reference
-/// with a number.
+/// Returns the names of the channel's references, from number 1 on. If a number has no reference, its name is
+/// empty.
 quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     quor::StringList names;
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
@@ -95,8 +95,8 @@ quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const S
     const quor::StringList references = namesOfReferences(channel);
     const std::vector<unsigned> inputs =
         inputsTakenBy(qtr::parseSetupScript(script, qtr::ChannelNames::Allowed).formula.toOperatorList());
-    // If the counts differ, the script was converted from the formula. It then uses the numbers of the
-    // references.
+    // A stored script has as many inputs as its formula. A script that `getMathScript` has converted from the
+    // formula may have fewer, and its "$2" stands for the second reference.
     if (inputs.size() != inputsTakenBy(loadMathFormula(sensor)).size())
         return qtr::nameScriptInputs(script, references);
     quor::StringList names(qtr::MathAst::mostInputs);

@@ -9,9 +9,8 @@
 /// Returns the script, even if an older program stored it in another place. If there is none, converts the
 /// formula to a script.
 quor::String getMathScript(const SetupItemAdaptor& sensor);
-/// Returns the script with the names of the channel's inputs. The channel's references have the order in
-/// which the formula uses its inputs, and not the numbers of the script: in "$2 - $1", the first reference is
-/// "$2".
+/// Returns the script with the names of the channel's inputs. The channel's references are in the order in
+/// which the formula uses the inputs: for "$2 - $1", the first reference belongs to "$2".
 quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const SetupItemAdaptor& channel);
 /// Stores a script and its formula. False if a display can't compute it; then nothing changes.
 bool setMathScript(SetupItemAdaptor sensor, const quor::String& script);

@@ -11,11 +11,11 @@
 
 /// Appends a sensor of this kind, with a unique name and the initial values of its kind.
 SetupItemAdaptor createSensor(SetupItemAdaptor parent, const quor::String& baseName, uint16_t tid);
-/// Returns the base name, or the base name followed by the first of the numbers 0, 1, 2 ... for which no
-/// sensor of this kind has the name.
+/// Returns the base name. If a sensor of this kind has it already, appends the first of the numbers 0, 1,
+/// 2 ... that makes it unique.
 quor::String uniqueSensorName(const SetupItemAdaptor& parent, const quor::String& baseName, uint16_t tid);
 inline constexpr const char* identityScalarName = "x1 scalar";
-/// Returns the scalar with this name, which doesn't change any value. Creates it if needed.
+/// Returns the scalar named `identityScalarName`, which doesn't change any value. Creates it if needed.
 SetupItemAdaptor ensureIdentityScalar(SetupItemAdaptor setupItem);
 
 inline bool isScalarSensorItem(const SetupItemAdaptor& sensor) {

@@ -65,7 +65,7 @@ class SensorLibrary {
     SensorCategoryModel& categories() { return categoryModel; }
     /// Returns the category with all sensors.
     SensorCategory& all() { return *allSensors; }
-    /// Returns null if there is no such category. Case matters.
+    /// Returns the category with this name, or null. Case matters.
     std::shared_ptr<SensorCategory> findCategory(const quor::String& name) const;
 
   private:

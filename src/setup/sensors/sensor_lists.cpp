@@ -25,7 +25,7 @@ void exchangeEntries(Archive& archive, std::string_view elementName, SetupItemAd
     }
 }
 
-/// The name and the TID of a reference's target. Most targets are channels. Files omit the TID of these.
+/// The name and the TID of a reference's target. Files omit the TID of channels.
 struct NamedTarget {
     String name;
     uint16_t tid = TID_OUTPUT;

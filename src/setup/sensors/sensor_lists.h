@@ -7,7 +7,7 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/vid_property.h"
 
-// The lists that sensors and their channels store as children of TID_GROUP. The `exchange` functions save
+// The lists that sensors and their channels store as children with TID_GROUP. The `exchange` functions save
 // them to XML files, or load them from there. Loading replaces the whole list.
 
 /// A condition of a logic sensor.
@@ -24,8 +24,9 @@ struct LogicConditionProperties {
 SetupItemAdaptor appendLogicCondition(SetupItemAdaptor sensor);
 void exchangeLogicConditions(quor::Archive& archive, SetupItemAdaptor sensor);
 
-/// A message of a notification sensor. Its trigger and the channel that it shows are references. They belong
-/// to an entry in the channel's own list, whose VID_IDNUM is the index of the message.
+/// A message of a notification sensor. The sensor's channel has an entry for each message: its VID_IDNUM is
+/// the message's index, and its references lead to the message's trigger and to the channel whose value the
+/// message shows.
 struct NotificationMessageProperties {
     VidProperty<VID_VARSTR, quor::String> message;
     VidProperty<VID_FORMAT, quor::String> format;
@@ -33,7 +34,7 @@ struct NotificationMessageProperties {
 
 void exchangeNotificationMessages(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
 
-/// A state of a bitmap selector. The channel has a reference to its graphic.
+/// A state of a bitmap selector. The channel has a reference to the state's graphic.
 struct BitmapStateProperties {
     VidProperty<VID_DOUBLE, double> value;
     VidProperty<VID_ON_TIME, double> onTime;
@@ -51,7 +52,7 @@ constexpr uint16_t bitmapStateGraphicRid(uint32_t state) {
 SetupItemAdaptor addBitmapSelectorState(SetupItemAdaptor sensor, double value);
 void exchangeBitmapStates(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
 
-/// A signal of a transmitted CAN message. Its first input provides the value.
+/// A signal of a transmitted CAN message. The signal's input provides the value.
 struct CanOutputSignalProperties {
     VidProperty<VID_DATA_SPEC, uint16_t> dataType{11};
     VidProperty<VID_POS, uint16_t> bytePosition;

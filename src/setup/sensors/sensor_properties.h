@@ -12,17 +12,17 @@
 /// The settings of a kind of sensor, and their form in XML files. Some settings are stored in the sensor,
 /// others in its channel, as many channels may share a sensor.
 ///
-/// Unless a kind says otherwise, values that an item lacks aren't saved, and loading ignores missing
-/// elements. Loading writes to the items, so open an undo scope around it. If loading fails, the values that
-/// were written before stay.
+/// Most settings are saved and loaded by `VidProperty::exchange` or `exchangeNamed`, whose comments tell what
+/// happens if a value or an element is missing. Loading writes to the items, so open an undo scope around it.
+/// If loading fails, the values that were written before stay.
 ///
 /// This class itself is for kinds without settings.
 class SensorProperties {
   public:
     virtual ~SensorProperties() = default;
 
-    /// Loads or saves the contents of the element "sensor" in the channel's element. This is the archive's
-    /// current element.
+    /// Loads or saves the contents of the element "sensor", which is the archive's current one. Its parent is
+    /// the channel's element.
     virtual void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
     /// Loads or saves the contents of the channel's element, which is the archive's current one. The channel
     /// must already have its sensor.
@@ -68,7 +68,7 @@ struct FunctionTableSensorProperties : SensorProperties {
 struct BitmaskSensorProperties : SensorProperties {
     VidProperty<VID_LONG_BITMASK, uint32_t> mask;
 
-    /// If the element is missing, the mask becomes 0.
+    /// Loading sets the mask to 0 if the element is missing.
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
@@ -233,7 +233,7 @@ struct CanOutputSensorProperties : SensorProperties {
 
 struct CanRequestSensorProperties : SensorProperties {
     VidProperty<VID_CAN_PORT, uint8_t> port;
-    VidProperty<VID_MILLISECS, uint16_t> period{11}; ///< 0 to send the request only once
+    VidProperty<VID_MILLISECS, uint16_t> period{11}; ///< in milliseconds; 0 to send the request only once
     VidProperty<VID_CAN_DLC, uint8_t> length{8};
 
     void serializeItem(quor::Archive& archive, SetupItemAdaptor channel) override;
@@ -268,7 +268,7 @@ struct OnChangeSensorProperties : SensorProperties {
     // In milliseconds
     VidProperty<VID_MILLISECS, uint16_t> revertTimeout{3000};
     VidProperty<VID_TIME_DELAY_MS, uint16_t> initialDelay{2000};
-    VidProperty<VID_DIRECTION, uint8_t> direction; ///< 1 for the companion that reverts, otherwise 0
+    VidProperty<VID_DIRECTION, uint8_t> direction; ///< 1 for a revert channel, otherwise 0
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };

@@ -45,10 +45,12 @@ struct SensorTypeInfo {
     std::string_view name; ///< in XML files
     SensorOutputType outputType = SensorOutputType::None;
     ScalingKind scalingKind = ScalingKind::None;
-    bool isInstanceBound = false; ///< a setup has only one sensor of this kind, which all its channels share
+    /// A setup has only one sensor of this kind, and all channels of the kind share it. Colour gradients are
+    /// an exception: each shared preset is a sensor, too.
+    bool isInstanceBound = false;
     bool isFilter = false;
     bool keepsUnits = false;           ///< channels with this sensor have the units of their input
-    bool isKnownToDisplayOnly = false; ///< the value depends on earlier values or on several inputs
+    bool isKnownToDisplayOnly = false; ///< only a display can compute the value
     std::string_view page;             ///< the page of the documentation; may be empty
     /// Sets the initial values of a new sensor. May be null.
     void (*initialise)(SetupItemAdaptor sensor) = nullptr;
@@ -57,7 +59,7 @@ struct SensorTypeInfo {
 /// Returns all kinds. The first one is "None".
 std::span<const SensorTypeInfo> sensorTypeTable();
 
-// These return "None" if there is no such kind.
+// These functions return "None" if there is no such kind.
 
 const SensorTypeInfo& sensorTypeInfo(uint16_t tid);
 const SensorTypeInfo& sensorTypeInfoOf(const SetupItemAdaptor& sensor);

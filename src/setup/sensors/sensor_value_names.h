@@ -6,8 +6,8 @@
 
 #include "framework/base/string.h"
 
-// Settings of sensors that setups store as numbers. XML files contain their names, and users see names in
-// their own language. Setups may contain unknown numbers.
+// Settings of sensors that setups store as numbers. XML files mostly contain their names, and users see names
+// in their own language. Setups may contain unknown numbers.
 
 /// The comparison of a channel with a limit.
 enum class Comparator : uint8_t { Less = 1, Greater, Equal, NotEqual, LessEqual, GreaterEqual };
@@ -24,7 +24,7 @@ std::span<const ComparisonOperatorInfo> comparisonOperators();
 /// Return the texts for users. Empty for unknown numbers.
 quor::String comparisonOperatorSymbol(Comparator comparator);
 quor::String comparisonOperatorName(Comparator comparator);
-/// Returns false for unknown numbers.
+/// Returns false for an unknown comparator.
 bool compareByOperator(double value, Comparator comparator, double limit);
 
 /// The operator between a condition and the next one, or between the inputs of a logic channel.
@@ -37,7 +37,7 @@ quor::String logicOperatorDescription(LogicOperator logic);
 /// The result of a filter for the values of a period.
 enum class RollingModifier : uint16_t { Maximum, Minimum, Average, Hold };
 
-/// The change of the reset source that resets a filter.
+/// The change or the state of the reset source that resets a filter.
 enum class FilterResetTrigger : uint16_t { RisingEdge, FallingEdge, LevelOn, LevelOff, AnyEdge };
 /// Returns the text for users. Empty for unknown numbers.
 quor::String filterResetTriggerName(FilterResetTrigger trigger);

@@ -7,8 +7,8 @@
 #include "setup/store/ids.h"
 #include "setup/store/value_interface.h"
 
-/// Tells where and how an item stores a CAN identifier. A standard identifier has a value of 16 bits, an
-/// extended one has another value of 32 bits.
+/// Tells where and how an item stores a CAN identifier: a standard one in a value of 16 bits, an extended one
+/// in another value of 32 bits.
 struct CanIdPlace {
     uint16_t standardVid;
     uint16_t extendedVid;
@@ -20,7 +20,7 @@ struct CanIdPlace {
 inline constexpr CanIdPlace canOutputId{VID_CAN_OUTPUT, VID_EXT_CAN_OUTPUT, true, false};
 /// The identifier of a source that was imported from a model package.
 inline constexpr CanIdPlace protectedCanId{VID_PROTECTED_CANCODE, VID_PROTECTED_EXT_CAN_CODE, true, true};
-/// The identifier of the message that a request answers.
+/// The identifier of the message that triggers a request.
 inline constexpr CanIdPlace respondToCanId{VID_RESPOND_TO_CAN_CODE, VID_RESPOND_TO_EXT_CAN_CODE, true, true};
 inline constexpr CanIdPlace pageSelectCanId{VID_CANCODE, VID_EXT_CAN_CODE, false, true};
 inline constexpr CanIdPlace externalButtonsCanId{VID_EXTERNAL_BUTTONS, VID_EXT_EXTERNAL_BUTTONS, false, true};

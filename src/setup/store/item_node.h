@@ -6,12 +6,13 @@
 /// An item of an open setup, with the functions that SetupItemAdaptor needs. Every change can be undone, and
 /// views are notified of it.
 ///
-/// The reference counter is a virtual base, as the items of the open setup have several bases with one.
+/// The reference counter is a virtual base, as the items of an open setup have several bases that count
+/// references.
 class ItemNode : public ValueInterface, public virtual quor::LocalRCObject {
   public:
     using Pointer = quor::RCPtr<ItemNode>;
 
-    /// Returns null for the setup itself, and for an item that was removed.
+    /// Returns the item above this one. Null for the root, and for an item that was removed.
     virtual Pointer parentNode() const = 0;
     /// Returns the child of this TID at an index, or null past the end.
     virtual Pointer childNode(uint16_t tid, uint32_t index) const = 0;

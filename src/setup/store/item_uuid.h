@@ -8,7 +8,7 @@
 #include "store/velmora5.h"
 
 // An item's identifier is stored in VID_UUID_STR, as 32 lower-case hexadecimal digits in the order of the
-// bytes in memory. References find items by this text.
+// bytes in memory. Some references find their items by this text.
 
 namespace Velmora5 {
 
@@ -25,8 +25,8 @@ std::string newUuidText();
 /// Maps old identifiers to new ones.
 using UuidRemap = std::map<std::string, std::string>;
 
-/// Gives an item a new identifier. Items that had the same identifier get the same new one.
+/// Replaces an item's identifier by a new one. Items that had the same identifier get the same new one.
 void updateItemUuid(Velmora5::ItemHandle item, UuidRemap& remap);
-/// Gives new identifiers to an item and to all items below it. References among these items are updated,
+/// Replaces the identifiers of an item and of all items below it. References among these items are updated,
 /// references to other items stay.
 void refreshUuids(Velmora5::ItemHandle item, UuidRemap& remap);

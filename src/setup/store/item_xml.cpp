@@ -31,7 +31,7 @@ std::string nameOf(IdFamily family, uint16_t number) {
     return name.empty() ? "_" + std::to_string(number) : std::string(name);
 }
 
-/// Returns 0 if the name is unknown and has no number.
+/// Returns the number of a name, which may also have a form like "_1234". Returns 0 for any other text.
 uint16_t numberOf(IdFamily family, std::string_view name) {
     if (const std::optional<uint16_t> known = findId(family, name)) return *known;
     uint16_t number = 0;
@@ -50,7 +50,7 @@ uint16_t requireVid(std::string_view name) {
 
 // ---- Writing ----
 
-/// True if XML can hold the character. XML allows only these three control characters.
+/// True if XML can hold the character, unlike most control characters.
 bool isXmlCharacter(wchar_t character) {
     if (character < 0x20) return character == L'\t' || character == L'\n' || character == L'\r';
     return character != 0xFFFE && character != 0xFFFF;
@@ -89,14 +89,14 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     return text;
 }
 
-/// True for integers, and for all values with a VID above `lastReal`. One of these is a real number, but
-/// existing files need the integer with the same bytes.
+/// True for integers, and for all values with a VID above `lastReal`. One of the latter is a real number,
+/// but files contain the integer with the same bytes.
 bool isWrittenAsInteger(uint16_t vid) {
     constexpr uint16_t lastReal = 13499;
     return valueKind(vid) == ValueKind::Integer || vid > lastReal;
 }
 
-/// Returns nothing if the value must be written as bytes.
+/// Returns a value as the text of an attribute, or nothing if it must be written as bytes.
 std::optional<std::string> valueText(const SetupItemAdaptor& item, uint16_t vid) {
     if (isWrittenAsInteger(vid)) return std::to_string(item.getInteger(vid));
     switch (valueKind(vid)) {

@@ -9,9 +9,9 @@ namespace quor {
 class Stream;
 }
 
-// Items as XML, for the clipboard and for sensor libraries. Each item is an element named after its TID; a
-// store's root is named "velmora". Values are attributes. Data, and all values that can't be written as text,
-// are in Base64.
+// Items as XML, for the clipboard, sensor libraries and exported setups. Each item is an element named after
+// its TID; a store's root is named "velmora". Values are attributes. Data, and all values that can't be
+// written as text, are in Base64.
 
 namespace Velmora5 {
 

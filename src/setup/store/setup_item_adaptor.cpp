@@ -107,7 +107,7 @@ void SetupItemAdaptor::setReferenceByText(uint16_t number, uint16_t tid, uint16_
         reference.insertValueT<uint16_t>(VID_RID, number);
     }
     reference.changeValueT<uint16_t>(VID_REF, tid);
-    // With another key left, the reference would still find its former target.
+    // Deletes other keys, by which the reference would still find its former target.
     for (const uint16_t vid : reference.getValueList())
         if (vid != VID_RID && vid != VID_REF && vid != keyVid) reference.deleteValue(vid);
     reference.changeString(keyVid, key);

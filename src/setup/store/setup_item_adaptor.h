@@ -5,8 +5,8 @@
 #include "setup/store/item_node.h"
 #include "setup/store/store_items.h"
 
-/// Refers to an item of a bare store or of an open setup, and is passed by value. Code that works with both
-/// takes a SetupItemAdaptor. Changes to an item of an open setup can be undone.
+/// Refers to an item of a bare store or of an open setup, for code that works with both. Changes to an item
+/// of an open setup can be undone.
 ///
 /// An adaptor of a bare store's item is valid as long as that item exists. An adaptor of an open setup's item
 /// keeps the item alive, but a removed item has no values. An empty adaptor refers to no item: it has no
@@ -32,8 +32,8 @@ class SetupItemAdaptor final : public ValueInterface {
     bool setUtf8(uint16_t vid, const std::string& text) override;
     bool setRawString(uint16_t vid, const std::string& text) override;
     bool insertData(std::span<const char> bytes) override;
-    /// Makes a file the item's data. The file is read each time the data are needed. Throws
-    /// std::runtime_error for an item of an open setup, as a setup must not depend on another file.
+    /// Uses a file as the item's data, and reads it each time the data are needed. Throws std::runtime_error
+    /// for an item of an open setup, as a setup must not depend on another file.
     bool insertFile(const quor::String& name);
 
     /// Returns 0 if the adaptor is empty.
@@ -69,15 +69,15 @@ class SetupItemAdaptor final : public ValueInterface {
     SetupItemAdaptor findChild(uint16_t tid, const std::string& name) const;
     /// Returns the first child gauge with this name.
     SetupItemAdaptor findGauge(const std::string& name) const;
-    /// Returns the child of TID_GROUP at an index, or an empty adaptor.
+    /// Returns the child with TID_GROUP at an index, or an empty adaptor.
     SetupItemAdaptor getGroupItem(uint32_t index) const;
-    /// Searches the first child gauge with this font, and returns its child of TID_GROUP at an index.
+    /// Returns the result of `getGroupItem` for the first child gauge with this font.
     SetupItemAdaptor findFontGroup(const quor::String& font, uint32_t index) const;
 
   private:
     SetupItemAdaptor childAdaptor(Velmora5::ItemHandle child) const;
 
-    Velmora5::ItemHandle item = nullptr; // at most one of the two is set
+    Velmora5::ItemHandle item = nullptr; // at most one of `item` and `node` is set
     ItemNode::Pointer node;
 };
 

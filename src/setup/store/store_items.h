@@ -8,7 +8,7 @@
 #include "store/velmora5.h"
 
 // Functions for the items of a bare store. Their changes can't be undone. A null item is taken as one without
-// children where null is allowed.
+// children, but `areSubtreesEqual` doesn't accept null.
 
 namespace Velmora5 {
 
@@ -18,7 +18,7 @@ std::vector<uint16_t> getTypeList(ItemHandle item);
 
 /// Appends a child and returns it, or null if the store refuses it.
 ItemHandle appendItem(ItemHandle item, uint16_t tid);
-/// Returns null if there is no such child.
+/// Return a child of this TID, or null if there is none.
 ItemHandle getItemAt(ItemHandle item, uint16_t tid, uint32_t index);
 ItemHandle lastItem(ItemHandle item, uint16_t tid);
 /// Returns the first child of this TID. Appends one if there is none.

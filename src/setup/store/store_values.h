@@ -34,7 +34,7 @@ ValueKind valueKind(uint16_t vid);
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid);
 /// Copies a value to `number`. False if the value doesn't have exactly this length.
 bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length);
-/// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros.
+/// Writes the bytes of a value. If its type has more bytes, the others become 0.
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 
 /// Returns the number stored under a VID, or nothing if the item lacks it or its size differs.
@@ -79,7 +79,7 @@ bool setRawString(ItemHandle item, uint16_t vid, const std::string& text);
 
 /// Writes the bytes to VID_DATA, and their number to VID_DATA_SIZE.
 bool insertData(ItemHandle item, std::span<const char> bytes);
-/// Makes a file the item's data. The file is read each time the data are needed.
+/// Uses a file as the item's data, and reads it each time the data are needed.
 bool insertFile(ItemHandle item, const quor::String& name);
 
 /// Moves a value to an earlier position among the item's values.

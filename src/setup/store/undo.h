@@ -38,7 +38,7 @@ class UndoListener {
     virtual void itemsInserted(const ItemRange& range) = 0;
     virtual void itemMoved(ItemHandle item, int32_t from) = 0;
     virtual void tidChanged(ItemHandle item, uint16_t before) = 0;
-    // Called before and after undo and redo change the store. The changes are notified afterwards.
+    // Called before and after undo and redo change the store. The functions above are called afterwards.
     virtual void beginUndo() = 0;
     virtual void endUndo() = 0;
     virtual void beginRedo() = 0;
@@ -73,7 +73,7 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t setUtf8(ItemHandle item, uint16_t vid, const char* text) override;
     uint32_t setUtf16(ItemHandle item, uint16_t vid, const char16_t* text) override;
     uint32_t allocData(ItemHandle item, uint32_t size) override;
-    /// Throws quor::InternalException while changes are recorded, as data that stay in a file can't be
+    /// Throws quor::InternalException for data in a file while changes are recorded, as such data can't be
     /// undone.
     uint32_t insertData(ItemHandle item, const VM5_FileParams* source, uint64_t offset) override;
     uint32_t deleteValue(ItemHandle item, uint16_t vid) override;

@@ -95,7 +95,8 @@ class ItemSet {
     bool isEmpty() const { return places.empty(); }
     std::vector<ItemRange> ranges() const;
 
-    /// Both return the store's error code, 0 for success. After an error, nothing has changed.
+    /// Remove the items from the tree, and restore them to their places. These functions return the store's
+    /// error code, 0 for success. After an error, nothing has changed.
     uint32_t takeOut();
     uint32_t putBack();
     /// Deletes the items for good. They must be outside of the tree.
@@ -119,8 +120,7 @@ class UndoCmdContents final : public UndoCmd {
     UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind, uint32_t number, UndoChanges changes);
     ~UndoCmdContents() override;
 
-    /// Merges earlier writes of the same value into this command. A deletion can only be the last one of
-    /// them.
+    /// Merges an earlier write of the same value into this command. An earlier deletion isn't merged.
     bool mergeWith(quor::Command& earlier) override;
     bool changesPositions() const override {
         return !changes.inserted.isEmpty() || !changes.removed.isEmpty();

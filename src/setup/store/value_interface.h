@@ -24,7 +24,7 @@ class ValueInterface {
     /// store can't be undone.
     virtual Velmora5::ItemHandle storeItem() const = 0;
 
-    /// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros.
+    /// Writes the bytes of a value. If its type has more bytes, the others become 0.
     virtual bool setValue(uint16_t vid, std::span<const char> bytes) = 0;
     /// Deletes a value. False if the item lacks it.
     virtual bool deleteValue(uint16_t vid) = 0;
@@ -72,7 +72,7 @@ class ValueInterface {
     bool setInteger(uint16_t vid, uint64_t number);
 
     // Texts. If the item lacks the value, `find` functions return nothing, and `get` functions an empty text.
-    // VID_VERSION isn't a text: reading it here throws std::domain_error.
+    // VID_VERSION isn't a text: only `findRawString` reads it, the others throw std::domain_error.
 
     std::optional<quor::String> findString(uint16_t vid) const;
     quor::String getString(uint16_t vid) const;

@@ -86,7 +86,7 @@ void VelmoraUndoCmdInsertValue::tell(VelmoraUndoListener& listener) const {
 // ---- Data
 
 VelmoraUndoCmdInsertData::Data VelmoraUndoCmdInsertData::readData(ItemHandle item) {
-    return {KeptValue(item, VID_DATA_SIZE), KeptValue(item, VID_DATA)}; // in the order of files
+    return {KeptValue(item, VID_DATA_SIZE), KeptValue(item, VID_DATA)}; // files have them in this order
 }
 
 VelmoraUndoCmdInsertData::VelmoraUndoCmdInsertData(VelmoraUndoProxy& proxy, ItemHandle item,

@@ -56,8 +56,7 @@ class VelmoraUndoCmdInsertValue final : public VelmoraUndoCmd {
     VelmoraUndoCmdInsertValue(VelmoraUndoProxy& proxy, Velmora5::ItemHandle item, uint64_t revisionBefore,
                               Kind kind, Velmora5::KeptValue before);
 
-    /// Merges earlier writes of the same value into this command. A deletion can only be the last one of
-    /// them.
+    /// Merges an earlier write of the same value into this command. An earlier deletion isn't merged.
     bool mergeWith(quor::Command& earlier) override;
     quor::String getName() const override;
 
@@ -89,7 +88,7 @@ class VelmoraUndoCmdInsertData final : public VelmoraUndoCmd {
 };
 
 /// Appends, copies or deletes a child. While the child is removed, it is kept with all items below it as a
-/// file in memory. This includes later changes to them.
+/// file in memory. This file includes the changes of the commands that `takeIn` has taken over.
 class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd, public quor::GrowingCommand {
   public:
     enum class Kind : uint8_t { Append, Copy, Delete };

@@ -62,8 +62,8 @@ class VelmoraUndoProxy {
 
     // Values. Writing an unchanged value creates no command.
 
-    /// Writes the bytes of a value. If the value is longer than these, the rest is filled with zeros. Without
-    /// bytes, deletes the value. For VID_DATA, does the same as `insertData`.
+    /// Writes the bytes of a value. If its type has more bytes, the others become 0. Without bytes, deletes
+    /// the value. Bytes for VID_DATA are written by `insertData`.
     bool setValue(Velmora5::ItemHandle item, uint16_t vid, std::span<const char> bytes);
     /// Deletes a value. False if the item lacks it.
     bool deleteValue(Velmora5::ItemHandle item, uint16_t vid);
@@ -86,7 +86,7 @@ class VelmoraUndoProxy {
     bool deleteItem(Velmora5::ItemHandle parent, uint16_t tid, uint32_t index);
     /// Deletes all children of a TID in one undo step.
     bool deleteItems(Velmora5::ItemHandle parent, uint16_t tid);
-    /// Throws VelmoraError if an index is past the end.
+    /// Moves a child among the children of its TID. Throws VelmoraError if an index is past the end.
     bool moveItem(Velmora5::ItemHandle parent, uint16_t tid, uint32_t from, uint32_t to);
     /// Moves an item among the items of its TID.
     bool moveCurrentItem(Velmora5::ItemHandle item, uint32_t to);

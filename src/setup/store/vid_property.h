@@ -42,7 +42,7 @@ class VidProperty {
     bool store(ValueInterface& item) const { return read(item) != current && write(item, current); }
 
     /// Sets the value that a user or a file wants, and writes it to the item. If the item already has exactly
-    /// this value, nothing happens, even if the value isn't allowed. True if the item was written.
+    /// this value, writes nothing, even if the value isn't allowed. True if the item was written.
     bool set(ValueInterface& item, const Value& wanted) {
         if (const std::optional<Value> held = read(item)) {
             current = *held;
@@ -65,8 +65,8 @@ class VidProperty {
         }
     }
 
-    /// Loads or saves the value as a name. If the element is missing, loading sets the default. If the name
-    /// is unknown, loading also reports an error.
+    /// Loads or saves the value as a name. Loading sets the default if the element is missing or the name is
+    /// unknown, and reports an unknown name as an error.
     template <typename ToName, typename FromName>
     void exchangeNamed(quor::Archive& archive, ValueInterface& item, std::string_view elementName,
                        ToName toName, FromName fromName) {

@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Shows the message later, as the caller may be busy, such as with filling a form.
+/// Shows the message later, as the caller may be filling a form.
 void showLater(const String& message) {
     quor::MessageDelegateServer::instance().post([message] { showErrorMessageBox(message); });
 }

@@ -22,8 +22,8 @@ class TagDefinitionTraits : public quor::FieldTraitsColumns<TagDefinition> {
 /// those for all users.
 class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefinitionTraits> {
   public:
-    /// Reads the two files. If one can't be read, its tags are missing, and an error message is shown a
-    /// little later.
+    /// Reads the user's file and the file for all users. If a file can't be read, its tags are missing, and
+    /// an error message is shown a little later.
     explicit TagDefinitionsModel(Setup& setup);
 
     bool contains(const quor::String& name) const { return find(name) != nullptr; }

@@ -20,7 +20,7 @@ const quor::EnumTraits<TagFilterMode>& quor::EnumTraits<TagFilterMode>::instance
 struct TagFilter {
     /// False if the filter is off. `matches` ignores this: callers must check it.
     bool enabled = false;
-    bool untagged = true; ///< a criterion: screens without tags that aren't favourites
+    bool untagged = true; ///< a criterion: screens that have no tags and aren't favourites
     bool favourites = true;
     TagFilterMode mode = TagFilterMode::Any;
     std::set<quor::String> tags = {};

@@ -44,8 +44,8 @@ String iconName(Kind kind) {
     return "label";
 }
 
-/// Draws the count at the right, and the name in the remaining space. Returns false if the count is 0, for
-/// the usual drawing.
+/// Draws the count at the right, and the name in the remaining space. If the count is 0, draws nothing and
+/// returns false: the cell is then drawn as usual.
 bool drawWithCount(const Row& row, const quor::FieldTraitsDrawParams& params) {
     using Renderer = qwx::IGridCellRenderer;
     constexpr int margin = 3;
@@ -90,7 +90,7 @@ TagFilterModel::TagFilterModel()
     append(favourites);
 }
 
-// Tags that differ only in case are next to each other, so each of these is compared. A new tag is inserted
+// Finds the tag among those that differ only in case, which are next to each other. A new tag is inserted
 // before them.
 TagFilterModel::Place TagFilterModel::findPlace(const String& name) const {
     const auto tags = rows() | std::views::drop(fixedRowCount);

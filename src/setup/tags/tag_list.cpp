@@ -40,7 +40,7 @@ bool TagList::remove(const String& name) {
 }
 
 bool isValidTagName(const String& name) {
-    constexpr size_t longest = 32; // in UTF-16 units, as in the stored text
+    constexpr size_t longest = 32; // in UTF-16 units
     return quor::encodeUtf16(name.view()).size() <= longest &&
            std::ranges::all_of(name.view(), isTagCharacter) && !String::fromTrimmed(name).empty();
 }

@@ -28,5 +28,5 @@ class TagList {
 /// "+-._". It must not consist of blanks only.
 bool isValidTagName(const quor::String& name);
 
-/// Returns the tags of an item as lists show them: "Tags: Race, Rain".
+/// Returns a text with the tags of an item: "Tags: Race, Rain".
 quor::String tagsSummaryText(const quor::String& tagText);

@@ -13,7 +13,7 @@ TagPicker::TagPicker(wxWindow* parent, Setup& setup) : AbstractModelGridPicker(p
 void TagPicker::clear() {
     setIndexQuietly({});
     textBox().setText({});
-    textBox().revert(); // otherwise the field would keep a name that was saved with Ctrl+S
+    textBox().revert(); // otherwise a typed name would stay after Ctrl+S
 }
 
 void TagPicker::popup() {

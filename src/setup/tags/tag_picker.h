@@ -6,7 +6,7 @@
 class Setup;
 
 /// A field for typing tags. It suggests all tags that can be chosen. Its button opens the dialog in which
-/// tags are defined, where the user can also pick several.
+/// the user defines tags, and can pick several.
 class TagPicker final : public qwx::AbstractModelGridPicker {
   public:
     TagPicker(wxWindow* parent, Setup& setup);
@@ -17,7 +17,7 @@ class TagPicker final : public qwx::AbstractModelGridPicker {
     /// Empties the field for the next tag.
     void clear();
     void popup() override;
-    /// Does nothing. Otherwise each row would be picked that the user passes with the arrow keys.
+    /// Does nothing. Otherwise each row that the user passes with the arrow keys would be picked.
     void stepIndex(int) override {}
 
   private:

@@ -87,7 +87,7 @@ wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, co
         const bool isEntered = std::exchange(startsNextEntry, false);
         const String name = String::fromTrimmed(text);
         if (name.empty() || !addNewTag(name)) return;
-        // The new tag may have moved other rows, so the selection is set again.
+        // Selects the extra row again, which the new tag has moved.
         editor.grid().setSelectionFrom(quor::ModelSelection(rows.extraRowIndex()), rows);
         if (isEntered) beginNewEntry();
     });

@@ -23,7 +23,7 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
                            const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override;
     void beginNewEntry();
-    /// Defines a tag. False if it was already defined, or if that failed.
+    /// Defines a tag. Returns false if this fails, or if the tag was already defined.
     bool addNewTag(const quor::String& name);
 
     void onGridKeyDown(wxKeyEvent& event);
@@ -35,5 +35,5 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     TagDefinitionsModel& definitions;
     quor::ModelProxyBackInserter rows; // the definitions, and an extra row to add another one
     qwx::GenericModelEditor editor;
-    bool startsNextEntry = false; // true after the last entry was confirmed with Enter
+    bool startsNextEntry = false; // true if Enter has confirmed the typed tag
 };

@@ -31,7 +31,7 @@ constexpr int gap = 5; // between the buttons, and around their texts
 
 } // namespace
 
-/// Shows a tag with a button that asks for its removal.
+/// Shows a tag with a button to remove it.
 class TagButton final : public qwx::Panel {
   public:
     explicit TagButton(wxWindow* parent)
@@ -66,11 +66,11 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
       picker(new TagPicker(this, item->getSetup())),
       buttonArea(new qwx::Panel(this)) {
     quor::AssignHelpId("TagsEditor/tagPicker", picker);
-    // A typed text may be the name of a row, which is then picked and the field cleared. So the field is read
-    // later.
+    // If the typed text is the name of a row, the picker picks that row, and the field is cleared. The field
+    // is read only after that.
     picker->textBox().committed.connect(
         this, [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
-    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // keeps the focus in the field for the next tag
+    Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter adds a tag, and must not end a dialog
     picker->textPicked.connect(this, [this](const String& name) {
         picker->clear();
         if (!name.empty()) tags.addTag(name);
@@ -84,7 +84,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
     updateButtons();
 }
 
-// Adds the tag in the field. The editor and even the item may be destroyed while a message is open.
+// Adds the typed tag. The editor may be destroyed, and the item removed, while a message is open.
 void TagsEditor::addTypedTag() {
     const String name = String::fromTrimmed(picker->textBox().text());
     picker->clear();
@@ -111,7 +111,7 @@ void TagsEditor::addTypedTag() {
         try {
             if (!isDefined) getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name);
         } catch (const quor::Exception&) {
-            failure = std::current_exception(); // of the user's file: the setup has the definition
+            failure = std::current_exception(); // the definition is in the setup, but not in the user's file
         }
         TagsModel(taggedItem).addTag(name);
     });
@@ -146,7 +146,7 @@ void TagsEditor::onButtonsResized(wxSizeEvent& event) {
     const int before = buttonArea->GetMinHeight();
     fitHeight();
     if (buttonArea->GetMinHeight() == before) return;
-    // Waits, as the sizers are being calculated now.
+    // The layout is updated later, as the sizers are being calculated now.
     CallAfter([this] { qwx::layoutFromTop(this); });
 }
 

@@ -21,7 +21,7 @@ class TagsEditor final : public qwx::Panel {
     void onButtonsResized(wxSizeEvent& event);
     void updateLater();
     void updateButtons();
-    /// Sets the height of the area with the buttons to the lines that they need.
+    /// Makes the area with the buttons as high as their lines.
     void fitHeight();
 
     TagsModel tags;

@@ -29,7 +29,7 @@ class TagsModel final : public quor::VectorModel<quor::String>, private SetupNod
 
   private:
     void onNodeEvent(const SetupNodeEvent& event) override;
-    /// Reads the item's tags, unless its text is still the same.
+    /// Reads the item's tags if their text has changed.
     void reload();
     bool appendTag(const quor::String& name);
     void store();

@@ -27,6 +27,6 @@ wxWindow* TagsEditorPolicy::createEditor(quor::TypedProperty<Value>& property,
     const Value item = property.getValue();
     auto* editor = dynamic_cast<TagsEditor*>(context.former);
     if (!editor || editor->item != item) editor = new TagsEditor(context.parent, item);
-    quor::renewTie(editor); // the page is shown again after each gauge
+    quor::renewTie(editor); // lets the form keep the editor, and show it again for this item
     return editor;
 }

@@ -45,8 +45,7 @@ WaveformSettings storedWaveform(const SetupItem& channel) {
             .formula = stored->getString(VID_MATH_FUNCTION)};
 }
 
-/// Returns why a waveform's formula can't be computed, or which part of it is ignored. Empty if nothing is
-/// wrong.
+/// Returns why a waveform's formula can't be computed, or else a warning about it. Empty if nothing is wrong.
 String describeFormulaFault(const WaveformSettings& waveform) {
     if (waveform.type != WaveformType::Formula || waveform.formula.empty()) return {};
     const String error = SimWaveform(waveform).formulaError();

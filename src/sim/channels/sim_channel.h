@@ -28,8 +28,7 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
 
     /// Returns null once the channel has been removed.
     Channel* channel() const { return shown.get(); }
-    /// Returns the item with the value and the waveform. If the channel has several items, it is the one that
-    /// the user has made.
+    /// Returns the item with the channel's settings and its waveform.
     const quor::RCPtr<SetupItem>& item() const { return valueItem; }
     quor::String name() const;
     /// Returns the name with the units of the value and the waveform. Other pages may show the channel in
@@ -43,10 +42,11 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     void setValue(const quor::Variant& value);
     quor::String valueText() const;
 
-    /// False for channels whose value the display decides: logic channels and notifications.
+    /// True if the channel is an input, or is converted from one. All other channels are computed.
     bool isSettable() const;
     bool isOnOff() const;
-    /// Returns the range of the value; empty unless it has two finite ends that differ.
+    /// Returns the range of the value. Empty for on-off channels, for channels that can't be set, and if the
+    /// ends are equal or not finite.
     std::optional<Range> range() const;
     /// Returns the number of possible values; 0 if they can't be counted.
     uint64_t valueCount() const;

@@ -12,7 +12,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// Returns the channels that need an item for their values, their conditions or their messages.
+/// Returns the channels whose values, conditions or messages depend on an item.
 std::vector<Item> readersOf(const SetupItem& item) {
     std::vector<Item> readers;
     for (const Item& reference : item.getReferrers())
@@ -30,7 +30,8 @@ bool SimChannelFilter::accepts(Channel& channel) const {
     if (!showPredefined && channel.flags() & ChannelFlag::Predefined) return false;
     if (!showUsedOnly) return true;
     std::vector<Item> items{made->item()};
-    // A comparison of a channel with texts doesn't read the texts, but the channel's member with the number.
+    // If a channel shows texts, comparisons read another member of the channel, which has the numbers. So all
+    // members are checked.
     if (const UnifiedChannel* const family = made->ownFamily())
         for (const SetupChannel* const member : family->liveMembers()) items.push_back(member->item());
     return std::ranges::any_of(

@@ -13,7 +13,7 @@ struct SimChannelFilter {
     bool showUsedOnly = true; ///< only those that a gauge shows
     bool showWatchedOnly = false;
     std::set<uint16_t> pages = {}; ///< only the gauges on these pages count; empty for all pages
-    bool acceptPageZero = true;    ///< gauges on page 0 count, too, as they are on all screens
+    bool acceptPageZero = true;    ///< the hidden gauges on page 0 count, too
     bool directUseOnly = false;    ///< gauges don't count if they only show values computed from the channel
 
     bool accepts(Channel& channel) const;

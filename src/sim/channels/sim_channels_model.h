@@ -20,7 +20,7 @@ class SimChannelsModelTraits : public quor::FieldTraitsColumns<std::shared_ptr<S
     Column& addColumn(const char* helpKey);
 };
 
-/// The channels that the simulator lists, in the setup's order. It runs their waveforms.
+/// The channels that the simulator lists, in the setup's order. The model runs their waveforms.
 class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChannel>, SimChannelsModelTraits> {
   public:
     /// Takes effect at the next `rebuild`.

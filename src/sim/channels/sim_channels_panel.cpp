@@ -30,7 +30,7 @@ SimChannelsPanel::SimChannelsPanel(wxWindow* parent) : Panel(parent) {
         const auto passed = std::chrono::steady_clock::now() - timeBase;
         channels.updateWaveforms(uint32_t(passed / std::chrono::milliseconds(1)));
     });
-    // There is no event when a window further up is shown, so this is checked all the time.
+    // There is no event when a parent window is shown, so this is checked all the time.
     Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
         event.Skip();
         if (!IsShownOnScreen()) return;

@@ -18,7 +18,7 @@ constexpr std::pair<const char*, WaveformType> waveformNames[] = {
     {"Formula", WaveformType::Formula},
 };
 
-/// Returns a random number, which is the same for the same period in each run.
+/// Returns a random number for a period. It is the same in each run.
 uint32_t noise(uint32_t periods) {
     uint32_t mixed = periods * 57;
     mixed ^= mixed << 13;

@@ -48,7 +48,7 @@ class SimWaveform {
 
     const WaveformSettings& settings() const { return current; }
     void setSettings(const WaveformSettings& settings);
-    /// Returns why the formula can't be computed. Empty if it can, and for all other types.
+    /// Returns why the formula can't be computed. Empty if it can, and for waveforms of other types.
     const quor::String& formulaError() const { return error; }
 
     double valueAt(uint32_t time) const;

@@ -56,8 +56,8 @@ struct InputLayout {
     std::vector<SimAnalogInput> analogs;
     std::vector<SimBeacon> beacons;
 
-    /// Applies a host's configuration. The host's buttons replace the present ones. If none of the host's
-    /// buttons has an input, they get the inputs of the replaced ones. The host's analogue inputs and
-    /// beacons are added. Throws a quor::narrow_cast_error for an impossible number.
+    /// Applies a host's configuration. The host's buttons replace the present ones, and take over their
+    /// inputs if the host names none. The host's analogue inputs and beacons are added, or the usual ones if
+    /// its layout has no list of them. Throws a quor::narrow_cast_error for an impossible number.
     void apply(const quor::JsonObject& configuration);
 };

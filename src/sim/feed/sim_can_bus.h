@@ -9,9 +9,9 @@
 class CanPortsManager;
 class Setup;
 
-/// The CAN buses of a simulated display. This class makes the frames that the setup expects from the
-/// simulated values of the channels, and answers OBD-II requests. It connects each bus with the PC's port of
-/// the same index.
+/// The CAN buses of a simulated display. This class writes the simulated values of the channels into the
+/// frames that the setup expects, and answers OBD-II requests. It connects each bus with the PC's port of the
+/// same index.
 class SimCanBus {
   public:
     /// Finds out what the setup receives at present. Later changes of the setup have no effect.
@@ -21,16 +21,16 @@ class SimCanBus {
     /// Throws a quor::Exception if the port isn't valid.
     void checkPortIndex(size_t index) const;
 
-    /// Takes a frame that the display has sent. It is dropped if there is no such port, or if no bus can
-    /// carry it.
+    /// Answers a frame from the display if it is an OBD-II request, and sends it on the PC's port if the
+    /// port's settings allow that. Drops the frame if there is no such port, or if no bus can carry it.
     void fromHost(uint8_t index, const quor::CanFrame& frame);
 
     /// Makes the next `encodeChannels` treat all frames that have a value as changed.
     void markAllDirty();
     /// Writes the channels' values into their frames. Returns true if any frame has changed.
     bool encodeChannels();
-    /// Sends to the host: changed frames, OBD-II answers, data streams, and all frames that the PC's ports
-    /// have received. Throws a quor::narrow_cast_error for a stream that is too long.
+    /// Sends to the host: changed frames, OBD-II answers, data streams, and the data frames that the PC's
+    /// ports have received. Throws a quor::narrow_cast_error for a stream that is too long.
     void flushToHost(HostInputs& host);
 
   private:

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <utility>
 
-/// Simulates a GPS module with the UBX protocol. It answers the display's configuration messages. Once the
-/// display has asked for reports, it sends position, time and satellites.
+/// Simulates a GPS module with the UBX protocol. The module answers the display's configuration messages.
+/// Once the display has asked for reports, the module sends position, time and satellites.
 class SimGpsReceiver {
   public:
     using Time = std::chrono::steady_clock::time_point;

@@ -8,10 +8,10 @@
 #include <string>
 #include <vector>
 
-/// The shared memory into which a host draws its display. It has some offsets, which are signed 64-bit
-/// numbers. An offset counts from its own place in the memory; 1 stands for none.
+/// The shared memory into which a host draws its display. Offsets are signed 64-bit numbers, and count from
+/// their own place in the memory; 1 stands for none.
 ///
-///      4  lock, 32 bits: 1 while the next three are written or read
+///      4  lock, 32 bits: 1 while the next three fields are written or read
 ///      8  counter, 32 bits: changes with each picture
 ///     12  which of the two pictures is the current one, 8 bits
 ///     16  the offsets of both pictures

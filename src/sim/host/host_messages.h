@@ -17,8 +17,8 @@ class RecordWriter;
 //
 // The environment variables JWX_MODEL_DLL and JWX_MODEL_IMAGE have the paths of a model's files. The host
 // connects to the Unix-domain socket NAME (platform/local_socket.h), and sends `SharedMemory` and
-// `Configuration`. Then it gets the setup, and `Start`. It ends when it gets `Goodbye` or SIGTERM. The user
-// then sees what it has written to its standard output.
+// `Configuration`. Then it gets the setup, and `Start`. It ends when it gets `Goodbye` or SIGTERM. If it ends
+// by itself, the user sees the last lines that it has written.
 //
 // A message consists of its number (16 bits), the length of its body (32 bits), and the body. Numbers are
 // little-endian, and texts end with a byte 0. Bit 29 of a CAN identifier marks an extended one.
@@ -39,15 +39,15 @@ enum class HostMessage : uint16_t {
     CanFdFrame = 12, ///< both ways: u8 bus, u8 length, u8 1 to switch the bit rate, u32 identifier, 64 bytes
 };
 
-/// The codes of `InputEvent`. The code of a beacon is in the host's layout; a is 1 if the beacon is on,
+/// The codes of `InputEvent`. The code of a beacon is in the host's layout; `a` is 1 if the beacon is on,
 /// otherwise 0.
 namespace InputEventCode {
-inline constexpr uint32_t button = 20001; ///< a is the button's index, b its value
-/// If a button's `a2d` lies in this range, a second event is sent, with `a2d` as its code and the button's
-/// value as a.
+inline constexpr uint32_t button = 20001; ///< `a` is the button's index, `b` its value
+/// If the number of a button's input (`a2d` in the layout) lies in this range, a second event is sent, with
+/// this number as its code and the button's value as `a`.
 inline constexpr uint32_t firstAction = 1000;
 inline constexpr uint32_t lastAction = 1999;
-/// The number of an analogue input is added to this code. a is the raw value of the input.
+/// The number of an analogue input is added to this code. `a` is the raw value of the input.
 inline constexpr uint32_t firstAnalogue = 9000;
 inline constexpr uint32_t analogueCount = 499;
 } // namespace InputEventCode

@@ -30,9 +30,9 @@ struct SimPlugin {
     SimPlugin replacedBy(const quor::String& otherPath) const;
 };
 
-/// The installed host and firmware of the simulator. They are in the folder "sim" that comes with the
-/// program. A file "simulator.override.xml", beside the program or among the user's settings, can name
-/// others:
+/// The installed host and firmware of the simulator, which come from the display's maker. They are in the
+/// folder "sim", beside the program or where its data are installed. A file "simulator.override.xml", beside
+/// the program or among the user's settings, can name others:
 ///
 ///     <simulator><host>PROGRAM</host><firmware>FOLDER</firmware>...</simulator>
 struct SimPluginCatalog {

@@ -31,7 +31,7 @@ namespace {
 constexpr int tickMilliseconds = 100;
 constexpr size_t uploadBlockSize = 32768;
 
-/// Returns a path without the blanks and quotes that may stand around it if a user has written it.
+/// Returns a path without the blanks and quotes around it, which a user may have written.
 String pathArgument(const String& written) {
     const String path = String::fromTrimmed(written);
     return path.view().starts_with(L'"') ? quor::splitCommandLine(path).front() : path;
@@ -82,7 +82,7 @@ class Simulator::HostLink final : public HostInputs, private Message::Handler {
         acceptor.reset();
     }
 
-    /// Call it when the host has sent `Goodbye`.
+    /// Closes the connection after the host's `Goodbye`.
     void hangUp() { connection->close(); }
 
     bool isOpen() const { return connection && connection->isOpen(); }

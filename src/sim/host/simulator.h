@@ -36,7 +36,7 @@ class Simulator final : public quor::GuardedObject {
     const quor::Signal<> layoutChanged;
     /// Emitted when a button has changed the value of its channel.
     const quor::Signal<> buttonChannelChanged;
-    /// Emitted when one of the three states below has changed, but not by `stop`.
+    /// Emitted when `hostRunning`, `linkActive` or `simulationRunning` has changed, but not by `stop`.
     const quor::Signal<> stateChanged;
     const quor::Signal<> hostExited;
 
@@ -45,11 +45,11 @@ class Simulator final : public quor::GuardedObject {
     void setSetupFile(const quor::String& path) { setupFile = path; }
     void setBackgroundColour(quor::ColourRgba colour);
 
-    /// Starts the host. Call it only once. Throws a std::exception if the CAN ports refuse, or if the host
-    /// can't be started.
+    /// Starts the host. Call it only once. Throws a std::exception for an impossible CAN bit rate, or if the
+    /// host can't be started.
     void start(const quor::String& hostExe, const quor::String& firmwareDll, const SimulatorOptions& options);
-    /// May be called at any time, and any number of times. Waits a moment for the host to end. If it doesn't,
-    /// it is killed when the simulator is destroyed.
+    /// Ends the run, and waits a moment for the host to end. A host that doesn't end is killed when the
+    /// simulator is destroyed. May be called at any time, and any number of times.
     void stop();
 
     bool hostRunning() const { return isHostRunning; }
@@ -66,7 +66,7 @@ class Simulator final : public quor::GuardedObject {
     /// Returns null until the host has named the memory, and after the run.
     SimulatorFrameArea* sharedMemory() const { return frameArea.get(); }
 
-    /// Both functions ignore an index without a button.
+    /// Presses or releases a button. Does nothing if there is no button with this index.
     void setButton(size_t index, bool isPressed);
     quor::String buttonName(size_t index) const;
     void sendBeacon(bool isOn);

@@ -21,7 +21,7 @@ struct SimulatorOptions {
     /// Returns the options that a display can use: without a model if it can't run models. `display` is null
     /// if there is no setup, here and below.
     SimulatorOptions fittedTo(const DisplayTypeInfo* display) const;
-    /// Throws a quor::Exception if there is a model that the display can't run, or a path without a file.
+    /// Throws a quor::Exception if the display can't run the model, or if a path isn't a file's full path.
     void validate(const DisplayTypeInfo* display) const;
     /// Sets the environment variables that tell the host about the model. If a path is empty, the host
     /// inherits this program's variable. If the display can't run models, the host gets no such variables.
@@ -32,5 +32,5 @@ struct SimulatorOptions {
 
 bool simulatesModels(const DisplayTypeInfo* display);
 
-/// Reads a text of decimal digits. Throws a quor::Exception for any other text.
+/// Reads a 32-bit number in decimal digits. Throws a quor::Exception for any other text.
 uint32_t parseStartupDelay(const quor::String& text);

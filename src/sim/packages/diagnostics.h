@@ -13,7 +13,7 @@ class Reporter;
 
 namespace JwModelPackageLocal {
 
-/// Thrown to end a step that can't continue. The reason has been reported before.
+/// Thrown when a validation step can't continue. The reason was reported before.
 struct ValidationStopped {};
 
 /// Reports the problems that the checks of a step find. After a failed check, the step continues, so that the

@@ -7,20 +7,19 @@ namespace quor {
 class JsonObject;
 }
 
-// A model's firmware runs on a Cortex-M4. After the vector table, its image has a description of itself. It
-// shows whether the image, the manifest and the DBC files belong to the same build.
+// A model's firmware runs on a Cortex-M4. After the vector table, its image has a descriptor, which shows
+// whether the image, the manifest and the DBC files belong to the same build.
 namespace JwModelPackageLocal {
 
 class Diagnostics;
 struct Package;
 
-/// Returns the version of the manifest that belongs to a version of the image's description; 0 if that
-/// version of the description isn't supported.
+/// Returns the manifest version that an image with this descriptor version needs; 0 if it isn't supported.
 uint32_t manifestVersionForDescriptor(uint32_t descriptorVersion);
 bool isSupportedDescriptorVersion(uint32_t descriptorVersion);
 
-/// Returns the hash of the package's DBC files, which has 40 digits. The firmware and the manifest must have
-/// the same hash. It doesn't depend on the order of the files, and repeated files count once.
+/// Returns the hash of the package's DBC files in 40 digits. The firmware and the manifest must contain this
+/// hash. It doesn't depend on the order of the files, and repeated files count once.
 std::string ipcHashFromDbcs(const Package& package);
 
 /// Checks the package's image, and compares it with the manifest. Throws ValidationStopped if the image has

@@ -116,7 +116,7 @@ void JwxModelFileWatcher::reload() {
         throw Exception(
             translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
     path = wantedPath();
-    // Read before the model is loaded, so that a build that ends meanwhile is noticed.
+    // The file's state is read before the model is loaded, so that a build that ends meanwhile is noticed.
     const std::optional<FileState> state = readState(path);
     const auto reinstall = [&](auto& reporter) { return JwModelPackageLocal::reloadModel(*setup, reporter); };
     if (!runReported(window, translate("JWX Model Reload Errors"), reinstall)) return;

@@ -11,8 +11,8 @@
 class Setup;
 class wxWindow;
 
-/// Offers to reload the model of the open setup when a new build has replaced its package. It follows the
-/// current setup, also when undo changes the model.
+/// Offers to reload the model of the open setup when a new build has replaced its package. It watches the
+/// package of the current model, also after undo.
 class JwxModelFileWatcher final : public quor::GuardedObject {
   public:
     /// Errors are shown over the window.
@@ -33,14 +33,13 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
     /// Installs the model from its package again. If the package is refused, the user sees why. Throws a
     /// quor::Exception if there is no setup.
     void reload();
-    /// Watches the package after the setup has got its model from it. `installed` is the state that the file
-    /// had then.
+    /// Watches the package from which a model was just installed. `installed` is the file's state when it was
+    /// read.
     void restart(const std::optional<FileState>& installed);
 
   private:
     void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// Begins to watch the package of the setup's model, and assumes that the setup has the model of the
-    /// present file.
+    /// Begins to watch the package of the setup's model, and assumes that the model is up to date.
     void restart();
     quor::String wantedPath() const;
     /// Returns the package's folder. If a clean build has removed it, returns the nearest folder above that
@@ -52,7 +51,7 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
     wxWindow* const window;
     std::shared_ptr<Setup> setup;
     SetupWatcher setupWatcher;
-    quor::String path; // empty while nothing is watched
+    quor::String path; // empty if there is no package to watch
     std::optional<FileState> lastState;
     quor::DirectoryWatcher folders;
     quor::SignalConnection folderConnection;

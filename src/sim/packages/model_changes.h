@@ -17,8 +17,8 @@ bool setProtection(Setup& setup, bool isProtected, quor::parsers::Reporter& repo
 bool removeJwxModel(Setup& setup, quor::parsers::Reporter& reporter);
 /// Removes the firmware from the setup. The model's identity and its signals stay.
 bool eraseEmbeddedModelFirmware(Setup& setup, quor::parsers::Reporter& reporter);
-/// Sets the folder that `getModelProjectFolder` returns. Throws a quor::Exception if the setup can't have a
-/// model.
+/// Sets the folder that `getModelProjectFolder` returns. Throws a quor::Exception if the setup's model can't
+/// be changed.
 void changeProjectLocation(Setup& setup, const quor::String& folder);
 
 // Functions that the installation uses, too. The caller makes the undo step.

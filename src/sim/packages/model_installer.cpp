@@ -15,8 +15,7 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// Makes undo restore the protection latch together with a protected model. The latch isn't stored in the
-/// setup's items, whose changes undo takes back by itself.
+/// Makes undo restore `Setup::isProtectionLatched`, too. By itself, undo restores only the setup's items.
 class ReleaseProtectionCommand final : public quor::Command {
   public:
     explicit ReleaseProtectionCommand(Setup& setup) : target(setup.weak_from_this()) {}

@@ -10,8 +10,8 @@ namespace qwx {
 class Notification;
 }
 
-/// A notification with a button that loads a model package. It stays until the user answers it, or until it
-/// is out of date. Only the button of the newest notification works, and only as long as this object exists.
+/// A notification with a button that loads a model package. It stays until the user closes it, or until
+/// `reset`. Only the button of the newest notification works, and only as long as this object exists.
 class ModelNotice final : public quor::GuardedObject {
   public:
     explicit ModelNotice(const char* key) : key(key) {}

@@ -30,9 +30,9 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// Returns the length of a frame in bytes. For CAN FD frames, some packages have the length's code on the
-/// bus, and others the number of bytes, as DBC files do. Only the number 12 can be either. Empty if the frame
-/// can't have such a length.
+/// Returns the length of a frame in bytes. For CAN FD frames, some packages have the code that stands for the
+/// length on the bus, and others the number of bytes, as is usual in DBC files. Only the number 12 can be
+/// either. Empty if the frame can't have such a length.
 std::optional<uint16_t> payloadBytes(const sdb::Message& frame, bool is12InBytes) {
     constexpr uint16_t lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
     if (frame.dlc <= quor::CanBitField::classicBytes) return frame.dlc;
@@ -223,7 +223,7 @@ class SetupFitChecker {
             const bool isText =
                 ImportCan::channelKind(signal.properties) == ImportCan::ChannelKind::Enumerated;
             const String& numeric = isText ? numberName : name;
-            if (knownSignals.contains(&signal)) { // it keeps its channel, which may have any name
+            if (knownSignals.contains(&signal)) { // the signal keeps its channel, which may have any name
                 if (!numericNames.contains(matchKey(numeric))) addNumericName(numeric);
                 continue;
             }
@@ -431,7 +431,7 @@ void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics&
     }
 }
 
-// Both functions remove the last items first. This is faster, as no items behind them have to move up.
+// The next two functions remove the last items first. This is faster, as no items behind them move up.
 
 void removeModelMessages(Setup& setup, const Databases& receive, const Databases& transmit) {
     std::unordered_set<String> staying, needed;

@@ -15,8 +15,7 @@ namespace JwModelPackageLocal {
 inline constexpr const char* manifestName = "manifest.json";
 inline constexpr uint64_t mostPackageBytes = 16 << 20;
 
-/// The entries of a package file. Each entry is checked before it is unpacked. If it has a problem, that is
-/// reported, and the entry is left out.
+/// The entries of a package file. Each entry is checked before it is unpacked. Problems are reported.
 class PackageArchive {
   public:
     /// Reads all entries. Throws ValidationStopped if the file is no archive, or has too many entries.

@@ -23,7 +23,7 @@ struct ManifestFields {
     /// Returns a text. If it is missing or invalid, reports that and returns an empty text.
     std::string requireString(const char* name) const;
 
-    // Both functions report a field whose value differs from that in the firmware.
+    // These functions report a field whose value differs from that in the firmware.
     void expect(const char* name, uint32_t ofFirmware) const;
     void expect(const char* name, const std::string& ofFirmware) const;
 

@@ -17,8 +17,7 @@ struct JwxCommand {
 
     /// Reports all reasons why the command can't run. Returns true if there are none.
     bool validate(quor::parsers::Reporter& reporter) const;
-    /// Returns the tool and its arguments. Throws a quor::Exception if the tool can't run these steps
-    /// together.
+    /// Returns the tool and its arguments. Throws a quor::Exception if the tool can't run the workflow.
     quor::StringList arguments() const;
     /// Returns the tool and its arguments as a command line for a shell.
     quor::String commandLine() const;
@@ -29,7 +28,8 @@ quor::String quoteArgument(const quor::String& text);
 
 /// Returns the full path of a file in the first folder of PATH that has it; empty if there is none.
 quor::String findOnPath(const quor::String& fileName);
-/// Returns the folders of the chosen tools, followed by this program's PATH.
+/// Returns the PATH for the build tool: the folders of the chosen tools that it runs, then this program's
+/// PATH.
 quor::String toolSearchPath(const JwxProjectSettings& settings);
 
 /// Returns the package that the last build with the settings' preset has made. Throws a quor::Exception if

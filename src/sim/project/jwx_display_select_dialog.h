@@ -7,7 +7,7 @@ namespace Display {
 class DeviceModel;
 }
 
-/// Lets the user choose an attached display, whose serial number doesn't have to be typed then.
+/// Lets the user choose an attached display in place of typing its serial number.
 class JwxDisplaySelectDialog final : public qwx::Dialog {
   public:
     JwxDisplaySelectDialog(wxWindow* parent, Display::DeviceModel& model);
@@ -15,7 +15,7 @@ class JwxDisplaySelectDialog final : public qwx::Dialog {
     /// Returns the serial number of the selected display. Empty if none is selected, or if the display hasn't
     /// sent its number.
     quor::String selectedSerial() const;
-    /// Does nothing if there is no serial number.
+    /// Accepts only a display with a serial number.
     void accept() override;
 
     DeviceListUI* const devices;

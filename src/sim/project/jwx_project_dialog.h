@@ -32,7 +32,7 @@ class JwxProjectDialog final : public qwx::Dialog {
     /// Lets the user choose an attached display, and returns its serial number. Empty if the user cancels.
     using SerialChooser = std::function<std::optional<quor::String>(wxWindow* parent)>;
 
-    /// The setup may be null, and the function may be empty.
+    /// `setup` may be null, and `chooseSerial` may be empty.
     JwxProjectDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup, SerialChooser chooseSerial = {});
     ~JwxProjectDialog() override;
 

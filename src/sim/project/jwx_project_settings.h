@@ -15,10 +15,10 @@ struct JwxProjectSettings {
     quor::String cli{}, compiler{}, cmake{}, ninja{}, qinmake{}, matlab{};
     quor::String preset{}; ///< a preset of CMake; empty for the project's own
 
-    /// Returns the full path without "." and "..". Folders may be separated by both kinds of slashes. "~"
-    /// stands for the user's home folder.
+    /// Returns the full path without "." and "..". A relative path may have backslashes in place of slashes.
+    /// "~" stands for the user's home folder.
     quor::String resolve(const quor::String& path) const;
-    /// Returns a path as tools are stored and shown: relative if it lies in the project, or else absolute.
+    /// Returns a tool's path as it is stored and shown: relative if it lies in the project, or else absolute.
     quor::String relativeForm(const quor::String& path) const;
 
     quor::String projectFile() const { return resolve("jwx-project.json"); }

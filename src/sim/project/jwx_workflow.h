@@ -28,7 +28,7 @@ constexpr JwxWorkflow operator|(JwxWorkflow left, JwxWorkflow right) {
 /// Returns the tool's first argument; null if the tool can't run these steps together.
 const char* commandWord(JwxWorkflow workflow);
 bool producesPackage(JwxWorkflow workflow);
-/// True if it programs a display, and so needs a serial number.
+/// True if the workflow programs a display, and so needs a serial number.
 bool isDeploying(JwxWorkflow workflow);
 
 /// The steps that the user has chosen for a build. Some steps require others.

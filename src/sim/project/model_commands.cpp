@@ -50,7 +50,7 @@ void ModelCommands::install(const String& path) {
         return package.has_value();
     });
     if (!package) return;
-    // Read before the user is asked, as a build may end meanwhile.
+    // The file's state is read before the user is asked, as a build may end meanwhile.
     const auto loaded = JwxModelFileWatcher::readState(package->sourceFile);
 
     const bool wasIndependent = installedModelItem(*setup) && !hasEmbeddedModelFirmware(*setup);

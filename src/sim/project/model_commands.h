@@ -5,16 +5,15 @@
 #include "sim/packages/jwx_model_file_watcher.h"
 #include "sim/project/jwx_project_dialog.h"
 
-/// The user's commands for the model of the open setup. A command that has to change the setup does nothing
-/// if that isn't possible.
+/// The user's commands for the model of the open setup. `loadModelPackage` and `removeModelPackage` do
+/// nothing if the setup's model can't be changed.
 class ModelCommands final : public quor::GuardedObject {
   public:
     /// The main window's functions that the commands need.
     struct Host {
         wxWindow* window = nullptr;
         std::function<void()> showModelPage{};
-        /// Shows the dialog for programming firmware. `firmware` has its bytes, or is empty if the user has
-        /// to choose a file.
+        /// Shows the dialog for programming firmware. If `firmware` is empty, the user has to choose a file.
         std::function<void(std::string_view firmware)> showFirmwareDialog{};
         JwxProjectDialog::SerialChooser chooseSerial{};
     };
@@ -30,8 +29,8 @@ class ModelCommands final : public quor::GuardedObject {
     void showModelProject();
     void programModelFirmware();
 
-    /// Returns true if the program may end. If a command of the project is still running, tells the user and
-    /// returns false.
+    /// Returns true if the program may end. If the build tool is still running, tells the user and returns
+    /// false.
     bool mayClose();
 
   private:

@@ -26,7 +26,7 @@ class ToolOutput {
     std::vector<Line> add(std::string_view bytes);
     /// Returns the last line if it has no line feed.
     std::vector<Line> finish();
-    /// Call it before another run.
+    /// Prepares for another run.
     void reset();
 
     /// Returns the worst kind of all lines so far.

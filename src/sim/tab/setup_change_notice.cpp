@@ -45,7 +45,7 @@ void SetupChangeNotice::tellOfChange() {
     if (!hasSetupChanged || !followed) return;
     const uint64_t before = knownState;
     forget();
-    // The setup itself is changed while a copy is made, and then changed back.
+    // Making a copy of the setup changes the setup itself and then changes it back, which isn't reported.
     if (knownState == before) return;
     if (const auto open = notice.lock(); open && open->isShown() && isSimulating()) return;
     qwx::closeNotification(std::exchange(notice, {}));

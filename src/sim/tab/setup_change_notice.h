@@ -27,7 +27,7 @@ class SetupChangeNotice final : public quor::GuardedObject,
     const quor::Signal<> restartChosen;
     const quor::Signal<> stopChosen;
 
-    /// Reports changes of this setup from then on; null for none.
+    /// Reports changes of this setup from now on; null for none.
     void follow(const std::shared_ptr<Setup>& next);
     /// Forgets all changes so far, so that they aren't reported. Call it when the simulator gets the present
     /// setup.

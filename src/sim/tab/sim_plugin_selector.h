@@ -11,7 +11,7 @@ class SimPluginSelector final : public qwx::ComboBox {
 
     /// Searches for the firmware of a display again. The selected firmware stays selected if it still exists.
     void refresh(const DisplayTypeInfo& display);
-    /// Returns null if none is selected.
+    /// Returns null if no firmware is selected.
     const SimPlugin* selectedPlugin() const;
     const quor::String& hostExe() const { return host; }
     /// Returns the folders in which firmware is searched for.

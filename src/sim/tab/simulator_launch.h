@@ -9,8 +9,8 @@
 class Setup;
 class Simulator;
 
-/// Exports a setup for a run of the simulator, and keeps what is needed to start it. It has to outlive the
-/// run, as its destructor deletes the files.
+/// Exports a setup for a run of the simulator, and keeps what is needed to start it. This object has to
+/// outlive the run, as its destructor deletes the exported files.
 class SimulatorLaunch final : public quor::BackgroundTask {
   public:
     /// Copies the setup's present state. Throws a quor::Exception if that fails.
@@ -18,7 +18,8 @@ class SimulatorLaunch final : public quor::BackgroundTask {
 
     /// Returns the messages about the export. Call it only when the task has finished.
     const SimulatorFirmwareReport& findings() const { return report; }
-    /// Throws a std::exception if the setup couldn't be exported, or if the host can't be started.
+    /// Starts the simulator's host with the exported setup. Throws a std::exception if the setup couldn't be
+    /// exported, or if the host can't be started.
     void startIn(Simulator& simulator) const;
 
   private:

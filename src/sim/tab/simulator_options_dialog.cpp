@@ -96,6 +96,6 @@ SimulatorOptions SimulatorOptionsDialog::options() const {
 }
 
 void SimulatorOptionsDialog::accept() {
-    if (!Validate()) return; // the edits take over what is typed
+    if (!Validate()) return; // also commits the texts that are being typed
     if (!runGuarded(this, [this] { tab.setOptions(options()); })) endDialog(wxID_OK);
 }

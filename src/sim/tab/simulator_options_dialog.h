@@ -10,7 +10,7 @@ class FileBrowseEdit;
 class TextEdit;
 } // namespace qwx
 
-/// Edits the options for the next simulation of a tab. The dialog isn't modal, and destroys itself when it is
+/// Edits a tab's options for the next simulation. The dialog isn't modal, and destroys itself when it is
 /// closed.
 class SimulatorOptionsDialog final : public qwx::Dialog {
   public:
@@ -20,7 +20,7 @@ class SimulatorOptionsDialog final : public qwx::Dialog {
     void setEditable(bool isEditable);
     /// Returns the options that the user has typed. Throws the same exceptions as `parseStartupDelay`.
     SimulatorOptions options() const;
-    /// If the tab refuses the options, the dialog stays open.
+    /// Gives the options to the tab, and closes the dialog unless the tab refuses them.
     void accept() override;
 
   private:

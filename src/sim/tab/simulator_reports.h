@@ -13,15 +13,15 @@ class Dialog;
 class Notification;
 } // namespace qwx
 
-/// Shows the messages about the firmware from the last start. A notification tells the number of warnings,
-/// and a dialog shows all messages.
+/// Shows the messages from the simulator's last start. A notification tells the number of warnings, and a
+/// dialog shows all messages.
 class SimulatorReports final : public quor::GuardedObject {
   public:
     /// The dialog is shown over the window, which must outlive this object.
     explicit SimulatorReports(wxWindow& window) : window(window) {}
     ~SimulatorReports() override { clear(); }
 
-    /// Begins the report of another start, and removes the last one.
+    /// Begins the report of a new start, and discards the previous report.
     void begin(const SimPlugin& plugin);
     void add(const SimulatorFirmwareReport& findings);
     void announceWarnings();

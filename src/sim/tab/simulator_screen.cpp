@@ -117,7 +117,7 @@ void SimulatorScreen::paintFrameRate(wxDC& dc) {
         framesPerSecond = std::exchange(paintCount, 0) / passed.count();
         lastRateTime = now;
     }
-    // The pictures for the manual have to look the same each time.
+    // Shows a fixed rate in the pictures for the manual, which have to look the same each time.
     const double shown = qwx::App::isTakingScreenshots() && framesPerSecond != 0 ? 24 : framesPerSecond;
     wxFont font = GetFont();
     font.SetPointSize(7);

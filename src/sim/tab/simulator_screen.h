@@ -26,7 +26,8 @@ class SimulatorScreen final : public qwx::Panel {
     const quor::Signal<unsigned, bool> buttonChanged;
     const quor::Signal<> sizeChanged;
 
-    /// Sets the simulator whose display is shown; null for none. It may be destroyed before the screen.
+    /// Sets the simulator whose display is shown; null for none. The simulator may be destroyed before the
+    /// screen.
     void setSimulator(Simulator* newSimulator);
     /// Returns the size of the display in its own pixels.
     wxSize displaySize() const { return display; }

@@ -128,7 +128,8 @@ void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
         else if (!channels->connectTelemetry() && self.isAlive())
             box->SetValue(false);
     });
-    // When the other program ends, the box is unticked, as the user has to connect to a new one again.
+    // Unticks the box when the data-analysis program has ended. After its next start, the user has to connect
+    // again.
     box->Bind(wxEVT_IDLE, [this, box](wxIdleEvent& event) {
         event.Skip();
         if (box->GetValue() && !channels->isTelemetryConnected()) box->SetValue(false);

@@ -25,8 +25,7 @@ class ZoomControls;
 /// and the channels that feed the display.
 class SimulatorTab final : public AppPanel {
   public:
-    /// Called with the reason if a start has failed or was stopped, or with an empty text once the host is
-    /// launched.
+    /// Called with an empty text after the simulator's host was launched, or with the reason why it wasn't.
     using StartHandler = std::function<void(const quor::String& failure)>;
 
     explicit SimulatorTab(wxWindow* parent);
@@ -39,8 +38,7 @@ class SimulatorTab final : public AppPanel {
     /// quor::Exception if the start is impossible from the beginning. Otherwise, calls the handler once,
     /// later. Without a handler, the user is told of a failure.
     void startSimulator(StartHandler onStarted = {});
-    /// Does the same as `startSimulator`. If the simulator starts or runs already, only calls the handler at
-    /// once.
+    /// Calls `startSimulator`. If the simulator starts or runs already, calls the handler at once instead.
     void startUnlessLinked(StartHandler onStarted = {});
     /// Never throws.
     void stopSimulator();

@@ -74,20 +74,20 @@ class Action : public quor::GuardedObject {
     bool isCheckable() const { return checkable; }
     void setCheckable(bool check) { checkable = check; }
     bool isChecked() const { return checked; }
-    /// Triggers the action when the state changes.
+    /// Sets the checked state. If that changes the state, emits `triggered`.
     void setChecked(bool check);
 
     /// Updates the enabled and the checked state before the action runs. Needed if the owner otherwise
     /// updates them only while the program is idle; may be empty.
     std::function<void()> refresh;
-    /// Does what the user's choice does: refreshes the action, commits what is being typed, toggles a
+    /// Runs the action as if the user had chosen it: refreshes it, commits what is being typed, toggles a
     /// checkable action, and emits `triggered`. Returns false when nothing was done, or when the typed text
     /// was refused.
     bool trigger(ActionEventArgs args = {});
-    /// For Undo: while the user is typing, makes the action take back only the typed text.
+    /// Makes the action take back only the typed text while the user is typing, as Undo does.
     void setTakesBackTyping() { takesBackTyping = true; }
-    /// For Copy and similar actions: while a text field has the focus, makes the action run this command
-    /// there. The action is then enabled if the text field can run the command.
+    /// Makes the action run this command in the text field that has the focus, as Copy does. The action is
+    /// then enabled if the text field can run the command. Without such a field, the action works as usual.
     void setTextCommand(TextCommand command) { textCommand = command; }
 
     /// Appends an item for the action. `MenuPopup::append` does the same.

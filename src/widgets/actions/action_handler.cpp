@@ -37,7 +37,7 @@ ActionHandler& ActionHandler::instance() {
 }
 
 /// Listens to the keys that no window has used. The application gets the pressed key, then its character.
-/// Native controls handle keys only after both, so they are followed separately.
+/// Native controls handle keys only after both: see `followNativeControl`.
 ActionHandler::ActionHandler() {
     wxTheApp->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         event.Skip();

@@ -21,7 +21,7 @@ class ActionHandler : public quor::GuardedObject {
   public:
     static ActionHandler& instance();
 
-    /// Emitted before an action runs, after the user's typing has been committed.
+    /// Emitted just before an action emits `triggered`.
     const quor::Signal<Action&, ActionEventArgs&> announced;
     /// Emitted when the user presses the shortcut of a disabled action.
     const quor::Signal<const Action&> refused;
@@ -30,8 +30,8 @@ class ActionHandler : public quor::GuardedObject {
     Action* findByName(const quor::String& name) const;
     /// Returns the action with the id of a menu item or a tool; null if there is none.
     Action* find(int id) const;
-    /// Returns the action whose shortcut in the top window is this key. Of several, it is the first one that
-    /// is enabled after a refresh.
+    /// Returns the action whose shortcut in the top window is this key; null if there is none. Of several,
+    /// returns the first that is enabled after a refresh, or else the first of all.
     Action* refreshAndFindByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
 
   private:

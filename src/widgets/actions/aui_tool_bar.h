@@ -25,7 +25,7 @@ class AuiToolbarArt : public wxAuiGenericToolBarArt {
 class AuiToolBar : public wxAuiToolBar {
   public:
     explicit AuiToolBar(wxWindow* parent);
-    bool AcceptsFocus() const override { return false; } // its commands also have keys, or are in menus
+    bool AcceptsFocus() const override { return false; } // so its commands need shortcuts or menu items
 };
 
 } // namespace qwx

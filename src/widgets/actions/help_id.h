@@ -22,8 +22,8 @@ void AssignHelpId(const HelpIdData& record, wxWindow* window);
 /// Does the same for the record with this key. Throws a HelpIdNotFoundException if there is no such record.
 void AssignHelpId(std::string_view key, wxWindow* window);
 
-/// Gives an action its name, texts and default shortcut from a help record. A record without a status text
-/// has its tool tip shown in the status bar.
+/// Gives an action its name, texts and default shortcut from a help record. Without a status text, the status
+/// bar shows the tool tip.
 void AssignHelpId(const HelpIdData& record, qwx::Action& action);
 void AssignHelpId(std::string_view key, qwx::Action& action);
 
@@ -34,8 +34,7 @@ std::string helpIdOf(wxWindow& window);
 /// for a window without a record.
 void setToolTipNote(wxWindow& window, const String& note);
 
-/// Asks a window for the key of its help record. `AssignHelpId` makes a window answer. Windows that get their
-/// key in another way handle the event themselves.
+/// Asks a window for the key of its help record. `AssignHelpId` makes a window answer.
 class GetHelpIdEvent final : public wxEvent {
   public:
     GetHelpIdEvent();

@@ -30,7 +30,7 @@ class MenuPopup : public wxMenu {
     wxMenuItem* append(Action& action);
     /// Appends the actions with these names, and separators between the groups. Unknown names are skipped.
     void appendActions(std::initializer_list<std::initializer_list<const char*>> groups);
-    /// Appends an item with a tick if `checked` is true.
+    /// Appends an item that is ticked if `checked` is true.
     wxMenuItem* appendCheck(const quor::String& label, bool checked, Command command);
     /// Appends a menu inside this one, which owns it.
     MenuPopup* appendSubMenu(const quor::String& label, const Icon& icon = {}, const quor::String& help = {});

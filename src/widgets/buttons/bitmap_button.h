@@ -4,14 +4,14 @@
 
 namespace qwx {
 
-/// A button that consists of an icon only. It may have other icons under the pointer and while it is pressed.
+/// A button that consists of an icon only. It may have other icons while it is hovered or pressed.
 ///
 /// A click emits `clicked` if somebody is connected. Otherwise it sends `wxEVT_BUTTON`.
 class BitmapButton : public ButtonBase {
   public:
     BitmapButton(wxWindow* parent, const Icon& icon);
 
-    /// Sets the icon under the pointer. With an empty one, the normal icon is shown.
+    /// Sets the icon of the hovered button. If it is empty, the normal icon is shown.
     void setHoverIcon(const Icon& icon);
     void setPressedIcon(const Icon& icon);
 

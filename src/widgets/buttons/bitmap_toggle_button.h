@@ -14,7 +14,7 @@ class BitmapToggleButton final : public BitmapButton {
     /// Emitted after a click, with the key of the item that is shown now.
     const quor::Signal<int> keyChanged;
 
-    /// Adds an item. Without a hover icon, the normal icon gets a frame under the pointer.
+    /// Adds an item. Without a hover icon, the normal icon gets a frame while it is hovered.
     void addItem(int key, const Icon& icon, const Icon& hoverIcon = {}, const Icon& pressedIcon = {});
     /// Adds the items 0 (off) and 1 (on), made from one of the program's icons.
     void setToggleIcons(const quor::String& iconName);

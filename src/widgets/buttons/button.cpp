@@ -39,7 +39,7 @@ ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, 
         const quor::Guard self(this);
         hold(heldByKey, false);
         if (!self.isAlive()) return;
-        if (!IsThisEnabled()) DoEnable(false); // was delayed while it had the focus
+        if (!IsThisEnabled()) DoEnable(false); // was delayed while the button had the focus
         Refresh();
     };
     Bind(wxEVT_SET_FOCUS, focusChanged);
@@ -187,7 +187,7 @@ void ButtonBase::onKeyUp(wxKeyEvent& event) {
 
 namespace {
 
-constexpr int textPadding = 10; // beside a text
+constexpr int textPadding = 10; // beside a text, unless the button is flat
 constexpr int edgePadding = 5;  // at all other edges
 constexpr int iconGap = 5;      // between icon and text
 
@@ -289,8 +289,8 @@ void Button::paintContent(wxDC& dc) {
 
 namespace {
 
-/// Searches a window and its visible, enabled children. `searched` is a child to leave out, as it has been
-/// searched before.
+/// Returns the visible and enabled button with this mnemonic in a window. Leaves out the child `searched`,
+/// which has been searched before.
 ButtonBase* findMnemonic(wxWindow& window, wxUniChar letter, const wxWindow* searched = nullptr) {
     if (!window.IsShown() || !window.IsEnabled()) return nullptr;
     auto* const button = dynamic_cast<ButtonBase*>(&window);

@@ -41,9 +41,9 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
                const quor::String& name = "button");
 
     virtual void paint(wxDC& dc) = 0;
-    /// Called by a click. Sends `wxEVT_BUTTON` and emits `clicked`.
+    /// Handles a click: sends `wxEVT_BUTTON` and emits `clicked`.
     virtual void activate();
-    /// Called when the mouse or a key begins or stops to hold the button down, even if no click follows.
+    /// Called when the mouse or a key starts or stops holding the button down, even if no click follows.
     virtual void heldChanged(bool /*held*/) {}
 
     /// True if the button has to look pressed.
@@ -71,7 +71,7 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
 };
 
 /// A push button with an icon, a text or both, which looks like those of the desktop. With `wxBORDER_NONE`,
-/// its face is only drawn while the pointer is over it.
+/// its face is only drawn while it is pressed or the pointer is over it.
 class Button : public ButtonBase {
   public:
     explicit Button(wxWindow* parent, const Icon& icon = {}, const quor::String& label = {}, long style = 0,
@@ -103,9 +103,8 @@ class Button : public ButtonBase {
     std::optional<SmartColour> hoverColour;
 };
 
-/// If the key is Alt with a letter, presses the visible and enabled button with that mnemonic. Of several,
-/// presses the one nearest to the focus. Returns false if there is none. `Dialog` and `Frame` call it for
-/// every key.
+/// Presses the visible and enabled button whose mnemonic is pressed together with Alt. Of several, presses
+/// the one nearest to the focus. Returns false if there is none.
 bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key);
 
 } // namespace qwx

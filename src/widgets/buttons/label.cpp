@@ -25,8 +25,8 @@ wxString wrapped(wxWindow* window, const wxString& text, int width) {
     return wrapper.lines;
 }
 
-/// Returns the size of a new label. If a sizer sets the size later, the text isn't measured, as that takes
-/// long.
+/// Returns the size of a new label. If a sizer sets the size later, the text isn't measured, as measuring
+/// takes long.
 wxSize startSize(long style) {
     return style & wxST_NO_AUTORESIZE ? wxSize(1, 1) : wxDefaultSize;
 }
@@ -42,7 +42,7 @@ Label::Label(wxWindow* parent, const quor::String& text, long style)
 void Label::setWrapToWidth(bool wraps) {
     if (wraps == wrapsToWidth) return;
     wrapsToWidth = wraps;
-    ToggleWindowStyle(wxST_NO_AUTORESIZE); // the sizer sets the width, and not the text
+    ToggleWindowStyle(wxST_NO_AUTORESIZE); // wrapped text takes its width from the sizer
     SetLabel(text);
 }
 
@@ -75,7 +75,7 @@ void Label::onSize(wxSizeEvent& event) {
     const bool wraps = wrapsToWidth && event.GetSize().x != wrappedWidth;
     if (wraps) showWrapped();
     if (!wraps && !relayoutOnResize) return;
-    // Later, as the sizers are still laying out the window.
+    // The window is laid out later, as its sizers are still at work.
     CallAfter([this] { layoutFromTop(GetParent()); });
 }
 

@@ -18,7 +18,7 @@ class ToggleButton : public Button {
 
     bool GetValue() const { return value; }
     void SetValue(bool newValue);
-    /// Takes the value from the event, and sends the event as if the user had clicked.
+    /// Takes the value from the event, and sends the event. Doesn't emit `toggled`.
     void Command(wxCommandEvent& event) override;
 
   protected:

@@ -121,8 +121,9 @@ std::vector<AxisTickGen::Tick*> AxisTickGen::majorTicks() {
     return result;
 }
 
-/// Sets the number of decimals. Times have those of their step. Numbers have the fewest with which more than
-/// two ticks have exact labels, so that one odd value doesn't make all labels longer.
+/// Sets the number of decimals. Times have those of their step. Numbers have the fewest that a major tick
+/// other than 0 needs. If only one or two ticks need so few, numbers have one more, unless each tick needs
+/// fewer than the one before.
 void AxisTickGen::chooseDecimals(double majorStep) {
     if (style.areTimes) {
         const double fraction = majorStep - std::trunc(majorStep);

@@ -31,8 +31,8 @@ struct AxisLabelStyle {
     bool areStacked = false;
 };
 
-/// Computes the ticks of an axis and their labels. Major ticks stand at round values. As many of them have
-/// labels as there is room for.
+/// Computes the ticks of an axis and their labels. Major ticks stand at round values, or on a logarithmic
+/// axis at the minimum and each tenfold of it. As many of them have labels as there is room for.
 class AxisTickGen {
   public:
     struct Tick {

@@ -72,11 +72,11 @@ struct ChartLayer2DLine {
     /// True if samples are connected by straight lines, and false if by steps.
     bool hasStraightLines = true;
 
-    /// Returns the points of the line, in pixels of the plot.
+    /// Returns the points of the line, scaled to the area of the plot.
     std::vector<wxPoint2DDouble> points(const wxRect& plot) const;
 };
 
-/// The colours of a chart. They begin with those of the theme.
+/// The colours of a chart, at first those of the theme.
 struct ChartColours {
     ChartColours();
 

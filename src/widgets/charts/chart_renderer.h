@@ -12,8 +12,8 @@
 
 namespace qwx {
 
-/// Draws a chart on a bitmap, which must not be used meanwhile. Curves are smooth; frames and axes are drawn
-/// on whole pixels. Pen, brush and font are kept until they are set again.
+/// Draws a chart on a bitmap. Destroy the renderer before using the bitmap. Curves are smooth; frames and
+/// axes are drawn on whole pixels. Pen, brush and font are kept until they are set again.
 class ChartRenderer {
   public:
     explicit ChartRenderer(wxBitmap& target);

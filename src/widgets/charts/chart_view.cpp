@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// Returns the decimals that are needed to tell a thousandth of the axis.
+/// Returns enough decimals to show a hundredth of the axis.
 int decimalsFor(const AxisRange& range) {
     const double magnitude = std::trunc(std::log10(range.maximum - range.minimum) - 3);
     return magnitude < 1 ? static_cast<int>(-magnitude) : 0;

@@ -12,15 +12,15 @@ class Chart2DView : public Panel {
   public:
     explicit Chart2DView(wxWindow* parent);
 
-    /// The chart. Call `refresh` after changing it or its data.
+    /// Call `refresh` after changing the chart or its data.
     Chart2D chart;
 
     void addLayer(std::shared_ptr<ChartLayer2DLine> layer);
     /// Draws the chart again.
     void refresh();
 
-    /// Returns the status text for a position in the view. Empty outside the plot, and if the first line
-    /// can't compute its parameter from a value.
+    /// Returns the status text for a position in the view. Empty outside the plot, and if the first line has
+    /// no `inverse` for its horizontal axis.
     quor::String statusTextAt(wxPoint position) const;
 
   private:

@@ -30,7 +30,7 @@ gboolean answerToolTip(GtkWidget* widget, int x, int y, gboolean byKeyboard, Gtk
     return isShown;
 }
 
-/// Draws a widget on a surface like the display's, as texts would be smoothed differently in memory.
+/// Draws a widget by way of a surface like the display's, so that texts are smoothed as on the screen.
 void drawLikeOnScreen(GtkWidget& widget, wxSize size, const wxColour& background, cairo_t* target) {
     auto* window = gtk_widget_get_window(&widget);
     if (!window) return; // never shown
@@ -151,7 +151,7 @@ namespace {
 
 using Allocate = void (*)(GtkWidget*, GtkAllocation*);
 
-/// The original function of each class that was changed.
+/// The original `size_allocate` of each changed class.
 template <GType (*type)()>
 Allocate allocateWhole = nullptr;
 
@@ -212,7 +212,7 @@ void letFilesThroughTexts() {
     letFilesThrough<gtk_text_view_get_type>();
 }
 
-// Connects its handler before the drop target's own, as the first handler decides.
+// Connects `refuseFiles` before the drop target's handler, as the first handler decides.
 void letFilesThrough(wxWindow& text) {
     wxDropTarget& target = *text.GetDropTarget();
     GtkWidget* const widget = text.GetConnectWidget();
@@ -227,8 +227,7 @@ void letFilesThrough(wxWindow& text) {
     target.GtkRegisterWidget(widget);
 }
 
-// Changes the setting only if need be: whenever it is set, GTK reads its whole theme again, which takes
-// longer than most of the program's start.
+// Changes the setting only if need be: whenever it is set, GTK reads its whole theme again, which takes long.
 void useThemeVariant(ThemeMode mode) {
     auto* settings = gtk_settings_get_default();
     gboolean isDark = false;
@@ -238,8 +237,8 @@ void useThemeVariant(ThemeMode mode) {
     } else if (isDark != (mode == ThemeMode::Dark)) {
         g_object_set(settings, darkSetting, !isDark, nullptr);
     }
-    // The toolkit forgets the old colours only when the theme's name changes. GTK must not notice, as it
-    // would read the theme again.
+    // Announces a change of the theme's name, as the toolkit forgets the old colours only then. GTK itself
+    // must not get the announcement: it would read the theme again.
     GObjectClass* const type = G_OBJECT_GET_CLASS(settings);
     const auto readTheme = std::exchange(type->notify, nullptr);
     g_object_notify(G_OBJECT(settings), "gtk-theme-name");
@@ -362,7 +361,8 @@ struct FormatsRequest {
 
 void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
     const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
-    // The request to a program that hangs ends late, when another program may own the clipboard.
+    // Ignores an outdated answer: the request to a program that hangs ends late, when another program may own
+    // the clipboard.
     if (request->number != request->watch.requests) return;
     request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
 }
@@ -414,7 +414,7 @@ void setOwner(GtkWidget* window, GtkWidget* owner) {
 void ignoreModalDialogs(wxWindow& window) {
     auto* const top = GTK_WINDOW(window.GetHandle());
     // If GTK knows the owner of a window, the toolkit puts the window into the owner's group when a scroll
-    // bar appears. There it would keep the mouse and the keyboard of all windows for good.
+    // bar appears. There it would take the mouse and the keyboard from all windows for good.
     if (auto* const owner = gtk_window_get_transient_for(top)) {
         gtk_window_set_transient_for(top, nullptr);
         if (gtk_widget_get_realized(GTK_WIDGET(top))) setOwner(GTK_WIDGET(top), GTK_WIDGET(owner));
@@ -516,7 +516,7 @@ void keepPositionUntilShown(wxWindow& topWindow) {
     const wxPoint position = topWindow.GetPosition();
     if (gtk_widget_get_visible(topWindow.GetHandle()) || position == wxDefaultPosition) return;
     gtk_window_move(GTK_WINDOW(topWindow.GetHandle()), position.x, position.y);
-    // GTK applies the position only when it lays out the window again.
+    // Moves the window at once, as GTK would apply the position only with the next layout.
     if (auto* const window = gtk_widget_get_window(topWindow.GetHandle()))
         gdk_window_move(window, position.x, position.y);
 }
@@ -535,7 +535,7 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
-// GTK has no other way to see keys before the windows get them.
+// Uses deprecated functions, as GTK has no other way to see keys before the windows get them.
 G_GNUC_BEGIN_IGNORE_DEPRECATIONS
 
 struct UnaskedMessage::Typing {
@@ -555,8 +555,8 @@ struct UnaskedMessage::Typing {
         static_cast<Typing*>(typing)->waitForQuiet();
         return true;
     }
-    /// Ends after a pause of the keys. Those that are already waiting are handled first, even if the program
-    /// was busy for long.
+    /// Lets keys through again once none has come for half a second. Keys that are already waiting are
+    /// ignored, too, even if the program was busy for long.
     void waitForQuiet() {
         if (timer) g_source_remove(timer);
         const auto onQuiet = [](void* typing) -> gboolean {
@@ -589,8 +589,8 @@ gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*
     return true;
 }
 
-/// True if the newest event is a key or a click. Code that such an event has started may have handled other
-/// events since.
+/// True if a key or a click has come in this turn of the event loop, or if the loop isn't handling anything.
+/// A command that shows its progress ends in a later turn, when the user may be typing again.
 bool isAnsweringUser() {
     return !g_main_current_source() || turnOfLastInput == platform::loopTurnCount();
 }
@@ -666,7 +666,7 @@ void raise(wxWindow& topWindow) {
 
 namespace {
 
-/// An invisible window over a control that has none of its own. It only changes how the pointer looks: its
+/// An invisible window over a control without a window of its own. It only changes how the pointer looks: its
 /// mouse events go to the window below.
 class CursorArea {
   public:
@@ -703,7 +703,7 @@ class CursorArea {
     }
 
     GtkWidget* const widget;
-    GdkWindow* window = nullptr; // while the control is shown
+    GdkWindow* window = nullptr; // null unless the control is shown
     wxCursor cursor;
 };
 

@@ -25,12 +25,12 @@ namespace qwx::gtk {
 /// only X11 has. Call it before the toolkit starts.
 void useX11();
 
-/// Makes GTK start with the dark variant of the desktop's theme. Reading a theme takes longer than most of
-/// the program's start, and otherwise GTK would read both variants. Call it before the toolkit starts.
+/// Makes GTK start with the dark variant of the desktop's theme. Otherwise GTK would read the light one
+/// first, which would delay the start. Call it before the toolkit starts.
 void startDark();
 
 /// Makes GTK start without OpenGL while this object lives. Nothing is drawn with OpenGL, and loading its
-/// drivers takes longer than all else.
+/// drivers would delay the start.
 class WithoutOpenGl {
   public:
     WithoutOpenGl();
@@ -45,8 +45,8 @@ void showMenuIcons();
 /// Makes scroll bars stand beside the scrolled content and stay visible, whatever the desktop's settings are.
 void showScrollBars();
 
-/// Cuts off native controls that get less room than they need, such as before their window has its size. GTK
-/// would complain otherwise.
+/// Cuts off check boxes and scroll bars that get less room than they need, such as before their window has
+/// its size. GTK would complain otherwise.
 void allowNarrowControls();
 
 /// Passes files that are dropped on a native text field to the window around it. Otherwise the field would
@@ -68,11 +68,11 @@ void setStyleSheet(const std::string& css);
 /// Changes the look of one control by a style sheet, which overrides the toolkit's own.
 void setStyleSheet(wxWindow& control, const std::string& css);
 
-/// Sets the colour of a window's border of the style `wxBORDER_SIMPLE`. The function is called whenever the
+/// Sets the colour of a window's border of the style `wxBORDER_SIMPLE`. `colour` is called whenever the
 /// border is drawn.
 void setBorderColour(wxWindow& window, std::function<wxColour()> colour);
 
-/// Shows a weak text at the end of a field of one line, if there is room beside the field's own text.
+/// Shows a pale text at the end of a field of one line, if there is room beside the field's own text.
 void setEndText(wxWindow& field, const std::string& utf8);
 
 /// Paints a window with its children over a background, even if other windows cover it on the screen. A top
@@ -142,9 +142,9 @@ void watchInput();
 /// after which the user types on.
 void forgetInput();
 
-/// Create one while a message opens. If the message isn't the result of the user's last key or click, keys
-/// are ignored until none has come for half a second. Otherwise somebody who types elsewhere would close the
-/// message unread.
+/// Keep an object of this class while a message is open. If the message isn't the result of the user's last
+/// key or click, keys are ignored until none has come for half a second. Otherwise somebody who types
+/// elsewhere would close the message unread.
 class UnaskedMessage {
   public:
     UnaskedMessage();

@@ -7,7 +7,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Returns a picture of a window's client area with all children, even if other windows cover it.
+/// Returns a picture of a window with all children, even if other windows cover it. Leaves out the frame of a
+/// top window.
 wxBitmap renderWindowToBitmap(wxWindow& window);
 void renderWindowToDC(wxWindow& window, wxDC& dc);
 void copyWindowImageToClipboard(wxWindow& window);

@@ -234,8 +234,7 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-/// Updates the suggestions. The caret is still before the typed character, so the suggestions are for the
-/// word without it.
+/// Updates the suggestions. The caret is still before the typed character: `onUpdateUI` updates them again.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
     keptAtChange = keptTypings();

@@ -47,7 +47,6 @@ enum class EditorColour {
     SelectedText
 };
 
-/// The place of a call tip.
 enum class CallTipPlace {
     BelowCaret,   ///< below the line with the caret, and follows it
     BelowPosition ///< below the line of the given position
@@ -57,15 +56,15 @@ enum class CallTipPlace {
 /// offsets in the UTF-8 text.
 ///
 /// Ctrl+Z undoes step by step what was typed since the last commit. Ctrl+Y redoes it, unless a command has
-/// run since. Otherwise, both keys run the program's commands. As Tab indents, Ctrl+Tab goes to the next
-/// control.
+/// run since. If the editor has nothing to undo or redo, the keys run the program's commands. As Tab indents,
+/// Ctrl+Tab goes to the next control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);
 
     const quor::Signal<> textChanged;
     const quor::Signal<> focusLost;
-    /// Emitted when the user has changed the text and left the editor, or when a command is about to run.
+    /// Emitted if the user has changed the text, when he leaves the editor or a command is about to run.
     /// Comes after `focusLost`.
     const quor::Signal<> editFinished;
 
@@ -75,8 +74,8 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     void finish() override;
     void takeBack() override;
 
-    /// The suggestions that `startSuggestions` offers. Whoever sets their model has to insert the accepted
-    /// one.
+    /// The suggestions that `startSuggestions` offers. The code that sets their model also has to insert the
+    /// accepted one, by `insertSuggestion`.
     AutoCompleteHandler suggestions{this};
 
     /// Sets the colour of a style that the text's lexer uses.
@@ -88,7 +87,7 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     /// Replaces the word that has suggestions by a text, and puts the caret after the text.
     void insertSuggestion(const quor::String& text);
 
-    /// Shows a call tip, which replaces the last one. It begins at the given position of the text.
+    /// Shows a call tip, which replaces the last one. Its left edge is at the given position.
     void showCallTip(const quor::String& text, int position, CallTipPlace place = CallTipPlace::BelowCaret);
     void hideCallTip();
     bool isCallTipShown() const;

@@ -41,7 +41,6 @@ CustomDialog::CustomDialog(wxWindow* parent, const quor::String& caption, const 
     if (!message.empty()) addMessage(message);
 }
 
-/// True for a message that wouldn't fit on a laptop's screen when its lines are wrapped.
 bool CustomDialog::isLongMessage(const quor::String& message) {
     constexpr size_t mostLines = 30, usualLineLength = 60;
     size_t lines = 0;
@@ -111,7 +110,7 @@ void CustomDialog::setIcon(const Icon& icon) {
 }
 
 wxBoxSizer* CustomDialog::groupFor(int alignment) const {
-    const int direction = alignment & 0xF00; // the bits of all four directions of `wxAlignment`
+    const int direction = alignment & 0xF00; // all bits of `wxAlignment`
     if (messageBoxStyle || direction == wxALIGN_RIGHT) return rightButtons;
     return direction == wxALIGN_LEFT ? leftButtons : centreButtons;
 }

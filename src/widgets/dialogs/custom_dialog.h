@@ -17,8 +17,7 @@ class CustomDialog : public Dialog {
     /// If the message has a blank line after its first line, the first line becomes a heading.
     CustomDialog(wxWindow* parent, const quor::String& caption, const quor::String& message = {});
 
-    /// Adds a row. All that is added later goes into the last row. The windows must be children of the
-    /// dialog.
+    /// Adds a row. Windows and icons go into the last row. The windows must be children of the dialog.
     wxBoxSizer* addRow(int proportion = 0, int flags = wxEXPAND | wxALL);
     wxBoxSizer* currentRow();
     void addWindow(wxWindow* window, int proportion = 0, int flags = 0, int border = 0);

@@ -7,7 +7,7 @@
 namespace qwx {
 
 /// A text box for the path of a folder. The user can type it, drop a folder, or choose one in a dialog. The
-/// box's own signals report changes.
+/// signals of `edit` report changes.
 class DirBrowseEdit final : public ButtonEdit {
   public:
     explicit DirBrowseEdit(wxWindow* parent, const quor::String& buttonLabel = "...");

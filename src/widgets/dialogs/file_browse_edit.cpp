@@ -47,7 +47,7 @@ quor::String folderIn(const quor::String& typed) {
     return quor::lookQuickly(typed).findsFolder ? typed : quor::parentPath(typed);
 }
 
-/// Returns the required extension. It is given as such, or as a pattern such as "*.dbc".
+/// Returns the extension in a text such as "*.dbc", or the text itself if it has no dot.
 quor::String extensionOf(const quor::String& pattern) {
     const quor::String extension = quor::fileExtensionNoDot(pattern);
     return extension.empty() ? pattern : extension;

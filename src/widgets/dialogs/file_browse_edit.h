@@ -17,12 +17,12 @@ class FileBrowseEdit : public ButtonEdit {
   public:
     explicit FileBrowseEdit(wxWindow* parent, const quor::String& buttonLabel = "...", long style = 0);
 
-    /// The options of the file dialog. Their path is that of the edit.
+    /// The options of the file dialog, which also hold the path of the edit.
     FileDialogOptions options;
     /// True if the box shows only the file's name. A typed name then belongs to the dialog's folder.
     bool showNameOnly = false;
-    /// The extension that paths must have, also as a pattern such as "*.dbc". Empty allows any. Paths that
-    /// are typed as a whole aren't checked.
+    /// The extension that paths must have, also as a pattern such as "*.dbc". Empty allows any. Typed paths
+    /// are only checked with `showNameOnly`.
     quor::String requiredExtension;
 
     /// Emitted when the user has entered a path, even if it is the same as before.

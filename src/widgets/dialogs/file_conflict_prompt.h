@@ -6,8 +6,7 @@ class wxWindow;
 
 namespace qwx::msgbox {
 
-/// The texts and icons of the question what to do if a file can't be written, as there is already one with
-/// that name.
+/// The texts and icons of the question what to do with a file whose name is taken.
 struct FileConflictPrompt {
     /// `destination` is the existing file. Also finds a free name for a copy.
     explicit FileConflictPrompt(const quor::String& destination);

@@ -64,7 +64,7 @@ int FileDialog::ShowModal() {
 // Asks whether to replace an existing file. The desktop has only checked the name without the added
 // extension.
 bool FileDialog::mayWrite() {
-    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT)) return true; // the dialog may have several paths
+    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT)) return true; // before `GetPath`, which fails for several files
     const quor::String path = GetPath();
     if (path == wxFileDialog::GetPath() || !quor::pathExists(path)) return true;
     const auto question =

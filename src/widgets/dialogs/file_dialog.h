@@ -30,8 +30,7 @@ struct FileDialogOptions {
     quor::String path = {}; ///< the offered file, and afterwards the chosen one
     quor::String message = {};
     quor::String directory = {};
-    /// The pattern of the filter that is selected at first, such as "*.dbc", and afterwards that of the
-    /// filter that the user has chosen.
+    /// The pattern of the offered filter, such as "*.dbc", and afterwards that of the chosen one.
     quor::String defaultExtension = {};
     quor::String wildcard = "*.*"; ///< descriptions and patterns in turn, all separated by "|"
     long style = 0;                ///< such as `wxFD_OPEN | wxFD_FILE_MUST_EXIST`

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// The policy of paths of files. The user types them, or chooses a file in a dialog.
+/// The policy of a property that holds a file's path. The user types the path, or chooses a file in a dialog.
 class FilenamePolicy : public PropertyPolicy {
   public:
     // The options of the dialog.

@@ -19,7 +19,7 @@ namespace qwx {
 
 namespace {
 
-/// Selects no range of pages. Otherwise the desktop's dialog would offer only the first page at first.
+/// Selects no range of pages. Otherwise the desktop's dialog would preselect only the first page.
 class WholePrintout final : public wxHtmlPrintout {
     using wxHtmlPrintout::wxHtmlPrintout;
 

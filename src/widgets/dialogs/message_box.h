@@ -25,5 +25,4 @@ int AppDetailedMessageBox(const quor::String& message, const quor::String& detai
 /// Shows a message box with a warning sign.
 int showAppMessageBox(const quor::String& message, long style, wxWindow* parent = nullptr);
 
-/// Shows an error message.
 void showErrorMessageBox(const quor::String& message, wxWindow* parent = nullptr);

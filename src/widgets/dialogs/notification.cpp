@@ -59,7 +59,7 @@ Icon iconOf(const Notification& notification) {
 
 } // namespace
 
-/// Shows a notification, and fades out when that is closed.
+/// Shows a notification, and fades out when the notification is closed.
 class NotificationPopup final : public FadingPopup {
   public:
     NotificationPopup(wxWindow* mainWindow, const NotificationPtr& notification);
@@ -151,7 +151,7 @@ void closeNotification(const std::weak_ptr<Notification>& notification) {
 }
 
 NotificationController& NotificationController::instance() {
-    static auto& controller = *new NotificationController; // its icons must not outlive the toolkit
+    static auto& controller = *new NotificationController; // never destroyed, as the toolkit ends earlier
     return controller;
 }
 

@@ -15,7 +15,7 @@ namespace qwx {
 
 class NotificationPopup;
 
-/// A short notice that doesn't interrupt the user. The `NotificationController` lists it until it is closed.
+/// A short notice that doesn't interrupt the user. The `NotificationController` holds it until it is closed.
 /// The code that has posted it may keep the pointer. Create notifications by `std::make_shared`.
 class Notification : public std::enable_shared_from_this<Notification> {
   public:
@@ -78,7 +78,7 @@ class NotificationController {
   private:
     NotificationController() = default;
 
-    /// Places the pop-ups. Called in each turn of the event loop.
+    /// Places the pop-ups. Called for each new one, and whenever the program is idle.
     void layoutPopups();
 
     wxWeakRef<wxWindow> mainWindow;

@@ -12,7 +12,7 @@ namespace qwx {
 /// editor, or else in a `ParserScriptDialog`.
 class ParserMessagesDialog final : public Dialog {
   public:
-    /// An empty title stands for "Errors/Warnings". Without messages, the list is empty.
+    /// An empty title stands for "Errors/Warnings". `messages` may be null.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
 

@@ -6,7 +6,7 @@ class wxStyledTextCtrl;
 
 namespace qwx {
 
-/// Shows the coloured source of a definition, which can't be changed. The dialog exists until the user closes
+/// Shows the coloured text of a parsed file, which can't be changed. The dialog exists until the user closes
 /// it.
 class ParserScriptDialog final : public Dialog {
   public:

@@ -15,9 +15,9 @@ class Label;
 class LabelDivider;
 class RichTextEdit;
 
-/// Shows the progress of a long operation, and lets the user abort it. The operation runs on a worker. Its
-/// owner regularly passes the operation's state to the dialog. At the end, he calls `accept` to close the
-/// dialog, or `finish` to let the user close it.
+/// Shows the progress of a long operation, and lets the user abort it. The code that shows the dialog
+/// regularly passes the operation's state to it. At the end, that code calls `accept` to close the dialog, or
+/// `finish` to let the user close it.
 class ProgressDialog : public Dialog {
   public:
     enum Options {

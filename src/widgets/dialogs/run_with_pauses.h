@@ -14,6 +14,7 @@ using WorkPause = std::function<void(double fraction)>;
 /// any thread, use `runWithProgress`.
 ///
 /// Returns false if the work has ended with a quor::OperationAbortedException. All other exceptions are
-/// passed on. The window may be destroyed afterwards, and objects of others may change during each pause.
+/// passed on. The window may no longer exist afterwards. Everything that the work doesn't own may change
+/// during each pause.
 bool runWithPauses(wxWindow* window, const quor::String& caption,
                    const std::function<void(const WorkPause& pause)>& work);

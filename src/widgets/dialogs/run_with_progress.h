@@ -12,11 +12,11 @@ class wxWindow;
 ///
 /// The work has ended when this function returns. So it may use the caller's variables, but no windows, and
 /// nothing of the open setup. Returns false if the work has ended with a quor::OperationAbortedException. All
-/// other exceptions are passed on. The window may be destroyed afterwards.
+/// other exceptions are passed on. The window may no longer exist afterwards.
 ///
-/// Keys that are pressed meanwhile reach the window after the work. Once the progress is shown, its dialog
-/// gets the keys that nobody has handled yet. If `unnoticed` is a second or more, the user may still be
-/// typing when the progress appears: then only the button aborts the work, and not Escape.
+/// Keys that are pressed meanwhile reach the window after the work, or the progress dialog once it is shown.
+/// If `unnoticed` is a second or more, the user may still be typing when the dialog appears: then Escape
+/// doesn't abort the work.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress& progress)>& work,
                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));

@@ -9,9 +9,9 @@ class Hyperlink;
 class ImageWidget;
 class Label;
 
-/// A notice with an icon, a title, a text and a link. It is used while no main window shows notifications.
-/// When the owner moves, the notice keeps its place in the owner's corner. Without an owner, it is in a
-/// corner of the main display.
+/// A notice with an icon, a title, a text and a link, for times when no main window shows notifications. When
+/// the owner moves, the notice keeps its place in the owner's corner. Without an owner, it is in a corner of
+/// the main display.
 class SimpleToaster final : public FadingPopup {
   public:
     explicit SimpleToaster(wxWindow* owner);

@@ -24,10 +24,11 @@ struct DialogButton {
     Flags flags = Plain;
     int alignment = wxALIGN_LEFT; ///< in a custom dialog: left, `wxALIGN_CENTER` or `wxALIGN_RIGHT`
     Icon icon = {};
-    quor::String note = {}; ///< explains the choice below a command link
+    quor::String note = {}; ///< in a command link: explains the choice below the label
 };
 
-/// Connects a button with its dialog, as its description says.
+/// Makes a click on the button end the dialog with the button's id, unless the description has `StaysOpen`.
+/// With `Default`, the button becomes the default one.
 void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& description);
 
 struct TaskDialogDescription {

@@ -149,7 +149,7 @@ void TaskProgressPage::flushMessages() {
     if (followsEnd) {
         output->scrollToEnd();
         endStart = output->GetViewStart().y;
-        output->Refresh(); // scrolling also moves the lines of the frame
+        output->Refresh();
     }
     if (!pending.empty()) {
         isFlushPosted = true;
@@ -166,7 +166,7 @@ void TaskProgressPage::writeSome() {
     constexpr ptrdiff_t mostAtOnce = 100;
     const wxWindowUpdateLocker frozen(output);
     const auto end = pending.begin() + std::min(std::ssize(pending), mostAtOnce);
-    // Writes all lines of the same style at once, as each call lays out the text again.
+    // Writes successive lines of the same style at once, as each call lays out the text again.
     for (auto line = pending.begin(); line != end;) {
         const Style style = line->style;
         String text;

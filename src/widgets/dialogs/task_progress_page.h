@@ -15,8 +15,8 @@ class ProgressBar;
 class RichTextEdit;
 } // namespace qwx
 
-/// The content of a task's dialog: the messages, coloured by their levels, above a progress bar, and at last
-/// the result. While the task runs, messages are written in batches.
+/// The content of a task's dialog: the messages, coloured by their levels, and at last the result, above a
+/// progress bar. While the task runs, messages are written in batches.
 class TaskProgressPage final : public qwx::Panel {
   public:
     explicit TaskProgressPage(wxWindow* parent);
@@ -29,9 +29,9 @@ class TaskProgressPage final : public qwx::Panel {
     void appendSuccess(const quor::String& text) { add(Style::Success, text); }
     void appendError(const quor::String& text) { add(Style::Error, text); }
     void appendHeading(const quor::String& text);
-    /// Sets the progress from 0 to 1. With a negative number, the bar only moves.
+    /// Sets the progress from 0 to 1. Pass a negative number if the end isn't known.
     void setProgress(double fraction);
-    /// Writes the result and the counts. After a success, scrolls to the first error or warning.
+    /// Writes the result, and the numbers of errors and warnings.
     void taskFinished(quor::BackgroundTask::State state, const quor::String& title);
 
     /// Returns the icon of the worst message so far. Without errors and warnings, it shows how the task has

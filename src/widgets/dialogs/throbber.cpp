@@ -21,7 +21,7 @@ using std::numbers::pi;
 using namespace std::chrono_literals;
 
 constexpr auto spinPeriod = 1000ms;
-constexpr auto sweepPeriod = 2200ms; // the time in which an arc turns once, while its length changes
+constexpr auto sweepPeriod = 2200ms; // an arc also turns evenly, once in this time
 
 /// Returns the share of the current period that is over.
 double phase(std::chrono::duration<double> period) {
@@ -29,7 +29,7 @@ double phase(std::chrono::duration<double> period) {
     return std::fmod(now / period, 1.0);
 }
 
-/// Draws each style at one moment.
+/// Draws the throbber in each of its styles, as it looks at one moment.
 class Painter {
   public:
     Painter(AggSurface& surface, quor::ColourRgba colour)
@@ -74,7 +74,7 @@ class Painter {
         surface.fillSpans(spans);
     }
 
-    /// Draws dots in a circle, of which one is missing. The dots fade towards the gap.
+    /// Draws dots in a circle, of which one is missing. They fade from one side of the gap to the other.
     void dots(double spin) {
         constexpr int places = 8;
         const double ringRadius = (size - 1) / 2;
@@ -83,7 +83,7 @@ class Painter {
         for (int step = 1; step < places; ++step) {
             const double angle = (empty + step) % places * 2 * pi / places;
             const double distance = ringRadius - dotRadius;
-            // a ring so thick that it has no hole
+            // The dot is a ring so thick that it has no hole.
             agg::ellipse dot(centreX + std::sin(angle) * distance, centreY - std::cos(angle) * distance,
                              dotRadius / 2, dotRadius / 2);
             auto faded = colour;

@@ -17,7 +17,7 @@ class Throbber final : public Panel {
         Arc
     };
 
-    /// At first it is an arc with a width and height of 16 units.
+    /// At first it is an arc with a pixel size of 16.
     explicit Throbber(wxWindow* parent);
 
     void setStyle(Style newStyle);

@@ -36,7 +36,7 @@ void AreaHint::mark(const wxRect& newArea) {
 
 wxRegion AreaHint::shape() {
     wxRegion region(area);
-    // Without transparency, only an outline is drawn, as a solid area would hide its content.
+    // Without transparency, only an outline is drawn, as a solid hint would hide the window.
     if (!CanSetTransparent()) region.Subtract(wxRect(area).Deflate(outlineWidth));
     return region;
 }

@@ -16,7 +16,7 @@ class DragDropEvent final : public wxEvent {
     wxEvent* Clone() const override { return new DragDropEvent(*this); }
 
     const DragInfo& info() const { return *drag; }
-    /// `wxDragNone` unless a window accepts the data.
+    /// Returns `wxDragNone` unless a window accepts the data.
     wxDragResult result() const { return answer; }
     void setResult(wxDragResult result) { answer = result; }
 
@@ -34,7 +34,7 @@ class DragDropEvent final : public wxEvent {
 wxDECLARE_EVENT(EVT_DRAG_OVER, DragDropEvent);
 /// Makes the window take the data.
 wxDECLARE_EVENT(EVT_DRAG_DROP, DragDropEvent);
-/// Sent when the pointer has come into the window, and when it has left it.
+/// Sent when the pointer has entered or left the window.
 wxDECLARE_EVENT(EVT_DRAG_ENTER, DragDropEvent);
 wxDECLARE_EVENT(EVT_DRAG_LEAVE, DragDropEvent);
 

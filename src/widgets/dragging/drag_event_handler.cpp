@@ -29,8 +29,7 @@ class Delay final : public wxTimer {
     const std::function<void()> over;
 };
 
-/// Returns the top window at the position. If there is none, as while a modal dialog is open, it is the
-/// program's main window.
+/// Returns the top window at the position, or the program's main window if there is none.
 wxWindow* topWindowAt(const wxPoint& position) {
     auto* pressed = wxFindWindowAtPoint(position);
     return pressed ? wxGetTopLevelParent(pressed) : wxTheApp->GetTopWindow();
@@ -89,7 +88,8 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
         endDrag(false);
         return wxEventFilter::Event_Skip;
     }
-    // Events that were sent before the mouse was captured still come to the pressed window.
+    // Converts the position from the event's own window, as events that were sent before the mouse was
+    // captured still come to the pressed window.
     const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
     info.position = sender->ClientToScreen(event.GetPosition());
     info.mouseEvent = &event;

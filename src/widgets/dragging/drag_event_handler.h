@@ -14,8 +14,9 @@ class wxTimer;
 
 namespace qwx {
 
-/// Runs the user's drag; there is only one at a time. A pressed mouse button becomes a drag after 200 ms,
-/// once the pointer has moved by 4 pixels. The drag ends when the button is released. Escape cancels it.
+/// Runs the user's drag; there is only one at a time. A press of a mouse button becomes a drag once it has
+/// lasted for 200 ms and the pointer has moved by the desktop's distance for drags, at least by 4 pixels. The
+/// drag ends when the button is released. Escape cancels it.
 ///
 /// Windows under the pointer are informed by `DragDropEvent`.
 class DragEventHandler final : public quor::GuardedObject {

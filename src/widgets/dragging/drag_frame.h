@@ -5,15 +5,14 @@
 
 namespace qwx {
 
-/// Shows a picture that follows the pointer during a drag. The source of the drag makes it; the drag's
-/// handler shows, moves and destroys it.
+/// Shows a picture that follows the pointer during a drag. The drag's handler shows, moves and destroys it.
 class DragFrame final : public DragOverlay {
   public:
     explicit DragFrame(wxWindow* parent);
 
     /// Moves the window into the frame, and makes it fill the frame.
     void setContent(wxWindow* content);
-    /// Puts the frame beside the pointer, and shows it.
+    /// Moves the frame's upper left corner to the pointer, and shows the frame.
     void follow(const wxPoint& pointer);
 };
 

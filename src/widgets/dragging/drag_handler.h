@@ -21,9 +21,9 @@ struct DragInfo {
     bool dragging = false;              ///< true once the press has become a drag
 };
 
-/// Handles a drag with the mouse. It calls `DragEventHandler::beginDrag` when a button is pressed. The
-/// functions are called in the order in which they are declared, and `dragEnd` is always called. Destroying
-/// the handler cancels the drag.
+/// Handles a drag with the mouse. Pass it to `DragEventHandler::beginDrag` when a button is pressed. The drag
+/// calls `dragStart`, `dragMove`, `dragDrop` and `dragEnd` in this order. `dragEnd` is called even if no drag
+/// has started. Destroying the handler cancels the drag.
 class IDragHandler {
   public:
     virtual ~IDragHandler();
@@ -34,7 +34,7 @@ class IDragHandler {
     /// Returns true if something was dropped.
     virtual bool dragDrop(bool /*cancelled*/, const DragInfo&) { return false; }
     virtual void dragEnd(bool /*notDropped*/, const DragInfo&) {}
-    /// Return true to start the drag with the first move, without delay and least distance.
+    /// Return true to start the drag with the first move, however early and short it is.
     virtual bool startsAtOnce(const DragInfo&) { return false; }
     /// Called instead of `dragStart` when the button was released before a drag started. `dragEnd` follows.
     virtual void dragClick(const DragInfo&) {}
@@ -45,7 +45,7 @@ class IDragSource {
   public:
     virtual ~IDragSource();
 
-    /// Called once at the end of each drag.
+    /// Called once at the end, even if no drag has started.
     virtual void dragFinished(bool notDropped) = 0;
     /// Returns the data, which the source owns. Null if there is nothing to drop.
     virtual wxDataObject* dataObject() { return nullptr; }

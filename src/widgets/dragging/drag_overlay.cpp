@@ -25,7 +25,7 @@ DragOverlay::DragOverlay(wxWindow* parent, const quor::String& name, wxByte opac
     if (CanSetTransparent()) SetTransparent(opacity);
 }
 
-/// Raises the window alone. The toolkit would also give it the focus.
+/// Raises the window without giving it the focus. The toolkit would do both.
 void DragOverlay::Raise() {
     gtk::raise(*this);
 }

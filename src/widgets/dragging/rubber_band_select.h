@@ -11,8 +11,8 @@
 
 namespace qwx {
 
-/// Lets the user select an area of a window with the mouse. The window's owner calls
-/// `DragEventHandler::beginDrag` with this object as handler when a button goes down.
+/// Lets the user select an area of a window with the mouse. Pass it to `DragEventHandler::beginDrag` when a
+/// button goes down, or forward the calls of another handler to it.
 class RubberBandSelect final : public IDragHandler, public quor::GuardedObject {
   public:
     ~RubberBandSelect() override;

@@ -19,7 +19,7 @@ class FavouriteLinks final : public quor::DequeModel<quor::ShellLink, ShellLinkT
 
     /// Returns the links that are stored in a folder, which may be missing. May be called from any thread.
     static Links find(const quor::String& folder);
-    /// Shows the links, and sets the folder for new ones. The folder is created if need be.
+    /// Shows the links, and sets the folder for new ones. If the folder is missing, `add` creates it.
     void show(const quor::String& newFolder, Links links);
     /// Appends a favourite. Returns false if it can't be saved.
     bool add(const quor::ShellPath& target, const quor::String& name);

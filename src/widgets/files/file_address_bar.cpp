@@ -121,7 +121,7 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
     suggestionList.currentChanged.connect(this, [this] {
         const ModelIndex current = suggestionList.currentSuggestion();
         if (!suggestions.isValid(current)) return;
-        // With the same effect as typing.
+        // Like typing, this changes only the shown text, and not the committed one.
         edit->ChangeValue(suggestions.rowAt(current).path.getFileSystemPath());
         edit->SetInsertionPointEnd();
     });
@@ -145,8 +145,8 @@ void FileAddressBar::selectPath(ShellPath path) {
     pathSelected.emit(path);
 }
 
-/// Goes to the folder that the user has typed. For a file, it is the file's folder. Only ends typing if the
-/// text names no other folder.
+/// Goes to the folder that the user has typed. For a file, goes to the file's folder. If the text names no
+/// other folder, only closes the text field.
 void FileAddressBar::goTo(const quor::String& text) {
     const quor::String path = quor::localPathFromText(text);
     const auto look = quor::isAbsolutePath(path) ? quor::lookQuickly(path) : quor::QuickLook();

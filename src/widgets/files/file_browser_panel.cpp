@@ -100,7 +100,7 @@ void FileBrowserPanel::openPath(const String& path) {
     setFolder(ShellPath::at(existing));
 }
 
-/// Asks whether to create the folder, and creates it. Returns false if that fails.
+/// Offers to create a folder. Returns false only if the folder can't be created.
 bool FileBrowserPanel::offerToCreate(const String& path) {
     const String question = quor::translate("The folder \"%1\" does not exist.  Create it?").arg(path);
     if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return true;

@@ -25,7 +25,7 @@ class FileBrowserPanel final : public Panel {
   public:
     explicit FileBrowserPanel(wxWindow* parent);
 
-    /// Emitted when the user has chosen the file in the name box.
+    /// Emitted when the user has confirmed the file in the name box.
     const quor::Signal<> fileAccepted;
     const quor::Signal<const quor::ShellPath&> folderChanged;
     /// Emitted with the path of the first selected file, also when another file has replaced it. The path is
@@ -55,8 +55,8 @@ class FileBrowserPanel final : public Panel {
     quor::String nameText() const;
     void setNameText(const quor::String& text);
     void focusName();
-    /// For opening files: when the user goes to another folder, clears a name that came from the list, as it
-    /// only stood for the file there.
+    /// Decides whether a name that came from the list is cleared when the user goes to another folder.
+    /// Dialogs for opening files need that, as the name only stood for a file in the former folder.
     void setForgetsListedNames(bool on) { forgetsListedNames = on; }
     /// Shows only files that match one of the patterns, which are separated by ";".
     void setListFilter(const quor::String& patterns);

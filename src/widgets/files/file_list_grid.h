@@ -27,7 +27,7 @@ class FileListGrid final : public AbstractModelGrid {
     /// Emitted when the first selected file has been replaced by another one with the same path.
     const quor::Signal<const quor::String&> selectedFileReplaced;
     const quor::Signal<const quor::ShellPath&> itemActivated; ///< emitted after a double click or Enter
-    const quor::Signal<const quor::String&> fileActivated;    ///< for folders, it is `folderActivated`
+    const quor::Signal<const quor::String&> fileActivated;    ///< for files; `folderActivated` is for folders
     const quor::Signal<const quor::String&> folderActivated;
     /// Emitted when the user has made, renamed, moved or deleted something in the folder.
     const quor::Signal<> folderEdited;

@@ -59,9 +59,9 @@ struct FileListColumnStyle {
 };
 const FileListColumnStyle& styleOf(FileListColumn column);
 
-/// Has a row for each item in a folder. A worker lists the items, and the old rows stay until it has
-/// finished. On a slow disk, some details follow later. The model observes the folder, and announces each new
-/// list as a rebuild of all rows.
+/// Has a row for each item in a folder. A worker lists the items. When the same folder is listed again, the
+/// old rows stay until the worker has finished. On a slow disk, some details follow later. The model observes
+/// the folder, and announces each new list as a rebuild of all rows.
 class FileListModel final : public quor::Model {
   public:
     explicit FileListModel(std::chrono::milliseconds patience = FileListRequest().patience);
@@ -75,11 +75,10 @@ class FileListModel final : public quor::Model {
     void setListingKind(FileListKind kind);
     /// Lists the folder again.
     void refresh();
-    /// True while the folder is being read.
     bool isReading() const { return reading; }
     /// Shows the new path of a renamed file at once.
     void rename(const quor::String& path, const quor::String& newPath);
-    /// With true, keeps all rows as they are until the next call with false.
+    /// Keeps all rows as they are, until `hold(false)` is called.
     void hold(bool keepsRows);
 
     void setColumns(std::vector<FileListColumn> newColumns);

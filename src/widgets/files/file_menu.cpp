@@ -59,7 +59,7 @@ void showProperties(const StringList& paths) {
         throw quor::Exception(translate("There is no file manager that shows the properties."));
 }
 
-/// Puts links to the files on the clipboard into the folder.
+/// Saves a link in the folder for each file on the clipboard.
 void pasteShortcuts(const String& folder) {
     const auto files = filesOnClipboard();
     if (!files) return;

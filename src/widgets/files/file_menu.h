@@ -9,8 +9,8 @@ namespace qwx {
 /// The base of the menus for files and folders. If a command fails, a message is shown over the window.
 class FileMenu : public MenuPopup {
   public:
-    /// Opens the menu at a position on the screen, or at the pointer. Returns true if a command has run,
-    /// which may have changed folders.
+    /// Opens the menu at a position on the screen, or at the pointer. Returns true if a command has run
+    /// that may have changed folders.
     bool show(wxPoint position = wxDefaultPosition);
 
   protected:
@@ -38,8 +38,8 @@ class FolderMenu final : public FileMenu {
     FolderMenu(wxWindow& window, const quor::ShellPath& folder, Command newFolder = {});
 };
 
-/// Asks for a name, and makes a folder with it. `folder` must not be the top item. Returns an invalid path if
-/// the user cancels. Throws if the folder can't be made.
+/// Asks for a name, and makes a folder with it in `folder`, which must not be the top item. Returns an
+/// invalid path if the user cancels. Throws if the folder can't be made.
 quor::ShellPath createFolder(wxWindow& window, const quor::ShellPath& folder);
 
 } // namespace qwx

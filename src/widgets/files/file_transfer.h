@@ -47,13 +47,13 @@ void putFilesOnClipboard(const ClipboardFiles& files);
 std::optional<ClipboardFiles> filesOnClipboard();
 /// True if there are files on the clipboard. Doesn't wait for another program.
 bool canPasteFiles();
-/// Copies or moves the files on the clipboard into a folder. Returns false if there are none, or if the user
-/// has cancelled.
+/// Copies or moves the files on the clipboard into a folder. Returns false if there are none, and otherwise
+/// the result of `transferFiles`.
 bool pasteFiles(wxWindow* window, const quor::String& folder);
 
 /// Copies or moves files and folders into a folder. Asks the user about each file whose name is taken, and
-/// merges folders with the same name. Returns false if it has failed or was cancelled; the user has been told
-/// the reason then. Shows the progress over the window if the transfer takes longer.
+/// merges folders with the same name. Shows the progress over the window. Returns false if the user has
+/// cancelled, or has been told why it failed.
 bool transferFiles(wxWindow* window, quor::FileTransfer kind, const quor::StringList& paths,
                    const quor::String& folder);
 

@@ -65,7 +65,7 @@ void FileTreeGrid::select(const ModelIndex& folder) {
     setModelSelection(quor::ModelSelection(folder));
 }
 
-/// Scrolls only vertically, as scrolling sideways would hide the folders above.
+/// Scrolls only vertically, as scrolling sideways would hide less indented folders.
 void FileTreeGrid::ensureIndexVisible(const ModelIndex& index) {
     if (index.isValid()) ensureVisible(index.row(), -1);
 }

@@ -14,7 +14,7 @@ class FileTreeGrid final : public AbstractTreeGrid {
   public:
     explicit FileTreeGrid(wxWindow* parent);
 
-    /// Emitted when another folder is the current one, even if the tree hasn't read it yet.
+    /// Emitted when a folder becomes the current one, even if the tree hasn't read it yet.
     const quor::Signal<const quor::ShellPath&> pathChanged;
 
     const quor::ShellPath& path() const { return currentPath; }
@@ -23,7 +23,6 @@ class FileTreeGrid final : public AbstractTreeGrid {
     /// doesn't have the folder, it selects the nearest one above.
     void setPath(const quor::ShellPath& path, bool expandTarget);
     void goUp();
-    /// Reads all shown folders again.
     void refresh() { tree.refresh(); }
 
   private:
@@ -47,8 +46,8 @@ class FileTreeGrid final : public AbstractTreeGrid {
 
     FileTreeModel tree;
     quor::ShellPath currentPath;
-    /// The selected folder. It isn't the current folder while the tree still searches for the current one, or
-    /// if the tree doesn't have that one.
+    /// The selected folder. It differs from `currentPath` while the tree still searches for that folder, or
+    /// if the tree doesn't have it.
     quor::RCPtr<FileTreeModel::Node> selectedFolder;
     std::optional<Journey> journey;
     std::map<quor::String, int> textWidths; ///< cached, as the tree changes often while it is read

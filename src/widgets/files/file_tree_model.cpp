@@ -52,7 +52,8 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
 
     void add(Node* folder) {
         // A new request for a folder that is just being read means that its content has changed. If the
-        // folder was never read before, the request means nothing, as views repeat theirs until it is read.
+        // folder was never read before, the request means nothing, as views repeat their requests until the
+        // folder is read.
         if (folder == reading.get()) isOutdated |= folder->value.isRead;
         if (std::exchange(folder->value.isWaiting, true)) return;
         folders.emplace_back(folder);
@@ -169,7 +170,8 @@ void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& s
             folder.insertChild(row, new Node(FileTreeFolder(subFolders[row])));
         if (row > first) announceRowsInserted(indexOfNode(&folder), first, row - 1);
     }
-    // The places may have another order than before.
+    // Removes the old nodes that are left at the end if the folders have another order than before, as places
+    // may.
     while (folder.childCount() > count) removeNode(folder.child(count));
 }
 
@@ -211,7 +213,8 @@ void FileTreeModel::noteEmpty(const std::vector<bool>& areEmpty) {
     if (hasChanged) {
         readingFolder.emit();
         notifyChanged();
-        // A journey to one of these folders goes on here: something may have been added to the folder since.
+        // Lets `FileTreeGrid` continue a search that has come to one of these folders: the grid reads that
+        // folder again, as something may have been added to it since.
         if (guard.isAlive()) folderRead.emit();
     }
     if (guard.isAlive()) continueProbe();

@@ -52,7 +52,7 @@ class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTrai
 
     /// Returns an invalid path for an index that doesn't exist.
     quor::ShellPath pathOf(const quor::ModelIndex& index) const;
-    /// Returns the folder, or the nearest one above it that has been read.
+    /// Returns the folder, or the nearest folder above it that the tree already has.
     quor::ModelIndex deepestLoadedNode(const quor::ShellPath& path) const;
 
   private:

@@ -19,7 +19,8 @@ namespace qwx {
 template <class Request, class Result>
 class LatestRequest final : public quor::GuardedObject {
   public:
-    /// True once the result isn't needed any more. The work calls it now and then, and returns soon after.
+    /// True once the result isn't needed any more. The work calls it now and then, and returns soon once it
+    /// is true.
     using IsCancelled = std::function<bool()>;
     /// Computes the result. Must own all that it uses, and is destroyed on the UI thread.
     using Work = std::function<Result(const Request& request, const IsCancelled& isCancelled)>;

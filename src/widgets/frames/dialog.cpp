@@ -29,8 +29,8 @@ namespace qwx {
 
 namespace {
 
-/// Validates the dialog and takes over its content. Ends typing first, as that may destroy controls, and the
-/// toolkit must not lose any while it goes through them.
+/// Validates the dialog and takes over its content. Typing ends first, as its end may destroy controls, and
+/// no control may disappear while the toolkit goes through them.
 bool takeInput(Dialog& dialog) {
     const quor::Guard self(&dialog);
     endTyping();
@@ -47,8 +47,8 @@ void closeOpenLists(const wxWindowList& windows) {
 }
 
 /// Makes the toolkit forget a pop-up menu whose command is still running. Until the command returns, the
-/// toolkit reports the menu's window as focused. It forgets the menu when another one returns, even one that
-/// never shows.
+/// toolkit reports the menu's window as focused. It forgets the menu when any other menu closes, even one
+/// that was never shown.
 void forgetPopUpMenu() {
     struct Hidden final : wxWindow {
         bool DoPopupMenu(wxMenu*, int, int) override { return true; }
@@ -156,8 +156,8 @@ void Dialog::saveRemembered() const {
     for (const auto& setting : remembered) setting->save(quor::appSettings());
 }
 
-/// Saves the settings while the dialog is still whole: a parent sends this event before it destroys its
-/// children.
+/// Saves the settings while the dialog is still whole: a parent that destroys the dialog sends this event
+/// first.
 void Dialog::onDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != this) return;
@@ -199,8 +199,8 @@ void Dialog::endDialog(int code) {
 }
 
 bool Dialog::Show(bool show) {
-    // The desktop may report late that it has shown the dialog. After the dialog's end, the toolkit would
-    // then still take it as shown.
+    // The desktop may report only after the dialog's end that it has shown the dialog. The toolkit then still
+    // takes the dialog as shown.
     if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
     if (show && !IsShown()) fitToContentAndScreen(*this);
@@ -224,7 +224,7 @@ int Dialog::ShowModal() {
     return code;
 }
 
-/// Changes the dialog's parent. `Reparent` would make the dialog a part of the other window.
+/// Changes the dialog's parent. `Reparent` would embed the dialog in its new parent.
 void Dialog::hangUnder(wxWindow* parent) {
     GetParent()->RemoveChild(this);
     if (parent) parent->AddChild(this);
@@ -272,15 +272,14 @@ bool isInOpenList(const wxWindow* window) {
     return box && box->IsPopupShown();
 }
 
-/// True if Enter presses the focused button, chooses from an open list, or makes the focused field send
-/// `wxEVT_TEXT_ENTER`.
+/// True if the focused control uses Enter: a button, a box with an open list, a field with several lines, or
+/// a field that sends `wxEVT_TEXT_ENTER`.
 bool usesEnter(const wxWindow& focus) {
     if (dynamic_cast<const ButtonBase*>(&focus) || isInOpenList(&focus)) return true;
     return dynamic_cast<const wxTextAreaBase*>(&focus) && focus.HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
 }
 
-/// Offers the key to the focused control, and returns true if the control uses it. Only the control itself
-/// knows that: a table may use Enter.
+/// Offers the key to the focused control, such as a table, and returns true if the control uses it.
 bool isTaken(const wxWeakRef<wxWindow>& focus, const wxKeyEvent& key) {
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_CHAR}) {
         wxKeyEvent offered(type, key);
@@ -311,7 +310,8 @@ bool Dialog::onEnter(const wxKeyEvent& key) {
     return (focus && focus->HasFlag(wxWANTS_CHARS) && isTaken(focus, key)) || pressDefaultButton();
 }
 
-/// Handles Enter in a text field. The event's number tells whether the field has taken a text.
+/// Handles Enter in a text field. The event's `GetInt` is 1 if the user had typed a text that the field has
+/// now taken.
 void Dialog::onTextEnter(wxCommandEvent& event) {
     const bool isForField = event.GetInt() && !confirmedByFields;
     if (isForField && tellUnreadText(*this)) return;

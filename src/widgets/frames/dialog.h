@@ -19,13 +19,13 @@ namespace qwx {
 class Button;
 class SizerChain;
 
-/// The base of all dialogs. `wxID_OK` accepts the dialog; `wxID_CANCEL`, Escape and closing cancel it. Either
-/// ends the dialog once; later calls do nothing. Enter presses the default button, unless the focused control
+/// The base of all dialogs. `wxID_OK` accepts the dialog; `wxID_CANCEL`, Escape and closing cancel it. A
+/// dialog ends only once each time it is shown. Enter presses the default button, unless the focused control
 /// uses Enter. A control in which Enter means something else must not let `wxEVT_TEXT_ENTER` propagate.
 ///
-/// A modal dialog may be a local variable, and any window may be its parent: `ShowModal` makes it a child of
-/// that window's top window. If the top window is destroyed, the dialog is cancelled first. The window that
-/// was named as parent may be gone when `ShowModal` returns: check it with a `quor::Guard`.
+/// A modal dialog may be a local variable, and any window may be its parent: `ShowModal` makes the dialog a
+/// child of the parent's top window. If the top window is destroyed, the dialog is cancelled first. The
+/// parent may be gone when `ShowModal` returns: check it with a `quor::Guard`.
 class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
   public:
     using Settings = std::vector<std::shared_ptr<quor::SettingsProperty>>;
@@ -34,9 +34,9 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
            const quor::String& name = "dialog");
     ~Dialog() override;
 
-    /// Completes the dialog: puts the usual border around the content, sets the size (or the least one, for
-    /// `wxDefaultSize`), and centres the dialog over its parent. With a key, it also calls `remember`. Must
-    /// be the last step of making a dialog.
+    /// Completes the dialog: puts the usual border around the content, sets the size (for `wxDefaultSize`
+    /// the smallest that shows the whole content), and centres the dialog over its parent. With a key,
+    /// it also calls `remember`. Must be the last step of making a dialog.
     void setContent(SizerChain& content, wxSize size, const quor::String& geometryKey = {},
                     Settings more = {});
     /// Loads the dialog's place and size, and more settings such as columns' widths, from the program's
@@ -67,7 +67,7 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     bool Destroy() override;
 
   protected:
-    /// Centres the dialog over the parent's whole window.
+    /// Centres the dialog over the parent's top window.
     void DoCentre(int direction) override;
     /// Cancels the dialog when the user closes its window. A derived dialog that refuses to close vetoes the
     /// event.
@@ -90,10 +90,9 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     bool confirmedByFields = false;
 };
 
-/// Creates the button "&Ok" with the id that accepts. It is the dialog's default button, unless another one
-/// is made so later.
+/// Creates the button that accepts the dialog, and makes it the dialog's default button.
 Button* createOkButton(wxWindow* parent, const quor::String& label = "&Ok");
-/// Creates the button "&Cancel" with the id that cancels. Other labels, such as "Close", are possible.
+/// Creates the button that cancels the dialog.
 Button* createCancelButton(wxWindow* parent, const quor::String& label = "&Cancel");
 
 } // namespace qwx

@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// Converts the toolkit's fields to and from one text: "x=10,y=20,w=800,h=600".
+/// Converts a window's geometry to and from a text: "x=10,y=20,w=800,h=600".
 class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
   public:
     GeometryText() = default;
@@ -29,8 +29,8 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
         for (const auto& [name, value] : fields) parts.push_back(quor::String("%0=%1").arg(name).arg(value));
         return quor::join(parts, ",");
     }
-    /// True if a screen shows the middle of the title bar, so that the user can move the window. The title
-    /// bar of a maximised window may begin above the screen.
+    /// True if a screen shows the middle of the title bar, so that the user can move the window. Tests a
+    /// point some pixels below the upper edge, as a maximised window may begin above the screen.
     bool isReachable() const {
         constexpr int insideTitle = 8;
         const wxPoint title(get("x") + get("w") / 2, get("y") + insideTitle);
@@ -68,7 +68,7 @@ quor::String geometryOf(const wxTopLevelWindow& window) {
 
 GeometrySetting::GeometrySetting(const quor::String& key, wxTopLevelWindow* window)
     : SettingsProperty(key), window(window) {
-    // Ignores hidden windows: the window manager removes their frame and moves them to the corner.
+    // Ignores a hidden window: the window manager removes its border and moves it to the corner.
     const auto follow = [window, lastShown = lastShown](wxEvent& event) {
         event.Skip();
         if (window->IsShown()) *lastShown = geometryOf(*window);
@@ -80,7 +80,7 @@ GeometrySetting::GeometrySetting(const quor::String& key, wxTopLevelWindow* wind
 void GeometrySetting::setValue(const quor::Variant& value) {
     GeometryText geometry(value.toString());
     if (!geometry.isReachable()) return;
-    // The toolkit takes the frame's size into account only after the window's size has changed.
+    // The toolkit counts title bar and border only after the window's size has changed.
     window->SetSize(window->GetSize() + wxSize(1, 1));
     window->RestoreToGeometry(geometry);
 }

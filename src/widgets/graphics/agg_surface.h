@@ -23,7 +23,8 @@ inline agg::rgba8 toAgg(quor::ColourRgba colour) {
     return {colour.red, colour.green, colour.blue, colour.alpha};
 }
 
-/// Gives AGG access to pixels in memory: red, green and blue, with or without plain alpha.
+/// Gives AGG access to pixels in memory: red, green and blue, with or without alpha. Colours aren't
+/// multiplied by their alpha.
 class SurfacePixels {
   public:
     using color_type = agg::rgba8;
@@ -78,18 +79,19 @@ class AggSurface {
 
     AggSurface();
 
-    /// Attach the pixels of a bitmap with alpha, or of one without it. Return false if the bitmap is of the
-    /// other kind. Drawing has no effect then.
+    /// Attach the pixels of a bitmap: the first function for bitmaps with alpha, the second for those without
+    /// it. Return false for a bitmap of the wrong kind. Drawing has no effect then.
     bool attach(const wxAlphaPixelData& data);
     bool attach(const wxNativePixelData& data);
-    /// Attaches the pixels of an image, whose transparency never changes.
+    /// Attaches the pixels of an image. Drawing never changes the image's transparency.
     bool attach(wxImage& image);
     void detach();
 
     int width() const { return static_cast<int>(pixels.width()); }
     int height() const { return static_cast<int>(pixels.height()); }
 
-    /// Without anti-aliasing, shapes of one colour cover each pixel either wholly or not at all.
+    /// Turns anti-aliasing on or off. Without it, shapes of one colour cover each pixel either wholly or not
+    /// at all.
     void setAntialiased(bool on) { antialiased = on; }
 
     /// Replaces every pixel.
@@ -111,23 +113,24 @@ class AggSurface {
         fillShape(outline, colour);
     }
 
-    /// Fill the shapes in the rasterizer.
+    /// Fills the shapes in the rasterizer.
     void fill(quor::ColourRgba colour);
-    /// Fill with colours that are evenly spread from `start` to `end`. Outside, the first and the last colour
+    /// Fill the shapes with colours spread evenly from `start` to `end`. Outside, the first and last colour
     /// continue.
     void fillGradientX(std::span<const quor::ColourRgba> colours, double start, double end);
     void fillGradientY(std::span<const quor::ColourRgba> colours, double start, double end);
-    /// Fills with an image. The matrix maps the image's pixels to those of the target. Nothing is drawn
+    /// Fills the shapes with an image. `placement` maps its pixels to those of the target. Nothing is drawn
     /// outside of the image.
     void fillImage(const wxImage& image, const agg::trans_affine& placement, double opacity = 1);
-    /// Fills with the colours of a generator, which is one of AGG's spans.
+    /// Fills the shapes by a span generator: one of AGG's, or a class with the same functions.
     template <class Spans>
     void fillSpans(Spans& generator) {
         agg::render_scanlines_aa(shapes, coverage, base, colours, generator);
     }
 
     agg::rasterizer_scanline_aa<>& rasterizer() { return shapes; }
-    /// The renderer for straight lines and bars. Its clip box limits everything that is drawn.
+    /// The renderer for straight lines and bars. Its clip box limits everything that is drawn, except by
+    /// `clear`.
     Renderer& renderer() { return base; }
 
   private:

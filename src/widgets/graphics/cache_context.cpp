@@ -15,7 +15,8 @@ namespace {
 
 CacheContext* currentContext = nullptr;
 
-/// Uses only half of the processors, as the disk limits how fast files are read.
+/// Returns the number of workers that load pictures. It is only half of the processors, as the disk limits
+/// how fast files are read.
 unsigned loaderCount() {
     return std::max(1U, std::thread::hardware_concurrency() / 2);
 }
@@ -60,7 +61,7 @@ void CacheContext::postLoad(std::string key, std::string tag, const quor::Guarde
         const std::scoped_lock guard(requestLock);
         requests.push_back({std::move(key), std::move(tag), quor::Guard(owner), std::move(loaded)});
     }
-    // The job takes the first waiting request when it runs, which may be another one by then.
+    // The job takes the request that is next when it runs, which needn't be the one that was added here.
     const auto taken = std::make_shared<Request>();
     const auto answer = [taken](const wxImage& image) {
         if (taken->owner.isAlive()) taken->loaded(image.IsOk() ? wxBitmap(image) : wxBitmap());

@@ -24,13 +24,13 @@ class CacheContextListener {
     virtual void cacheUpdateEnd() = 0;
 };
 
-/// Caches pictures that take long to make, such as previews. The latest are in memory, and all are on disk.
-/// Its workers load the pictures, and also run the jobs that make them.
+/// Caches pictures that take long to make, such as previews. The caller decides whether a picture is kept in
+/// memory, on disk, or in both. The context's workers load the pictures, and run the jobs that make them.
 class CacheContext final : public quor::GuardedObject, private quor::AsyncServiceListener {
   public:
     using Loaded = std::function<void(const wxBitmap&)>;
 
-    /// The oldest living context is the program's own, which `current` returns.
+    /// Makes this the program's own context, which `current` returns, unless there is one already.
     explicit CacheContext(const quor::String& folder);
     ~CacheContext() override;
     /// Returns the program's own context, or null.
@@ -46,7 +46,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     wxBitmap loadBitmap(std::string_view key);
 
     /// Loads a picture on a worker, and passes it to `loaded` if the owner still lives. The bitmap is invalid
-    /// if there is none. The latest request comes first.
+    /// if there is no picture for the key. The latest request is handled first.
     void postLoad(std::string key, std::string tag, const quor::GuardedObject* owner, Loaded loaded);
     /// Moves all waiting requests with a tag to the front, and returns their number.
     int prioritize(std::string_view tag);
@@ -57,7 +57,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
     quor::AsyncService& secondaryService() { return secondary; }
     bool isBusy() const;
 
-    /// Removes all pictures. Requests that are still being loaded give invalid bitmaps.
+    /// Removes all pictures, and drops the jobs that haven't begun. Waiting requests give invalid bitmaps.
     void clear();
     /// The number of times that the cache was cleared. If it has changed, pictures that were stored before
     /// are lost.

@@ -16,8 +16,8 @@ class BackBuffer {
   public:
     explicit BackBuffer(const wxWindow* window = nullptr) : window(window) {}
 
-    /// Sets the size. Returns true if it has changed, as the picture is lost then. The bitmap never shrinks,
-    /// so it may be larger. Depth 24 is without alpha, and 32 with it.
+    /// Sets the size. Returns true if the picture has to be drawn again, as the size has changed or the
+    /// bitmap was replaced. The bitmap may be larger than the size. Depth 24 is without alpha, 32 with it.
     bool resize(wxSize size, int depth = 24);
     void release() { pixels = wxBitmap(); }
 
@@ -37,8 +37,8 @@ class BackBuffer {
 /// painted.
 class Canvas final : public wxEvtHandler {
   public:
-    /// Draws on a bitmap without alpha, which still has the former picture. The bitmap is as large as the
-    /// window's client area, or larger if the window has shrunk.
+    /// Draws on a bitmap without alpha, which isn't cleared before. The bitmap is as large as the window's
+    /// client area, or larger if the window has shrunk.
     using Painter = std::function<void(wxBitmap&)>;
 
     /// Starts to paint a window. Either painter may be empty.

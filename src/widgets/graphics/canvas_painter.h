@@ -12,7 +12,7 @@ namespace qwx {
 /// sharp. At all other sizes, they are smoothed. The time depends on the window's size, and not on the zoom.
 class CanvasPainter {
   public:
-    /// The context must have no scale. It gets its former state back.
+    /// The context must have no scale. Its origin is kept.
     explicit CanvasPainter(wxDC& dc) : dc(dc) {}
 
     /// Sets the scale, and the position of the picture's upper left corner.

@@ -9,8 +9,7 @@
 
 namespace qwx {
 
-/// A group of colour sources that users and stored settings refer to by name. Upper and lower case are the
-/// same.
+/// A group of colour sources that the user and the code refer to by name. Upper and lower case are the same.
 class ColourGroup {
   public:
     virtual ~ColourGroup() = default;
@@ -22,11 +21,11 @@ class ColourGroup {
     /// Returns the index of a name. Also accepts the longer names of the program's own colours, such as
     /// "QuorYellow".
     std::optional<int> indexOfName(const quor::String& name) const;
-    /// Returns the first source that has this colour at the moment.
+    /// Returns the index of the first source that has this colour at the moment.
     std::optional<int> indexOfColour(quor::ColourRgba colour) const;
     /// Returns null if no source has that name.
     IColourSource* find(const quor::String& name) const;
-    /// Returns the text by which a source of this group is stored, such as "Named/Red".
+    /// Returns the text by which `findColourSource` finds the source, such as "Named/Red".
     quor::String reference(const IColourSource& source) const;
 
   protected:
@@ -45,7 +44,7 @@ class ColourGroupSystem final : public ColourGroup, public quor::GuardedObject {
     int count() const override { return static_cast<int>(sources.size()); }
     IColourSource* at(int index) const override { return sources.at(index).get(); }
     /// Replaces a colour of the desktop for a theme. A transparent colour removes the replacement. Observers
-    /// are only notified with the next change of the desktop's colours.
+    /// are only notified by `announceSystemColours`.
     void setOverride(wxSystemColour index, quor::ColourRgba colour);
 
   private:
@@ -69,7 +68,7 @@ class ColourGroupStatic final : public ColourGroup {
     std::vector<std::unique_ptr<ColourSourceStatic>> sources;
 };
 
-/// The colours that the user can set, in the order in which the program adds them.
+/// The colours that the program sets for each theme, in the order in which it adds them.
 class ColourGroupPreferences final : public ColourGroup {
   public:
     static ColourGroupPreferences& instance();
@@ -86,8 +85,8 @@ class ColourGroupPreferences final : public ColourGroup {
 
 /// Returns the groups "System", "Named" and "Preferences".
 const std::vector<ColourGroup*>& colourGroups();
-/// Returns the source for a reference. "Named/Red" names the group. "Red" alone stands for the first group
-/// that has the name. Null if there is none.
+/// Returns the source to which a reference such as "Named/Red" refers, or null. If the reference is only a
+/// name, such as "Red", the first group that has the name is used.
 IColourSource* findColourSource(const quor::String& reference);
 
 } // namespace qwx

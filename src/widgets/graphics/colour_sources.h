@@ -71,7 +71,7 @@ class ColourSourceTint final : public ObservedColour, private IColourObserver {
     int observerCount = 0;
 };
 
-/// A colour that the user can set. It has a name, and gets its colour from its own SmartColour.
+/// A colour that the program sets for each theme. It has a name, and gets its colour from `setting`.
 class ColourSourcePreference final : public ObservedColour, private IColourObserver {
   public:
     ColourSourcePreference(IColourSource* initial, quor::String name);

@@ -8,7 +8,8 @@
 
 namespace {
 
-/// Logs a missing name, but only a limited number of times, as a name may be looked up with each repaint.
+/// Logs that a picture is missing or invalid, but only a limited number of times, as a picture may be looked
+/// up with each repaint.
 template <class... Parts>
 void logMiss(quor::logging::Level level, const Parts&... parts) {
     static std::atomic<int> count = 0;
@@ -26,7 +27,7 @@ qwx::IconSourcePtr findResource(const quor::String& fileName) {
     return nullptr;
 }
 
-/// Finds a themed picture. If there is no file for the dark theme, `Dark` computes that picture from the
+/// Finds a themed picture. If there is no file for the dark theme, `Dark` computes the dark picture from the
 /// light one.
 template <class Dark>
 qwx::Icon findThemed(const quor::String& name) {

@@ -13,7 +13,7 @@ namespace qwx {
 /// the outer ones are at 0 and 1. The colours may follow the theme.
 class Gradient {
   public:
-    /// Black everywhere.
+    /// Makes a gradient that is black everywhere.
     Gradient() : Gradient(SmartColour(), SmartColour()) {}
     /// `bias` is the share of the last colour in the middle. It must be between 0 and 1.
     Gradient(const SmartColour& first, const SmartColour& last, double bias = 0.5);

@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// Never destroyed, as windows may use the gradients until the program ends.
+/// Returns all groups. They are never destroyed, as windows may use the gradients until the program ends.
 std::vector<std::unique_ptr<GradientGroup>>& groups() {
     static auto& all = *new std::vector<std::unique_ptr<GradientGroup>>;
     return all;

@@ -8,7 +8,7 @@
 
 namespace qwx {
 
-/// A group of gradients to which settings and windows refer by name. Their colours follow the theme.
+/// A group of gradients to which windows refer by name. Their colours follow the theme.
 class GradientGroup {
   public:
     explicit GradientGroup(quor::String name) : text(std::move(name)) {}
@@ -20,7 +20,7 @@ class GradientGroup {
 
     int count() const { return int(gradients.size()); }
     const SmartGradient& at(int index) const { return gradients[index]; }
-    /// Upper and lower case are the same.
+    /// Returns the index of a name. Upper and lower case are the same.
     std::optional<int> indexOfName(const quor::String& name) const;
 
   private:

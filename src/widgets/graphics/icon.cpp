@@ -25,7 +25,7 @@ Icon Icon::fromFixedBitmap(const wxBitmap& bitmap) {
 bool Icon::loadFile(const quor::String& path) {
     *this = Icon();
     if (!wxImage::FindHandler(wxBITMAP_TYPE_ICO)) wxInitAllImageHandlers();
-    const wxLogNull quiet; // no message box, as the caller informs the user
+    const wxLogNull quiet; // otherwise the decoder would open a message box
     std::string file;
     try {
         file = quor::readFileBytes(path);

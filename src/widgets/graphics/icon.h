@@ -18,7 +18,8 @@ class IconSource;
 /// A picture for buttons, menus, tabs and cells that is sharp at every display scale. Copies share their
 /// source. An empty icon draws nothing and has no size.
 ///
-/// Functions with a `window` use its display's scale, or without one, that of the program's top window.
+/// Functions with a `window` use the scale of the window's display. Without a window, they use that of the
+/// program's top window.
 class Icon {
   public:
     Icon() = default;
@@ -27,8 +28,8 @@ class Icon {
     Icon(const wxBitmap& bitmap);
     /// Makes an icon that never scales the bitmap.
     static Icon fromFixedBitmap(const wxBitmap& bitmap);
-    /// Loads a picture file of any type. The path becomes the icon's name. If that fails, returns false and
-    /// leaves the icon empty.
+    /// Loads a picture file of any type. The path becomes the icon's name. If the file can't be loaded,
+    /// returns false and leaves the icon empty.
     bool loadFile(const quor::String& path);
 
     bool isEmpty() const { return !picture; }

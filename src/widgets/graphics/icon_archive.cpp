@@ -63,7 +63,8 @@ void store(Archive& archive, const Icon& icon) {
     }
 }
 
-// These functions each load one form of icon. They return nothing if the icon was stored in another form.
+// The functions that return an optional icon each load one form of icon. They return nothing if the icon was
+// stored in another form.
 
 Icon loadInner(Archive& archive) {
     Icon icon;
@@ -78,8 +79,8 @@ std::optional<Icon> loadThemed(Archive& archive) {
     return light.isEmpty() ? light : Icon(std::make_shared<IconSourceAutoTheme>(light.source()));
 }
 
-/// Loads an icon in one colour. If that was the colour of texts, the icon follows that colour from then on.
-/// Pictures of the program do so anyway.
+/// Loads an icon in one colour. If buttons' texts have this colour at present, the icon follows them from
+/// then on, but the program's own pictures keep their colours, which suit the theme.
 std::optional<Icon> loadColourized(Archive& archive) {
     const ArchiveScope element("colourized", archive);
     if (!element) return {};
@@ -132,8 +133,8 @@ std::optional<Icon> loadSvg(Archive& archive) {
     return Icon(std::make_shared<IconSourceSvg>(std::move(document), baseSize));
 }
 
-/// Loads a picture of the program. Older layouts have names with "_png" at the end, and those of dark
-/// variants.
+/// Loads one of the program's pictures. Older window layouts may add "_png" to its name, or name the dark
+/// variant.
 std::optional<Icon> loadNamed(Archive& archive) {
     String name;
     archive.serializeAttribute("name", name);

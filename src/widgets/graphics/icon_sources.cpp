@@ -26,7 +26,7 @@ namespace qwx {
 
 namespace {
 
-/// Limits the size of pictures from files, which may claim any size.
+/// Limits the size of SVG pictures, which may claim any size.
 constexpr int largestSide = 1 << 13;
 
 wxBitmap withScale(wxBitmap bitmap, int percent) {
@@ -34,7 +34,7 @@ wxBitmap withScale(wxBitmap bitmap, int percent) {
     return bitmap;
 }
 
-/// Returns a bitmap with alpha that has only what the function draws.
+/// Returns a transparent bitmap on which `draw` has drawn.
 template <class Draw>
 wxBitmap drawnOnSurface(wxSize pixels, Draw draw) {
     if (pixels.x <= 0 || pixels.y <= 0) return {};
@@ -49,7 +49,7 @@ wxBitmap drawnOnSurface(wxSize pixels, Draw draw) {
     return bitmap;
 }
 
-/// Returns the pixels with plain alpha, even if the bitmap has a mask.
+/// Returns the bitmap's pixels. If the bitmap has a mask, it becomes the image's alpha.
 wxImage toImage(const wxBitmap& bitmap) {
     wxImage image = bitmap.ConvertToImage();
     if (image.HasMask()) image.InitAlpha();

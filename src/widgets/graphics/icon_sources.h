@@ -27,8 +27,8 @@ class IconSource {
   public:
     virtual ~IconSource() = default;
 
-    /// Returns the bitmap for a scale. It has that scale factor, so that the icon has the same length at
-    /// every scale. Invalid if there is nothing to draw.
+    /// Returns the bitmap for a scale, which is also the bitmap's scale factor, so that the icon has the same
+    /// size in units of length at every scale. The bitmap is invalid if there is nothing to draw.
     virtual wxBitmap bitmap(int percent) const = 0;
     virtual quor::String name() const { return {}; }
     /// Returns the picture, scaled to fit into a size in pixels with its proportions kept. Throws
@@ -100,7 +100,7 @@ class IconSourceScaled final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// Has bitmaps for several scales. For all others, the largest bitmap is scaled.
+/// Has bitmaps for several scales. For all other scales, the largest bitmap is scaled.
 class IconSourceBitmaps : public IconSource {
   public:
     explicit IconSourceBitmaps(std::map<int, wxBitmap> bitmapsByPercent);
@@ -125,7 +125,7 @@ class IconSourceIco final : public IconSourceBitmaps {
     explicit IconSourceIco(std::vector<char> file, int baseSize = -1);
     explicit IconSourceIco(const std::vector<wxBitmap>& frames, int baseSize = -1);
 
-    /// Empty if the source was made from frames.
+    /// Returns the bytes of the ICO file; empty if the source was made from frames.
     const std::vector<char>& file() const { return bytes; }
     int baseSize() const { return size; }
 
@@ -158,7 +158,7 @@ class IconSourceSvg final : public IconSource {
 /// A short text in the desktop's font.
 class IconSourceText final : public IconSource {
   public:
-    /// Sizes are those at 100 percent. With font height 0, it is half of the icon's height.
+    /// Sizes are those at 100 percent. If `fontHeight` is 0, the font is half as high as the icon.
     IconSourceText(quor::String text, wxSize size, int fontHeight = 0,
                    const SmartColour& colour = SmartColour(wxSYS_COLOUR_BTNTEXT));
 
@@ -192,7 +192,7 @@ class IconSourceDesktop final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// A PNG picture of the program, with files for several scales.
+/// A PNG resource of the program, with files for several scales.
 class IconSourcePngResource final : public IconSource {
   public:
     IconSourcePngResource(std::string name, const quor::IconResourceIndex& resources);
@@ -211,7 +211,7 @@ class IconSourcePngResource final : public IconSource {
     mutable LastBitmap<int> last;
 };
 
-/// Gives another source its own name.
+/// Draws another source, but has a name of its own.
 class IconSourceResource final : public IconSource {
   public:
     IconSourceResource(IconSourcePtr inner, quor::String name);
@@ -228,8 +228,7 @@ class IconSourceResource final : public IconSource {
     const quor::String text;
 };
 
-/// The rules by which pixels are recoloured. `now` returns the rule's present value, which changes with the
-/// colours that the rule follows.
+/// The rules by which pixels are recoloured. `now` returns the rule with the present value of its colour.
 struct ColourizeRule {
     struct Now {
         quor::ColourRgba colour; // its alpha is ignored
@@ -341,9 +340,9 @@ class IconSourceBackground final : public IconSource {
     mutable LastBitmap<Look> last;
 };
 
-/// Returns the bitmap for the window's display. Without a window, it is that of the program's top window.
+/// Returns the bitmap for the window's display. Without a window, the program's top window is used.
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window = nullptr);
-/// Returns a bitmap with alpha. Invalid if the file can't be read.
+/// Returns a bitmap with alpha, or an invalid one if the file can't be read.
 wxBitmap readPng(std::string_view file);
 /// Returns all pictures of an ICO file in their order. Throws quor::Exception if the file is damaged or
 /// incomplete.

@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint64_t mostPicturePixels = 128'000'000;
 
-/// Reads numbers from a file's bytes. Bytes beyond the end count as 0.
+/// Reads numbers from a file's bytes. A number that isn't wholly inside the file is 0.
 struct PictureHeader {
     std::string_view bytes;
     bool isBigEndian;
@@ -45,7 +45,8 @@ uint64_t jpegPixels(std::string_view file) {
     return 0;
 }
 
-/// Returns the pixels of a bitmap without a file header, as in BMP files and in the frames of ICO files.
+/// Returns the number of pixels of a bitmap. In a BMP file, the bitmap begins after the file header. In an
+/// ICO file, each frame may be a bitmap.
 uint64_t deviceBitmapPixels(std::string_view bitmap) {
     const PictureHeader header{bitmap, false};
     constexpr uint64_t sizeOfOldestHeader = 12;

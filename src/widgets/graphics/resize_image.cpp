@@ -8,7 +8,7 @@ namespace qwx {
 
 namespace {
 
-/// The pixels whose average becomes one pixel. Neighbouring spans overlap, as in the toolkit.
+/// The pixels whose average becomes one pixel. Neighbouring spans may overlap, as in the toolkit.
 struct Span {
     int first, last;
     int length() const { return last - first + 1; }

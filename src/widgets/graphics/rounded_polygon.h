@@ -8,10 +8,10 @@
 namespace qwx {
 
 /// Replaces the path by the closed outline of a polygon with round corners. Corners between short edges get a
-/// smaller radius, so that no two arcs meet.
+/// smaller radius, so that no two arcs overlap.
 void roundedPolygonPath(std::span<const agg::point_d> points, double radius, agg::path_storage& path);
 
-/// Appends lines that follow an arc. They begin just after the start angle, and end at the end angle.
+/// Appends lines that follow an arc from the start angle, where the path must already end, to the end angle.
 void appendArcPoints(agg::path_storage& path, double centreX, double centreY, double startAngle,
                      double endAngle, double radius);
 

@@ -34,9 +34,9 @@ class IColourSource {
     virtual quor::ColourRgba colour() const = 0;
     /// The name for the user.
     virtual quor::String name() const = 0;
-    /// The text that is stored. `SmartColour::setFromText` reads it.
+    /// The text for `SmartColour::setFromText`, such as "Named/Red". Texts of tints can't be read.
     virtual quor::String reference() const = 0;
-    /// True if `other` is this source, or one from which it gets its colour.
+    /// True if `other` is this source, or a source from which this one gets its colour.
     virtual bool dependsOn(const IColourSource* other) const = 0;
     /// The source that this one follows, or null.
     virtual IColourSource* source() const { return nullptr; }
@@ -64,9 +64,9 @@ class CircularReferenceError : public quor::NonFatalException {
 };
 
 /// A colour that may follow another one: a colour of the desktop, a named one, a preference, a tint or any
-/// SmartColour. Windows keep it as a value. It notifies its observers when it changes.
+/// SmartColour. Windows store it as a member. It notifies its observers when it changes.
 ///
-/// A new colour is unset: opaque black without a name. If a source follows this colour, following that source
+/// A new colour is unset: opaque black without a name. Following a source that itself follows this colour
 /// throws CircularReferenceError and changes nothing.
 class SmartColour final : public ObservedColour, private IColourObserver {
   public:
@@ -83,7 +83,7 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     SmartColour& operator=(const SmartColour& other);
     ~SmartColour() override;
 
-    /// Takes the source and the colour from the other. The default stays the same.
+    /// Takes over the other colour's source and value, but not its default.
     void assign(const SmartColour& other);
     /// Follows a source. Null keeps the present colour as a fixed one.
     void setSource(IColourSource* source);
@@ -96,8 +96,8 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     /// default source is already followed.
     void resetToDefault();
 
-    /// Sets the colour from a text or a reference. Returns false if it can't be read; the colour is unset
-    /// then.
+    /// Sets the colour from a text such as "#102030", "16,32,48" or "Named/Red". Returns false if the text
+    /// can't be read; the colour is unset then.
     bool setFromText(const quor::String& text);
     static SmartColour fromText(const quor::String& text);
     /// Set the colour, and also make it the default. An unknown name changes nothing. In `setColourFromText`,

@@ -8,7 +8,8 @@ namespace qwx {
 
 namespace {
 
-/// Never destroyed, as gradients may follow it until the program ends.
+/// Returns the source of all unset gradients. It is never destroyed, as gradients may follow it until the
+/// program ends.
 const SmartGradient* unsetGradient() {
     static const auto* const unset = new SmartGradient(Gradient());
     return unset;

@@ -5,9 +5,8 @@
 
 namespace qwx {
 
-/// A gradient that may follow another one, such as one of a `GradientGroup`, as a SmartColour follows a
-/// colour. If the followed gradient is destroyed, this one follows that gradient's own source from then on.
-/// Only for the UI thread.
+/// A gradient that may follow another gradient, as a SmartColour follows a colour. If the followed gradient
+/// is destroyed, this one follows that gradient's own source from then on. Only for the UI thread.
 class SmartGradient final : public quor::GuardedObject {
   public:
     /// Makes an unset gradient: black without a name.
@@ -31,10 +30,10 @@ class SmartGradient final : public quor::GuardedObject {
 
     const Gradient& gradient() const { return value; }
     bool isUnset() const;
-    /// The name is for the user. The reference is stored, and `resolveGradientReference` reads it.
+    /// The name is for the user. `resolveGradientReference` finds a gradient by its reference.
     quor::String name() const;
     quor::String reference() const;
-    /// True if `other` is this gradient, or one from which it gets its colours.
+    /// True if `other` is this gradient, or a gradient from which this one gets its colours.
     bool dependsOn(const SmartGradient* other) const;
 
   private:

@@ -34,13 +34,13 @@ class gradient {
     void set_attribute(std::string_view attribute, std::string_view value);
     std::optional<std::string> attribute(const std::string& name) const;
 
-    /// The matrix from the gradient's own space to that of the path that it fills.
+    /// The gradient's `gradientTransform`, to which `finish` adds the gradient's place.
     trans_affine& transform() { return matrix; }
     void finish() { matrix = placement() * matrix; }
 
     /// Returns the colours, with their alpha multiplied by `opacity`.
     colour_table colours(double opacity) const;
-    /// Fills the shapes in the surface's rasterizer. The second matrix leads from the path's space to pixels.
+    /// Fills the shapes in the surface's rasterizer.
     void paint(qwx::AggSurface& target, const trans_affine& path_to_pixels,
                const colour_table& colours) const;
 

@@ -118,7 +118,7 @@ constexpr Keyword<agg::line_cap_e> lineCaps[] = {
 constexpr Keyword<agg::line_join_e> lineJoins[] = {
     {"miter", agg::miter_join}, {"round", agg::round_join}, {"bevel", agg::bevel_join}};
 
-/// Sets the value of a keyword. Does nothing if the text is no keyword.
+/// Sets `target` to a keyword's value, unless the text is no keyword.
 template <class Value, size_t count>
 void setKeyword(Value& target, const Keyword<Value> (&keywords)[count], std::string_view text) {
     for (const auto& each : keywords)
@@ -253,7 +253,7 @@ void SvgParser::applyTransformFirst() {
 
 namespace {
 
-/// Reads four numbers that are separated by white space. Numbers that can't be read are 0.
+/// Reads four numbers that are separated by white space. If one can't be read, it and those after it are 0.
 wxRect2DDouble parseViewBox(std::string_view values) {
     wxRect2DDouble view(0, 0, 0, 0);
     for (double* value : {&view.m_x, &view.m_y, &view.m_width, &view.m_height}) {
@@ -275,7 +275,8 @@ double parseLength(std::string_view value) {
 } // namespace
 
 void SvgParser::beginPicture() {
-    // "currentColor" is the colour of the page that contains an icon. There is no page here.
+    // Replaces "currentColor", the colour of the page that contains an icon, by black, as there is no page
+    // here.
     for (Attribute& each : attributes)
         if (each.value == "currentColor") each.value = "black";
     beginGroup();
@@ -483,7 +484,7 @@ void SvgParser::readStop() {
 
 namespace {
 
-/// Returns the picture in a text such as "data:image/png;base64,iVBO...". Invalid if there is none.
+/// Returns the picture in a text such as "data:image/png;base64,iVBO...", or an invalid image.
 wxImage readDataUri(std::string_view uri) {
     const size_t comma = uri.find(',');
     if (!uri.starts_with("data:image/") || comma == std::string_view::npos) return {};

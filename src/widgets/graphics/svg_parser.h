@@ -24,7 +24,8 @@ class SvgParser : private quor::XmlHandler {
     /// Reads a text. Throws an agg::svg::exception if a value is wrong. If the markup is wrong, the picture
     /// ends there.
     void parse(std::string_view utf8);
-    /// The picture's view box; all 0 if it defines none.
+    /// The picture's view box, or else an area with its width and height; all 0 if the picture defines
+    /// neither.
     const wxRect2DDouble& viewBox() const { return view; }
 
   private:
@@ -46,8 +47,8 @@ class SvgParser : private quor::XmlHandler {
     static const Element elements[];
     static const StyleAttribute styleAttributes[];
 
-    // Called by the tokenizer. An element is read when the next one begins, as only then all its attributes
-    // are known.
+    // Called by the tokenizer. An element is read with the first call after its attributes, as all of them
+    // are known by then.
     void startElement(std::string_view name);
     void attribute(std::string_view name, std::string_view value);
     void endElement(std::string_view name);
@@ -98,7 +99,7 @@ class SvgParser : private quor::XmlHandler {
     std::vector<const Element*> open; // null for unknown elements
     bool pending = false;
     std::vector<Attribute> attributes; // the attributes of the pending element
-    std::deque<std::string> decoded;   // attribute values in which references had to be replaced
+    std::deque<std::string> decoded;   // attribute values with "&lt;" and the like replaced
     bool pathOpen = false;
     int depthInClipPath = 0;
     std::map<std::string, int, std::less<>> clips;

@@ -278,7 +278,8 @@ class path_reader {
     unsigned next = 0;
 };
 
-/// The largest distance in pixels. AGG can't draw further away, and would make endless lines of curves there.
+/// The largest distance from the first pixel at which paths are drawn. AGG can't draw further away, and would
+/// replace curves by endlessly many lines there.
 constexpr double furthest = 1 << 22;
 
 bool is_within_reach(const path_storage& storage, unsigned index, const trans_affine& to_pixels) {
@@ -296,7 +297,7 @@ bool is_within_reach(const path_storage& storage, unsigned index, const trans_af
 template <class Source>
 using placed = conv_transform<Source, const trans_affine>;
 
-/// A path whose curves are replaced by lines that are short enough for a scale.
+/// A path whose curves are replaced by lines that look round at a scale.
 class flat_path : public conv_curve<path_reader> {
   public:
     flat_path(const path_storage& storage, double scale) : conv_curve(reader), reader(storage) {

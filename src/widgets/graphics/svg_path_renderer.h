@@ -37,7 +37,7 @@ struct path_attr {
     trans_affine transform;         ///< from the path's units to those of the picture
     int image_index = -1;           ///< the image that fills the path, or -1
     int clip_index = -1;            ///< the outline that clips the image, or -1
-    trans_affine clip_transform;    ///< that of the element that refers to the clip path
+    trans_affine clip_transform;    ///< the transform of the element that refers to the clip path
     std::string stroke_gradient_id; ///< if not empty, this gradient replaces the colour
     std::string fill_gradient_id;
 };
@@ -116,8 +116,8 @@ class path_renderer {
         double opacity;
     };
 
-    /// Returns the first control point of a curve that continues the last one smoothly. Empty if there is no
-    /// current point.
+    /// Returns the first control point of a curve that continues the last one smoothly, or nothing if there
+    /// is no current point.
     std::optional<point_d> smooth_control() const;
     void render_fill(const drawing& to, const path_attr& attr) const;
     void render_stroke(const drawing& to, const path_attr& attr) const;

@@ -33,7 +33,7 @@ class path_tokenizer {
     double next(char command);
     /// Reads a flag of an arc: 0 or 1. The next value may follow without a separator.
     bool next_flag(char command);
-    /// Returns the last number and reads those after it, which all belong to one command.
+    /// Returns `count` numbers of one command: the last one that was read, and the next ones.
     template <size_t count>
     std::array<double, count> numbers(char command) {
         std::array<double, count> all;
@@ -42,7 +42,7 @@ class path_tokenizer {
         return all;
     }
 
-    /// 0 before the first command.
+    /// Returns 0 before the first command.
     char last_command() const { return command; }
     double last_number() const { return number; }
     /// Sets the command to which the next numbers without a command belong.

@@ -7,7 +7,7 @@
 
 namespace agg::svg {
 
-// Functions for the values of SVG attributes. Wrong values throw an agg::svg::exception.
+// Functions for the values of SVG attributes. Some wrong values throw an agg::svg::exception.
 
 /// Returns the number at the beginning of a text, after spaces; 0 if there is none. Units and "%" are
 /// ignored.

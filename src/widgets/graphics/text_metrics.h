@@ -15,14 +15,14 @@ class MeasureDc final : public wxScreenDC {
     }
 };
 
-/// Returns the height of a line in the context's font, for any text.
+/// Returns the height of a line of any text in the context's font.
 int textLineHeight(const wxDC& dc);
 
 /// The height of a line in the desktop's font. It is measured only once.
 int guiFontLineHeight();
 /// The height of a field with one line of text.
 int fieldHeight();
-/// The height of a bar with one line of text, such as the caption of a docked window.
+/// The height of a bar with one line of text, such as the tabs of docked windows.
 int barHeight();
 /// The gap between things that belong together.
 constexpr int smallGap() {

@@ -2,11 +2,11 @@
 
 namespace qwx {
 
-/// Sets by how much the desktop enlarges all texts. Icons grow with them, in steps at which their lines stay
+/// Stores how much the desktop enlarges all texts. Icons grow with them, in steps at which their lines stay
 /// sharp. They never get smaller than their usual size.
 void setTextScale(int percent);
 
-/// Returns a length that is enlarged like texts, such as 16 for the side of an icon.
+/// Returns a length that grows with texts like an icon: 20 for the usual 16 if texts are 25 percent larger.
 int lengthForTexts(int usual);
 
 } // namespace qwx

@@ -12,7 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// A colour in both themes. Each is written as a colour, or as the name of one of the desktop's colours.
+/// A colour with its values in both themes. Each value is an RGB number, or the name of a desktop colour.
 struct ThemeColour {
     const char* name;
     const char* light;

@@ -39,7 +39,7 @@ int alignedScroll(int origin, int viewLength, int start, int length, int margin,
     return origin / step;
 }
 
-/// Returns the first selected cell that is visible.
+/// Returns the first selected cell in the visible rows.
 std::optional<GridCell> visibleSelection(const AbstractGrid& grid) {
     const auto [first, last] = grid.visibleRowRange();
     for (int row = std::max(first, 0); row <= last; ++row)
@@ -444,7 +444,7 @@ void AbstractGrid::fillClientArea() {
 }
 
 /// Adapts the layout to the final client area. While scroll bars appear and disappear, the toolkit reports
-/// another one, and sends no event for the final one.
+/// other areas, and sends no event for the final one.
 void AbstractGrid::OnInternalIdle() {
     ScrolledWindow::OnInternalIdle();
     if (IsShownOnScreen() && cells->GetRect() != dataAreaRect()) fillClientArea();

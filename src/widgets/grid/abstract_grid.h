@@ -31,7 +31,7 @@ enum class SelectionMode {
     Cells = 0,
     Rows = 1,
     Columns = 2,
-    CellOrRows = 3 ///< a single cell, or several whole rows
+    CellOrRows = 3 ///< a single cell, or whole rows
 };
 
 /// The way in which clicks change the selection, alone and with Ctrl or Shift.
@@ -41,16 +41,16 @@ enum class SelectionPolicy {
     Toggle = 2,
     Range = 3,    ///< Shift selects a range
     Extended = 4, ///< Shift selects a range, Ctrl toggles
-    Additive = 5  ///< like `Extended`, but a click without keys also keeps the selection
+    Additive = 5  ///< Shift adds a range, and clicks without Shift toggle
 };
 
 /// Shows cells in rows and columns. It stores no cells, but asks for those that it paints. Derived classes
 /// define what cells contain, what is selected, and how cells are edited.
 ///
-/// Cells are painted in a child window, the viewport, beside the headers. Positions are pixels of the
-/// content, unless a comment says otherwise.
+/// Cells are painted in a child window, the viewport, beside the headers. Positions are pixels from the
+/// first cell, unless stated otherwise.
 ///
-/// Any signal may destroy the grid.
+/// The receivers of any signal may destroy the grid.
 class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quor::ModelEditorHost {
   public:
     static constexpr int noColumn = -1;
@@ -62,7 +62,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     const quor::Signal<const GridCellHit&> cellMouseDown;
     const quor::Signal<const GridCellHit&> cellClicked;
     const quor::Signal<const GridCellHit&> cellDoubleClicked;
-    const quor::Signal<wxPoint> contextMenuRequested; ///< a position in the grid's client area
+    const quor::Signal<wxPoint> contextMenuRequested; ///< in the client area; `wxDefaultPosition` for a key
     const quor::Signal<int, int> columnResized;       ///< the column and its width
     const quor::Signal<int, int> rowResized;          ///< the row and its height
     /// Emitted when an editor closes, with the editor, and true if its value is taken. If a slot sets the
@@ -94,7 +94,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     void setRowCount(int count);
 
     double columnWidth(int column) const override { return columns->itemSize(column); }
-    /// Sets the width of a column, which is never less than the least width.
+    /// Sets the width of a column, but at least the minimum width.
     void setColumnWidth(int column, double width) override;
     /// Sets the width that the user has chosen. If the column is the stretched one, the last column becomes
     /// narrower or wider in turn.
@@ -168,8 +168,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual void clearSelection() {}
     virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
     bool isSelectionVisible() const;
-    /// Moves the selection. Returns false if nothing is selected that could be moved, or if there is no cell
-    /// in that direction.
+    /// Moves the selection. If nothing is selected, selects the first or the last row. Returns false if there
+    /// is no cell in that direction.
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
     void setEditTriggers(EditTriggers triggers) { editing.triggers = triggers; }
     bool editsOnTyping() const { return editing.triggers.has(EditTrigger::Typing); }
@@ -199,7 +199,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
 
     // Changes. Several changes at once are enclosed in `batchUpdate(true)` and `batchUpdate(false)`, and
     // followed by `updateLayout`.
-    /// Returns how many batches are still open.
+    /// Begins or ends a batch. Returns how many are still open.
     int batchUpdate(bool begin);
     bool isBatchUpdating() const { return batchDepth > 0; }
     /// Call when rows, columns or their sizes have changed.
@@ -249,7 +249,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     /// True if a whole row is selected, although single cells can be selected.
     bool selectsRowOfCells() const;
 
-    /// Ends the present press, so that it leads neither to a click nor to a drag.
+    /// Ends the present drag over the cells, which then selects and scrolls no further.
     void stopDragging() { mouse.stopDragging(); }
 
     void OnInternalIdle() override;

@@ -29,8 +29,8 @@ int commonPrefix(const wxString& left, const wxString& right) {
     return int(end - left.begin());
 }
 
-/// Returns how well a name fits the typed text. Names that don't contain the text are compared by how much of
-/// its beginning they have.
+/// Returns how well a name fits the typed text. Names that don't contain the text are compared by how many of
+/// its first letters they begin with.
 std::pair<int, int> fitOf(const wxString& name, const wxString& typed) {
     const int fit = nameFit(name, typed);
     return {fit, fit > 0 ? 0 : commonPrefix(name, typed)};
@@ -176,8 +176,8 @@ void AutoCompleteHandler::selectBest(const wxString& query) {
     if (entry) selectEntry(*entry);
 }
 
-/// Returns the entry that fits best. If several fit equally well, it is the first one in the list. Names are
-/// compared separately, as texts may also contain other things, such as units.
+/// Returns the entry that fits best. If several fit equally well, it is the first one in the list. The name
+/// of each entry is also compared by itself, as the entry's text may contain other things, such as units.
 std::optional<int> AutoCompleteHandler::longestPrefix(const wxString& query) const {
     std::optional<int> found;
     std::pair<int, int> best;

@@ -33,7 +33,7 @@ enum class SuggestionFilter {
 
 /// Decides which suggestion is selected at first.
 enum class BestSuggestion {
-    LongestPrefix = 0, ///< the one that has most of the text's beginning
+    LongestPrefix = 0, ///< the one that contains the text, or else begins with most of it
     LeastDistance = 1, ///< the one with the least edit distance to the text
     First = 2
 };
@@ -60,8 +60,8 @@ class AutoCompleteHandler : public quor::GuardedObject {
     bool selectsAtOnce = true;
     /// Returns true for rows that are never suggested.
     std::function<bool(const quor::ModelIndex& index)> excludes;
-    /// Returns true if a row matches the text. If empty, rows match that contain the text, in upper or lower
-    /// case.
+    /// Returns true if a row matches the text. Without this function, a row matches if it contains the text,
+    /// in upper or lower case.
     std::function<bool(const quor::String& text, const quor::ModelIndex& index)> matches;
 
     /// The model may be destroyed before this object.
@@ -72,8 +72,8 @@ class AutoCompleteHandler : public quor::GuardedObject {
     /// Shows the suggestions for a text. `anchor` is the field's area on the screen. If there are no
     /// suggestions, the list closes.
     void showSuggestions(const quor::String& text, const wxRect& anchor);
-    /// Opens the list of all suggestions if the key is an arrow or page key, and selects `held`, the one that
-    /// the field contains. Returns false for other keys, and if the list is open already.
+    /// Opens the list of all suggestions by an arrow or page key, and selects `held`, the suggestion that the
+    /// field contains. Returns false for other keys, and if the list is open already.
     bool openByArrow(const wxKeyEvent& event, const wxRect& anchor, const quor::ModelIndex& held);
     void close();
     bool isPopupShown() const;

@@ -14,7 +14,7 @@ class AbstractBitmapGridCellRenderer : public DefaultGridCellRenderer {
   public:
     /// Sets the least height of rows.
     void setMinimumHeight(int height) { minimumHeight = height; }
-    /// Sets the width that is reserved for icons, even in cells without one. Editors don't cover it.
+    /// Sets the width that editors leave free for the icon.
     void setIconColumnWidth(int width) { iconColumnWidth = width; }
 
     int preferredHeight(const wxWindow& window) const override;

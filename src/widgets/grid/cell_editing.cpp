@@ -42,7 +42,7 @@ void offerToEditor(const wxKeyEvent& key) {
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
 }
 
-/// Returns the next editable cell in the row, beginning with `cell`. Invalid if there is none.
+/// Returns the next editable cell in the row, beginning with `cell`, or an invalid one.
 GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     const quor::Model* const model = grid.model();
     const auto isEditable = [&] {

@@ -14,7 +14,7 @@ namespace qwx {
 namespace {
 
 constexpr int padding = 2;
-/// The gap beside a check box. Also the gap beside the text when a column is fitted to its texts.
+/// The gap beside a check box, and beside the text in `preferredWidth`.
 constexpr int sideGap = 5;
 
 wxSize checkBoxSize(const AbstractGrid& grid) {

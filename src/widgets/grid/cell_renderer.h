@@ -33,7 +33,8 @@ struct GridCellRenderInfo {
 
     AbstractGrid* grid;
     wxDC* dc;
-    /// The whole area of the cell, which the background fills.
+    /// The area that the background fills: the whole cell or, in the first column of a tree, the part to the
+    /// right of the button that expands the row.
     wxRect bounds;
     /// The area that the grid has passed to the renderer.
     wxRect cell;
@@ -42,7 +43,7 @@ struct GridCellRenderInfo {
     int row;
     int column;
     CellStates state;
-    // Set by `IGridCellRenderer::prepare`.
+    // `IGridCellRenderer::prepare` sets the colours and the text.
     wxColour textColour;
     wxColour backgroundColour;
     quor::String text;
@@ -78,7 +79,7 @@ class IGridCellRenderer : public quor::RCObject {
     virtual void prepare(GridCellRenderInfo& info) const = 0;
 };
 
-/// A picture between a cell's check box and its text. Without a function, there is none.
+/// A picture between a cell's check box and its text. Without the function `draw`, there is no picture.
 struct GridCellPicture {
     wxSize size;
     /// Draws the picture. The area is as wide as the picture, and as high as the cell.
@@ -91,7 +92,7 @@ class DefaultGridCellRenderer : public IGridCellRenderer {
     void draw(GridCellRenderInfo& info) override { drawDefault(info); }
     void drawDefault(GridCellRenderInfo& info) override;
     void drawParts(GridCellRenderInfo& info, Parts parts) override;
-    /// Draws the text with another alignment than that of the grid.
+    /// Draws the text, whose alignment may differ from that of the grid.
     void drawAlignedText(GridCellRenderInfo& info, quor::Alignment horizontal,
                          quor::VerticalAlignment vertical) const;
     int preferredHeight(const wxWindow& window) const override;

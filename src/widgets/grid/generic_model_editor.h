@@ -80,7 +80,7 @@ class GenericModelEditor : public quor::GuardedObject {
     void endEdit();
 
     /// Enables or disables all buttons. A button is enabled only if `setButtonEnabled` allows it, too. Up and
-    /// Down are always disabled in a sorted list.
+    /// Down are always disabled while the header shows that the list is sorted.
     void setEnabled(bool on);
     void setButtonEnabled(Action action, bool on);
     void updateButtons();

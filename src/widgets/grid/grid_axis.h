@@ -9,15 +9,15 @@ namespace qwx {
 
 /// Knows the sizes and positions of a grid's rows or columns, which are called items here.
 ///
-/// Positions and sizes are pixels from the start of item 0. The size of an item includes the grid line after
-/// it, which is as wide as the resize margin. Items that don't exist have the size 0.
+/// Positions are pixels from the start of item 0. The size of an item includes the grid line after it, which
+/// is as wide as the resize margin.
 class GridAxis {
   public:
     virtual ~GridAxis() = default;
 
     int count() const { return itemCount; }
-    /// Changes the number of items. Items that come back have their former size. Others have the default
-    /// size.
+    /// Changes the number of items. Items that were removed before come back with their former size. New
+    /// items have the default size.
     virtual void setCount(int count) { itemCount = count; }
 
     /// Returns where an item starts. `itemStart(count())` is the end of the last item.
@@ -29,20 +29,20 @@ class GridAxis {
 
     /// Returns the item at a position: -1 before the first one, and `count()` after the last one.
     int indexAt(int position) const;
-    /// Returns the item whose end is near a position, even if the item can't be resized. Empty if there is no
-    /// end nearby.
+    /// Returns the item whose end is near a position, even if the item can't be resized, or nothing if no end
+    /// is near.
     std::optional<int> gripAt(int position) const;
 
     /// True if all items have the default size.
     virtual bool isUniform() const { return false; }
     virtual double defaultItemSize() const = 0;
-    /// Sets the size of items that are added later.
+    /// Sets the size of items that are added later. `GridAxisFixed` also gives it to all present items.
     virtual void setDefaultItemSize(double size) = 0;
     /// Sets the size of all items, including those that are added later.
     virtual void setUniformItemSize(double size) = 0;
 
-    /// Changes the size of an item. Returns false if that isn't possible. The caller has to observe the least
-    /// size.
+    /// Changes the size of an item. Returns false if that isn't possible. The caller has to apply
+    /// `minimumItemSize`.
     virtual bool resizeItem(int index, double size) = 0;
     /// Sets the sizes of the first items.
     virtual void setItemSizes(std::span<const int> sizes) = 0;
@@ -124,7 +124,7 @@ class GridAxisVariableResize : public GridAxis {
 };
 
 /// An axis in which every item has its own size. The user may only change those that are marked as resizable.
-/// Most grids use it for their columns.
+/// Grids use it for their columns by default.
 class GridAxisVariable final : public GridAxisVariableResize {
   public:
     void setCount(int count) override;
@@ -135,7 +135,8 @@ class GridAxisVariable final : public GridAxisVariableResize {
     std::vector<bool> resizable;
 };
 
-/// An axis whose items always fill the available room. When an item grows, the next one shrinks.
+/// An axis whose items share the available room, whatever the default size is. When an item grows, the next
+/// one shrinks.
 class GridAxisAutoVariable final : public GridAxis {
   public:
     void setCount(int count) override;

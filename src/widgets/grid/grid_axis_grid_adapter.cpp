@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// The Tab key skips headers, as the table has all that is in them.
+/// Contains the header. The Tab key skips both.
 class HeaderPanel final : public Panel {
   public:
     using Panel::Panel;
@@ -31,7 +31,7 @@ GridAxisGridAdapter::GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& head
 }
 
 GridAxisGridAdapter::~GridAxisGridAdapter() {
-    destroyLater(panel); // later, as the owner may live on with another header
+    destroyLater(panel); // otherwise the panel would stay in a grid that gets another header
 }
 
 void GridAxisGridAdapter::setTitles(std::unique_ptr<quor::ModelProxyHeader> newTitles) {

@@ -16,13 +16,13 @@ class Panel;
 /// the columns or rows in either.
 class GridAxisGridAdapter final : public GridHeader {
   public:
-    /// Makes the header a child of the owner. It gets as many columns (`wxHORIZONTAL`) or rows as the owner.
-    /// The caller provides the content of its cells.
+    /// Makes the header a child of the owner. It is for the owner's columns (`wxHORIZONTAL`) or rows. The
+    /// caller gives it as many columns or rows as the owner has, and provides the content of its cells.
     GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& header, wxOrientation orientation);
     ~GridAxisGridAdapter() override;
 
     AbstractGrid& headerGrid() const { return header; }
-    /// Sets the model that the header shows, and keeps it. It always gets the owner's model as its source.
+    /// Takes over the model that the header shows. Its source is always the owner's model.
     void setTitles(std::unique_ptr<quor::ModelProxyHeader> newTitles);
     /// Gives the header the height of its rows, or the width of its columns.
     void fitHeader();

@@ -47,7 +47,7 @@ class TrackedCell {
     GridCell place;
 };
 
-/// The cell at which a mouse event happens. If the mouse is outside of all cells, it is the nearest one.
+/// The cell at which a mouse event happens, or the nearest cell if the mouse is outside of all cells.
 class GridCellHit {
   public:
     /// `offset` is the mouse's distance from the cell's upper left corner.

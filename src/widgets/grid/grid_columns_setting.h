@@ -13,7 +13,7 @@ namespace qwx {
 class AbstractGrid;
 
 /// Stores the widths of a grid's columns by their positions. `quor::TaggedGridColumnWidths` stores them by
-/// the columns' contents. Does nothing once the grid has been destroyed.
+/// the columns' ids or titles. Does nothing once the grid has been destroyed.
 class GridColumnsSetting final : public quor::SettingsPropertySerializeXml {
   public:
     GridColumnsSetting(AbstractGrid& grid, quor::String key);

@@ -17,19 +17,19 @@ namespace qwx {
 
 namespace {
 
-/// The time in milliseconds after which the next character begins a new search.
+/// After a pause of this many milliseconds, a character begins a new search.
 constexpr long pause = 1500;
 
 bool hasCheckBox(const AbstractGrid& grid, int row) {
     return grid.cellState(row, grid.keyColumn()).has(CellState::CheckBox);
 }
 
-/// True for a box that can't be typed into, but selects its items by their first letters.
+/// True for a read-only combo box, which selects its items by their first letters.
 bool isChoice(const wxWindow* field) {
     return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
 }
 
-/// Passes the letter to the editor that it has opened, if `isChoice` is true for the editor.
+/// Passes the letter to the editor that it has opened, if this is a read-only combo box.
 void typeIntoChoice(const wxKeyEvent& letter) {
     wxWindow* const field = wxWindow::FindFocus();
     wxKeyEvent typed(letter);
@@ -112,7 +112,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             if (hasCheckBox(grid, grid.selection().first().row())) typed.clear();
             [[fallthrough]];
         default:
-            if (isInSearch) gridInSearch() = &grid; // its character may continue the search
+            if (isInSearch) gridInSearch() = &grid; // the key's character may continue the search
             event.Skip();
     }
 }
@@ -137,8 +137,8 @@ void GridKeyboard::onChar(wxKeyEvent& event) {
         edit(character);
         if (!guard.isAlive()) return;
         if (grid.openEditor()) return typeIntoChoice(event);
-        // The typed text edits nothing. Backspace must then correct it, and not delete the row. A space may
-        // have ticked a box, so it doesn't count.
+        // No editor has opened for the typed text. If the user corrects the text by Backspace, this must not
+        // delete the row. A space doesn't count as text, as it may have ticked a box.
         if (character != ' ') {
             typed.clear();
             gridInSearch() = &grid;
@@ -164,7 +164,7 @@ bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
 }
 
 /// A space belongs to the text only if some row continues with it. Otherwise it is meant for the selected
-/// row, such as for its check box. If the row is called "Gearbox (0x101)", the search ends after "Gearbox".
+/// row, such as for its check box. A space after "Gearbox" ticks the box of the row "Gearbox (0x101)".
 bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
     const bool isInText =
         event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);

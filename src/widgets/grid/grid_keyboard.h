@@ -9,7 +9,7 @@ namespace qwx {
 class AbstractGrid;
 
 /// Handles keys in a grid. They move the selection, edit the current cell, delete rows, go to the next cell,
-/// and search for rows. All other keys are skipped.
+/// and search for rows. Other keys are passed on.
 class GridKeyboard {
   public:
     explicit GridKeyboard(AbstractGrid& grid) : grid(grid) {}
@@ -21,8 +21,7 @@ class GridKeyboard {
     /// character twice goes to the next row that begins with it.
     bool finds = true;
 
-    /// True if a space belongs to the text that the user is typing to find a row. It has no other effect
-    /// then.
+    /// True for a space in the text that the user is typing to find a row. It has no other effect then.
     bool isTypedSpace(const wxKeyEvent& event);
 
     // Each of these functions may destroy the grid.

@@ -30,7 +30,7 @@ GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, Selec
         // Both mixtures must differ from the look of selected cells in a grid without the focus.
         colours.background = isPlain ? mixColours(colours.background, selection, 0.25)
                                      : mixColours(colours.background, rowBackground, hasKeyboard ? 0.2 : 0.5);
-        // The selection's text colour only fits its full colour.
+        // `selectionText` only fits the unmixed `selection`.
         if (isSelected && look == SelectionLook::Full && !state.has(CellState::Disabled))
             colours.text = readableColourOn(colours.background);
     }

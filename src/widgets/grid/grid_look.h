@@ -18,7 +18,6 @@ struct GridCellColours {
     wxColour text;
 };
 
-/// The look of the selection.
 enum class SelectionLook { Full, Dimmed, Hidden };
 
 /// The colours of a grid. They follow the theme, unless others are assigned.
@@ -29,7 +28,7 @@ struct GridColours {
     SmartColour text{wxSYS_COLOUR_WINDOWTEXT};
     SmartColour selection{wxSYS_COLOUR_HIGHLIGHT};
     SmartColour selectionText{wxSYS_COLOUR_HIGHLIGHTTEXT};
-    // Colours of a disabled grid.
+    // Colours of disabled grids and cells.
     SmartColour inactiveBackground{wxSYS_COLOUR_BTNFACE};
     SmartColour inactiveText{wxSYS_COLOUR_GRAYTEXT};
     // Colours that are mixed from others.
@@ -59,14 +58,14 @@ class GridLook : private IColourObserver {
     wxColour backgroundColour() const;
     wxColour textColour() const;
     wxColour gridLineColour() const { return colours.gridLines; }
-    /// Returns the colours of a cell, by its own state and the grid's.
+    /// Returns a cell's colours for its own state and the grid's.
     GridCellColours cellColours(const GridCellRenderInfo& info) const;
 
     /// Decides whether a disabled grid is grey. By default it is.
     void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
     bool isGrey() const;
-    /// Decide how the selection looks while the grid doesn't have the focus: paler, which is the default, or
-    /// hidden.
+    /// Decide whether the selection is paler without the focus, which is the default, and whether it is
+    /// hidden instead.
     void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
     void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
 

@@ -42,8 +42,8 @@ GridMouse::Press GridMouse::pressFor(const wxMouseEvent& event) const {
             event.LeftDown()};
 }
 
-/// Scrolls so that the pressed cell stays under the mouse. The press may have ended an edit, which moves rows
-/// when it sorts them.
+/// Scrolls so that the pressed cell stays under the mouse. The press may have ended an edit, and so sorted
+/// the rows.
 void GridMouse::keepUnderMouse(const Press& press) {
     const GridCell cell = press.cell.cell();
     if (!cell.isValid()) return;

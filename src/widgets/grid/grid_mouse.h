@@ -46,7 +46,7 @@ class GridMouse {
     };
 
     /// The cell on which the mouse was pressed. It counts as being under the mouse until the mouse leaves its
-    /// area, even if the rows have changed: the press itself may have ended an edit that sorts them.
+    /// area, even if the rows have changed: the press itself may have ended an edit, and so sorted them.
     struct Press {
         TrackedCell cell;
         wxPoint start;  // the corner of the cell in the content

@@ -79,7 +79,7 @@ void GridPainter::forEachCellIn(const wxRect& area, Paint paint) {
     for (int row = firstRow; row < rows.count() && rows.itemStart(row) <= area.GetBottom(); ++row) {
         for (int column = firstColumn;
              column < columns.count() && columns.itemStart(column) <= area.GetRight(); ++column) {
-            // The cell that covers one at the edge may begin outside of the area.
+            // A cell at the edge may be covered by one that begins outside of the area.
             const GridCell cell = grid.coveringCell({row, column});
             const bool isElsewhere = cell != GridCell{row, column};
             if (cell == last || (isElsewhere && row != firstRow && column != firstColumn)) continue;

@@ -29,8 +29,8 @@ class GridTitles {
     void layOut();
     /// Gives the headers the present sizes of columns and rows.
     void updateSizes();
-    /// Does the same later. Needed if a header may be in the middle of a drag that has asked for less than
-    /// the least width.
+    /// Gives the columns' header the present widths after the current event. Needed if a drag in the header
+    /// may have asked for less than the minimum width.
     void updateSizesLater();
 
   private:

@@ -310,7 +310,7 @@ HeaderViewGridAdapter::HeaderViewGridAdapter(AbstractGrid& grid, Titles titles)
 }
 
 HeaderViewGridAdapter::~HeaderViewGridAdapter() {
-    destroyLater(panel); // later, as the grid may live on with another header
+    destroyLater(panel); // otherwise the panel would stay in a grid that gets another header
 }
 
 HeaderView& HeaderViewGridAdapter::attachSortProxy(quor::ModelProxySort& proxy) {

@@ -30,7 +30,7 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     const quor::Signal<int> columnClicked;
     const quor::Signal<int> columnRightClicked; ///< -1 if no column is there
     /// Emitted with the column that was dragged, and the one on which it was dropped. The receiver has to
-    /// move it.
+    /// move the column.
     const quor::Signal<int, int> columnMoved;
     const quor::Signal<int, quor::ModelSortMode> sortChanged;
 
@@ -103,7 +103,7 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     int gripDistance = 0; // the distance of the divider from the position at which it was pressed
 };
 
-/// Puts a HeaderView on top of a grid. The grid owns both.
+/// Puts a HeaderView on top of a grid. The grid owns the view and this adapter.
 class HeaderViewGridAdapter final : public GridHeader {
   public:
     /// Decides whether the titles come from the grid's model, or are inserted into the view one by one.
@@ -137,7 +137,7 @@ class HeaderViewGridAdapter final : public GridHeader {
     bool isTold = false; // true while the grid sets a width, which needn't be reported back
 };
 
-/// Gives the grid a header with the titles of its model. It follows when the grid gets another model.
+/// Gives the grid a header, which always has the titles of the grid's model.
 HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid);
 /// Gives the grid a header with fixed titles.
 HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid, const std::vector<quor::String>& titles);

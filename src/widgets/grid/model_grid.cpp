@@ -159,7 +159,7 @@ void AbstractModelGrid::followModel() {
     if (guard.isAlive()) followEditedCell();
     if (guard.isAlive()) followSelection();
     if (!guard.isAlive() || !behaviour.keepsSelectionByModel) return;
-    // Keeps the current row in view if the user saw it. Other selected rows don't move the view.
+    // Keeps the current row in view if the user saw it, or otherwise any of the selected rows.
     const bool hasSameCurrent = wasCurrentVisible && selected.contains(selected.current());
     if (hasSameCurrent || (wasVisible && !isSelectionVisible())) ensureVisible(revealedIndex().row(), -1);
 }
@@ -275,7 +275,7 @@ void AbstractModelGrid::clearSelection() {
     if (!selected.isEmpty() || !rootSelection.isEmpty()) useSelection({}, {});
 }
 
-/// Removes from the selection what no longer exists after a change of the model.
+/// Keeps selected what still exists after a change of the model.
 void AbstractModelGrid::followSelection() {
     if (!shown) return clearSelection();
     if (behaviour.keepsSelectionByModel) return restoreSelection();
@@ -339,8 +339,7 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     return true;
 }
 
-/// Moves on from one of several selected rows by an arrow key. If single cells can be selected, selects a
-/// cell.
+/// Ends a selection of rows by an arrow key. Selects one row, or one cell if cells can be selected.
 void AbstractModelGrid::leaveRows(wxPoint step) {
     const quor::Guard guard(this);
     const auto inTable = [&](ModelIndex row) {
@@ -390,7 +389,8 @@ bool AbstractModelGrid::eraseSelection() {
     const int count = rowCount();
     if (!shown || !shown->eraseSelection(erased)) return false;
     if (!guard.isAlive()) return true;
-    // The model may only report that something has changed. Then other rows are in these places.
+    // If the model has reported a change, but not the removed rows, their places are still selected, although
+    // other rows are there now.
     if (rowCount() < count && selected == erased) clearSelection();
     if (guard.isAlive()) selectAfterRemoval(*this, place);
     return true;
@@ -584,7 +584,7 @@ void AbstractModelGrid::onCellDrag(const GridCellHit& hit) {
 
 void AbstractModelGrid::startDrag(const GridCellHit& hit) {
     stopDragging();
-    if (viewport().HasCapture()) viewport().ReleaseMouse(); // the receiver of the signal captures it
+    if (viewport().HasCapture()) viewport().ReleaseMouse(); // the receiver of the signal captures the mouse
     dragStarted.emit(hit);
 }
 
@@ -617,7 +617,8 @@ void AbstractModelGrid::onCaptureLost() {
     if (guard.isAlive()) AbstractGrid::onCaptureLost();
 }
 
-/// Called when the press didn't become a drag. Selects the pressed cell, which was delayed until then.
+/// Selects only the pressed cell if the press didn't become a drag, which would have taken the whole
+/// selection along.
 void AbstractModelGrid::endPendingDrag() {
     const auto pressed = std::exchange(pendingDrag, {});
     const GridCell cell = pressed ? pressed->cell() : GridCell();
@@ -645,8 +646,8 @@ void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
     if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
     const auto index = [&] { return indexOf(hit.row(), hit.column()); };
-    // Selects the cell, as the first click may have done something else: it may have been one with Shift, or
-    // on a row that has been removed since.
+    // Selects the cell, as the first click may have been made with Shift, or on a row that has been removed
+    // since.
     const SelectionPolicy policy = selectionPolicy();
     const bool toggles = policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Additive;
     if (policy != SelectionPolicy::None && !toggles && !hit.event->HasAnyModifiers())
@@ -675,7 +676,7 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
 void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     wasEnterPressed = isEnter(event);
     const wxPoint step = stepOf(event.GetKeyCode());
-    // With other modifiers, the key may be a shortcut.
+    // With modifiers other than Shift, the key may be a shortcut.
     const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT);
     if (isPlain && step.x != 0 && expandWithArrow(step.x)) return;
     if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {

@@ -24,8 +24,8 @@ struct ModelGridBehaviour {
 
 /// Shows a model, and follows its changes. The model may be destroyed before the grid.
 ///
-/// The selection consists of indexes of the shown model. The "model selection" is the same selection in
-/// indexes of its root model, which has the data.
+/// The selection consists of indexes of the shown model. The "model selection" consists of indexes of
+/// its root model, which has the data, and may include hidden rows.
 class AbstractModelGrid : public AbstractGrid {
   public:
     const quor::Signal<const quor::ModelSelection&> gridSelectionChanged;
@@ -34,14 +34,14 @@ class AbstractModelGrid : public AbstractGrid {
     const quor::Signal<const quor::ModelIndex&> clicked;
     const quor::Signal<const quor::ModelIndex&> doubleClicked;
     const quor::Signal<const quor::ModelIndex&> activated; ///< emitted by a double click or Enter
-    // These signals pass indexes of the root model.
+    // These two signals pass indexes of the root model.
     const quor::Signal<const quor::ModelIndex&> clickedSource;
     const quor::Signal<const quor::ModelIndex&> activatedSource; ///< emitted by a double click
     /// Emitted when the user drags the selection. If nobody is connected, dragging selects cells.
     const quor::Signal<const GridCellHit&> dragStarted;
     const quor::Signal<quor::Model*> modelChanged;
-    // Emitted when a menu has to be shown for the selection. They pass the first index of the model
-    // selection, and `contextMenu` also the position on the screen.
+    // `rightClicked` and `contextMenu` ask for a menu. They pass the root model's index of the first selected
+    // cell that is shown, and `contextMenu` also the position on the screen.
     const quor::Signal<const quor::ModelIndex&> rightClicked;
     const quor::Signal<const quor::ModelIndex&, wxPoint> contextMenu;
     const quor::Signal<const quor::ModelIndex&, bool> checkToggled;
@@ -51,7 +51,7 @@ class AbstractModelGrid : public AbstractGrid {
     /// Sets the shown model. Null removes it.
     virtual void setModel(quor::Model* model);
     quor::Model* model() const override { return shown.get(); }
-    /// Sets the factory for the cells' editors, which the caller owns. Null makes the cells read-only.
+    /// Sets the editors' factory, which the caller owns. Null makes the cells read-only.
     void setEditorFactory(quor::ModelEditorFactory* factory) { editorFactory = factory; }
 
     quor::String cellText(int row, int column) const override;
@@ -67,7 +67,7 @@ class AbstractModelGrid : public AbstractGrid {
     bool isSelected(int row, int column) const override;
     const quor::ModelSelection& modelSelection() const { return rootSelection; }
     void setModelSelection(const quor::ModelSelection& selection);
-    /// Return and set the selection in indexes of another model in the chain behind the shown one.
+    /// Return and set the selection in indexes of a model from which the shown one gets its data.
     quor::ModelSelection selectionIn(const quor::Model& other) const;
     void setSelectionFrom(const quor::ModelSelection& selection, const quor::Model& other);
     bool moveSelection(int columns, int rows) override;
@@ -99,7 +99,7 @@ class AbstractModelGrid : public AbstractGrid {
   protected:
     using AbstractGrid::AbstractGrid;
 
-    /// Returns the part of a cell in the first column that a drop marker covers.
+    /// Returns the part of a row, or of its first cell, that a drop marker covers.
     virtual wxRect markerRect(const wxRect& cell, const quor::ModelIndex&) const { return cell; }
     virtual void startDrag(const GridCellHit& hit);
 

@@ -21,7 +21,7 @@ class ModelGridDragDrop final : public quor::GuardedObject, private IDragHandler
     /// True if the root model moves the rows, and not the shown model.
     bool usesRootModel = false;
     /// Returns true if the selection may be dropped at the target. The target's index belongs to the model
-    /// that moves the rows. If empty, every place is allowed.
+    /// that moves the rows. Without this function, every place is allowed.
     std::function<bool(quor::ModelDrop where, const quor::ModelIndex& target)> accepts;
 
   private:

@@ -34,7 +34,7 @@ void endEditWhenConfirmed(wxWindow& editor) {
         const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
         const auto* const box = dynamic_cast<const wxComboCtrl*>(&editor);
         const bool chooses = box && box->IsPopupShown();
-        event.Skip(!isEnter || !box || chooses); // a closed box must be the only one to get Enter
+        event.Skip(!isEnter || !box || chooses); // nothing else may get Enter from a closed box
         if (isEnter && !chooses) endEditSoon(editor);
     });
 }

@@ -34,7 +34,7 @@ PopupList::PopupList(wxWindow* parent)
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
     look.setDimsInactiveSelection(false);
-    look.setGreyWhenDisabled(false); // a closed box draws itself with its disabled list
+    look.setGreyWhenDisabled(false); // the disabled list also draws the row in a closed combo box
     setDeleteKeyEnabled(false);
     setFindsByTyping(false);
     // Stops keys here. The toolkit's pop-up would pass them back to the list again.

@@ -40,7 +40,7 @@ void AbstractTreeGrid::setTopModel(quor::ModelProxy* proxy) {
     AbstractModelGrid::setModel(proxy ? proxy : &rows);
 }
 
-/// Returns the row of the tree's own proxy for an index of the grid's model.
+/// Returns the index in `rows` for an index of the grid's model.
 ModelIndex AbstractTreeGrid::rowOf(const ModelIndex& index) const {
     return model() ? model()->mapToModel(index, &rows) : ModelIndex();
 }

@@ -24,11 +24,11 @@ class AbstractTreeGrid : public AbstractModelGrid {
     void setExpanded(const quor::ModelIndex& index, bool expanded) override;
     void setAllExpanded(bool expanded) override { rows.expandAll(expanded); }
     bool isExpanded(const quor::ModelIndex& index) const;
-    /// Expands or collapses a row by its index in the tree. All rows above it are expanded, too.
+    /// Expands or collapses a row by its index in the tree. The rows that contain it are expanded, too.
     void setSourceExpanded(const quor::ModelIndex& rootIndex, bool expanded);
     bool isSourceExpanded(const quor::ModelIndex& rootIndex) const;
     void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex) override;
-    /// Also expands all rows above the selected ones.
+    /// Also expands the rows that contain the selected ones.
     void ensureSourceSelectionVisible(const quor::ModelSelection& selection) override;
 
     CellStates cellState(int row, int column) const override;

@@ -35,8 +35,8 @@ class WrappedRows {
     void invalidate();
     void invalidate(const quor::ModelSelection& cells);
 
-    /// Returns the text of a cell, broken into lines that fit its content. Renderers draw it in place of the
-    /// cell's text.
+    /// Returns the text of a cell, broken into lines that fit the cell. Renderers draw these lines in place
+    /// of the text.
     quor::String linesOf(const GridCellRenderInfo& info);
 
   private:

@@ -10,17 +10,17 @@
 
 namespace qwx {
 
-/// The values that a buddy may give a control, and the step by which it changes them.
+/// The range and the step of the values that a control can get from its buddy, the label beside it.
 struct BuddyTraits {
     double minimum = -DBL_MAX;
     double maximum = DBL_MAX;
-    double step = 0.1; ///< the change for one pixel of a drag, or one click of a spin button
+    double step = 0.1; ///< the change for one pixel of a drag
 
     bool operator==(const BuddyTraits&) const = default;
 };
 
-/// A control with a number that another control, its buddy, reads and changes: a label that can be dragged, a
-/// spin button or a knob. Buddies find the interface by a cast from the control's window.
+/// A control whose number the user changes by dragging its buddy, the label beside it. The buddy finds this
+/// interface by a cast from the control's window.
 class Buddyable {
   public:
     virtual double buddyValue() const = 0;
@@ -38,8 +38,8 @@ class Buddyable {
     virtual BuddyTraits ownBuddyTraits() const = 0;
 };
 
-/// Implements `setBuddyValue` for most controls: sets the nearest number of the control's type, without its
-/// fraction if the type has none, and emits it.
+/// Implements `setBuddyValue` for most controls: sets the value, as far as the control's type can hold it,
+/// and emits it.
 template <class Control, class Number>
 void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& told) {
     const auto held = [value]() -> Number {

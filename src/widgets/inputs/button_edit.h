@@ -7,7 +7,7 @@ namespace qwx {
 class Button;
 class TextEdit;
 
-/// A text box with a button beside it that helps to find the text.
+/// A text box with a button beside it, such as for choosing a file.
 class ButtonEdit : public Panel {
   public:
     /// `style` is that of the text box.
@@ -19,7 +19,8 @@ class ButtonEdit : public Panel {
 
     quor::String text() const;
     virtual void setText(const quor::String& text);
-    /// For a selection of different texts: shows "{Multiple}" in grey until there is a text.
+    /// Shows "{Multiple}" in grey until there is a text. Call it if the selected objects have different
+    /// texts.
     void setMultiple();
     /// Sets a text that is shown in grey while the box is empty.
     void setHint(const quor::String& hint);

@@ -39,7 +39,7 @@ CanId asStandard(CanId id) {
 }
 
 /// Adds "0x" to a text that can only be hexadecimal. If identifiers are decimal, "7E8" would otherwise be
-/// read as 7.
+/// refused.
 quor::String withHexMark(const quor::String& text) {
     const auto isHexDigit = [](wchar_t character) { return quor::hexDigitValue(character).has_value(); };
     const bool isHex = !text.empty() && text[0] != 'b' && std::ranges::all_of(text.view(), isHexDigit) &&
@@ -52,7 +52,7 @@ bool isExtendedByChoice(CanId id) {
     return id.isExtended() && id.number() <= CanId::standardMask;
 }
 
-/// True if the text has all eight digits, as extended identifiers have here and in other programs.
+/// True if the text has eight digits, with which this program and others write extended identifiers.
 bool isWrittenAsExtended(const quor::String& text, CanIdFormat format) {
     const std::wstring_view digits = text.view();
     return format != CanIdFormat::Decimal && digits.size() == (digits.starts_with(L"0x") ? 10 : 8);
@@ -178,7 +178,8 @@ void CanIdEdit::updateDisplay() {
     edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
     if (multiple) edit->setMultiple();
     kindButton->SetLabel(kindLabel(multiple ? CanId::none() : id));
-    kindButton->Enable(edit->IsEditable() && !multiple); // or all would get the first identifier's number
+    // While "{Multiple}" is shown, a click would give the first object's number to all selected objects.
+    kindButton->Enable(edit->IsEditable() && !multiple);
 }
 
 CanId CanIdEdit::withOtherKind() const {

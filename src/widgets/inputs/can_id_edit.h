@@ -15,7 +15,7 @@ quor::CanIdFormat canIdDisplayFormat();
 void setHexCanIds(bool isHex);
 
 /// Edits a CAN identifier. The text box has its number, and a button switches between standard and extended
-/// identifiers. The flags of the frame don't change.
+/// identifiers. Remote request and error flags are kept.
 class CanIdEdit : public Panel {
   public:
     /// `style` is that of the text box.
@@ -28,8 +28,8 @@ class CanIdEdit : public Panel {
     const quor::Signal<quor::CanId> entered;
 
     quor::CanId value() const { return id; }
-    /// Sets the identifier. One that isn't allowed here is replaced by one that is. Returns true if the value
-    /// has changed, or has replaced "{Multiple}".
+    /// Sets the identifier, or an allowed one in its place. Returns true if the value has changed, or has
+    /// replaced "{Multiple}".
     bool setValue(quor::CanId value);
     void setValueAndNotify(quor::CanId value);
     void setFormat(quor::CanIdFormat format);
@@ -39,7 +39,8 @@ class CanIdEdit : public Panel {
     void disallowExtended();
 
     void selectAll();
-    /// For a selection of different identifiers: shows "{Multiple}" in grey until the user enters one.
+    /// Shows "{Multiple}" in grey until the user enters an identifier. Call it if the selected objects have
+    /// different ones.
     void setMultiple();
 
   protected:

@@ -4,7 +4,7 @@ class wxWindow;
 
 namespace qwx {
 
-/// Keeps a check box that the user is just pressing from changing its state when the button is released. Call
+/// Ends the press of a check box in the form, so that releasing the mouse button doesn't change the box. Call
 /// when the form is about to show something else.
 void cancelPress(const wxWindow& form);
 

@@ -6,7 +6,8 @@
 namespace qwx {
 
 /// A combo box for the cell of a table. A choice by keys or the wheel is committed when the user leaves the
-/// cell or confirms it, and Escape takes it back. After a letter was typed, Up and Down go to the next row.
+/// cell or confirms it, and Escape takes it back. After a letter was typed, Up and Down go to the table's row
+/// above or below.
 class CellComboBox final : public ComboBox, public TypedText {
   public:
     explicit CellComboBox(wxWindow* parent, long style = wxCB_READONLY);

@@ -26,8 +26,8 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     const quor::Signal<bool> valueChanged;
 
     void SetValue(bool checked) override;
-    /// For a selection of different values: makes the box undetermined until the user clicks. Needs
-    /// `wxCHK_3STATE`.
+    /// Makes the box undetermined until the user clicks. Call it if the selected objects have different
+    /// values. Needs `wxCHK_3STATE`.
     void setMultiple() { Set3StateValue(wxCHK_UNDETERMINED); }
 
   protected:
@@ -39,8 +39,7 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     bool settingState = false;
 };
 
-/// Returns a setting that stores the box's state. If the box is destroyed before the setting, the setting
-/// keeps its default.
+/// Returns a setting that stores the box's state. Once the box has been destroyed, the setting has no value.
 std::shared_ptr<quor::SettingsProperty> CheckBoxSetting(CheckBox* box, const quor::String& key);
 
 } // namespace qwx

@@ -9,7 +9,7 @@
 
 namespace qwx {
 
-/// A list of named colours to choose from.
+/// A list of colours to choose from.
 class ColourModel : public quor::Model {
   public:
     /// Returns an unset colour for an index outside of the list.
@@ -37,8 +37,8 @@ class GroupColourModel final : public ColourModel {
     const std::vector<const ColourGroup*> groups;
 };
 
-/// The colours that were chosen since the program's start, the newest first. Colours that follow another one
-/// keep following it.
+/// The colours that colour pickers have shown since the program's start, the newest first. Colours of the
+/// theme change with it.
 class RecentColourModel final : public ColourModel {
   public:
     static RecentColourModel& instance();

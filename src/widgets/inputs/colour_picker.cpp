@@ -51,7 +51,7 @@ ColourPicker::ColourPicker(wxWindow* parent, long style)
     edit->edited.connect(
         this, [this](const quor::String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
     edit->Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this);
-    Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this); // gets Escape before it closes the list
+    Bind(wxEVT_KEY_DOWN, &ColourPicker::onKeyDown, this); // the open list sends Escape here
     edit->Bind(wxEVT_MOUSEWHEEL, &AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.setModel(&known);
     suggestions.setCellRenderer(createColourRenderer(known));

@@ -19,16 +19,17 @@ class ColourPicker : public Panel {
 
     /// Emitted when the colour has changed, by the user or the program.
     const quor::Signal<const SmartColour&> colourChanged;
-    /// Emitted when the user has chosen "Unset" in the dialog. Typing a text that is no colour also gives an
-    /// unset colour, but doesn't emit this signal.
+    /// Emitted when the user has unset the colour in the dialog. Typing a text that is no colour also gives
+    /// an unset colour, but doesn't emit this signal.
     const quor::Signal<> unsetChosen;
 
     const SmartColour& colour() const { return current; }
     /// Sets the colour. A fixed colour that has a name is replaced by the named one.
     void setColour(const SmartColour& colour);
-    /// Sets the first colour of an editor. The user can also return to its default colour.
+    /// Sets the colour together with its default, to which the user can return. Call it when an editor opens.
     void setColourAndDefault(const SmartColour& colour);
-    /// For a selection of different colours: shows "{Multiple}" in grey until the user chooses one.
+    /// Shows "{Multiple}" in grey until the user chooses a colour. Call it if the selected objects have
+    /// different ones.
     void setMultiple();
     /// Always shows the colour's code, and not its name.
     void showColourCodes();

@@ -22,10 +22,11 @@ class ColourPickerDialog : public Dialog {
 
     /// Selects the colour in the list that contains it.
     void setColour(const SmartColour& colour);
-    /// Leaves the choice open for several things with different colours. They have no common default.
+    /// Disables the reset, as several objects with different colours have no common default. Call it in place
+    /// of `setColour`.
     void setMultiple();
     const SmartColour& colour() const { return chosen; }
-    /// Does nothing if no colour is chosen.
+    /// Cancels the dialog if no colour is chosen.
     void accept() override;
 
   private:

@@ -46,8 +46,7 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
         if (last == this) this->Refresh(); // the toolkit has painted the box before it lost the focus
     });
-    // Resets the colours. The toolkit mistakes those that it has set itself for colours of the program, and
-    // would keep them.
+    // Resets the colours. The toolkit mistakes its own colours for those of the program, and would keep them.
     systemColoursChanged().connect(this, [this] {
         App::postToMainThread(this, [this] {
             this->m_hasFgCol = this->m_hasBgCol = false;

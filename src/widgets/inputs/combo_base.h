@@ -17,16 +17,16 @@ namespace qwx {
 template <class Toolkit>
 class ComboBase : public Toolkit, public quor::GuardedObject {
   public:
-    /// Emitted when Enter is pressed while the list is closed. If nobody is connected, the box doesn't use
-    /// the key.
+    /// Emitted when Enter is pressed while the list is closed. If nobody is connected, Enter in a text field
+    /// goes to the next control, and a box without a text field doesn't use the key.
     const quor::Signal<> enterSignal;
 
     /// Moves the choice by a number of rows, at most to the first or last one.
     virtual void moveSelection(int distance) = 0;
 
     bool ProcessEvent(wxEvent& event) override;
-    /// A box without a text field must have the focus itself. Once its list has been open, the toolkit would
-    /// give the focus to the list instead.
+    /// Always lets a box without a text field have the focus. Once the list has been open, the toolkit would
+    /// otherwise give the focus to the list.
     void SetCanFocus(bool canFocus) override { Toolkit::SetCanFocus(canFocus || !this->GetTextCtrl()); }
     /// Always true. Otherwise Tab would never reach a box that was created in a disabled form.
     bool AcceptsFocusFromKeyboard() const override { return true; }

@@ -89,8 +89,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         word.clear();
     }
 
-    /// Handles a character in the closed box. While "{Multiple}" is shown, it opens the list and selects the
-    /// row there.
+    /// Handles a character in the closed box. While "{Multiple}" is shown, the character opens the list and
+    /// selects the row there.
     void OnComboCharEvent(wxKeyEvent& event) override {
         if (!isOfWord(event)) return event.Skip();
         if (!box.showsMultiple()) return box.chooseByKey(rowOfWord(event, box.GetSelection()));
@@ -115,7 +115,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return isText && typed != WXK_DELETE && !letter.HasModifiers() && box.HasFlag(wxCB_READONLY);
     }
 
-    /// Returns the row for the typed word. If no row begins with it, returns the row from before the word.
+    /// Returns the row for the typed word. If no row begins with it, returns the row that was chosen before.
     int rowOfWord(const wxKeyEvent& letter, int current) {
         // Begins a new word, also if something else has chosen a row since, such as Undo or an arrow key.
         if (word.empty() || isLate(letter) || current != chosen) {
@@ -139,8 +139,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return wxNOT_FOUND;
     }
 
-    /// Returns the row that fits the word best. A row that equals the word is best. After a number, rows are
-    /// better in which the number ends there: "1" fits 1Hz, and not 10Hz or 1kHz.
+    /// Returns the row that fits the word best. A row that equals the word is best. If the word ends with a
+    /// number, rows in which the number goes on are the worst: "1" finds 1Hz before 10Hz and 1kHz.
     int findWord() const {
         enum Match { None, Begun, Ended, Whole } best = None;
         int found = wxNOT_FOUND;

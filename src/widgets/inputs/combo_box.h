@@ -7,8 +7,8 @@
 namespace qwx {
 
 /// Lets the user choose a text from a list. Without the style `wxCB_READONLY`, he can also type any other
-/// text. Items may have data, which their owner manages. In a read-only box, typing chooses the item that
-/// begins with the typed text, and a single letter goes to the next such item.
+/// text. Items may have untyped data, which the box doesn't own. In a read-only box, typing chooses the item
+/// that begins with the typed text, and a single letter goes to the next such item.
 ///
 /// A slot may destroy the box. The remaining signals aren't emitted then.
 class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
@@ -33,13 +33,13 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
 
     /// Chooses an item, or none with -1. Does nothing for an index past the last item.
     void setSelection(int index);
-    /// Chooses the item with this text, in upper or lower case, without emitting signals. An editable box
-    /// also accepts any other text. Returns true if something has changed.
+    /// Chooses the item with this text, ignoring case, without emitting signals. An editable box also accepts
+    /// any other text. Returns true if something has changed.
     bool setValue(const quor::String& text);
-    /// Does the same, and emits the signals.
+    /// Like `setValue`, but emits the signals.
     void selectItem(const quor::String& text);
-    /// For a selection of different values: shows "{Multiple}" in grey until an item is chosen. Emits no
-    /// signal.
+    /// Shows "{Multiple}" in grey until an item is chosen. Call it if the selected objects have different
+    /// values. Emits no signal.
     void setMultiple();
     void moveSelection(int distance) override;
 
@@ -58,7 +58,7 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
   private:
     class List;
 
-    int selection = -1; // the last item for which the signals were emitted
+    int selection = -1; // the last committed item
 };
 
 } // namespace qwx

@@ -11,14 +11,14 @@
 
 namespace qwx {
 
-/// The base of text boxes on top of several controls of the toolkit. Commits the user's text when the box
-/// loses the focus, is validated, closed or destroyed. Ctrl+Z takes back what was typed since the last
-/// commit.
+/// The base of the program's text boxes, on top of a text box of the toolkit. Commits the user's text when
+/// the box loses the focus, is validated, closed or destroyed. Ctrl+Z takes back what was typed since the
+/// last commit.
 template <class Control>
 class CommittingEdit : public Control, public TypedText, public quor::GuardedObject {
   public:
     const quor::Signal<> focusGained;
-    /// Emitted after the text was committed.
+    /// Emitted when the box has lost the focus and has committed its text.
     const quor::Signal<> focusLost;
 
     void setFocusable(bool accepts) {

@@ -67,8 +67,8 @@ class DataBoundComboBox : public ComboBox {
     }
 };
 
-/// Lets the user choose a value of an enumeration. The values are sorted by name, and the default one is
-/// chosen first.
+/// Lets the user choose a value of an enumeration. The values are sorted by name. At first, the default
+/// one is chosen.
 template <class Enum>
 class EnumComboBox : public DataBoundComboBox<Enum> {
   public:

@@ -32,7 +32,7 @@ class DoubleEdit : public TextEdit, public Buddyable {
     /// Sets the number of decimals that are shown. With -1, which is the default, the text has six
     /// significant digits.
     void setDecimals(int decimals);
-    /// Does the same, but removes zeros at the end.
+    /// Like `setDecimals`, but removes zeros at the end.
     void setMaxDecimals(int decimals);
     /// Rounds the values themselves to a number of decimals; -1 doesn't round.
     void setRoundingDigits(int decimals);

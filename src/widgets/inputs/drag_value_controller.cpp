@@ -14,7 +14,7 @@ namespace qwx {
 
 namespace {
 
-/// Returns the steps by the keys that are pressed now, as the drag also uses the pointer's present position.
+/// Returns the steps for the keys that are pressed now, as the drag also uses the pointer's present position.
 double stepsPerPixel() {
     const wxMouseState state = wxGetMouseState();
     if (state.ControlDown()) return state.ShiftDown() ? 100 : 0.1;
@@ -66,7 +66,7 @@ void DragValueController::start(wxPoint position) {
     dragStarted().emit();
 }
 
-/// Filters all events, as the label's parent gets those of the mouse while a native label has captured it.
+/// Filters all events, as mouse events go to the label's parent while a native label has captured the mouse.
 int DragValueController::filterEvent(wxEvent& event) {
     const auto self = shared_from_this(); // a new value may rebuild the form, and destroy the label
     const auto type = event.GetEventType();

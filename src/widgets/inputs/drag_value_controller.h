@@ -23,8 +23,8 @@ class DragValueController : public quor::GuardedObject,
     /// Makes a controller that lives as long as the label. Does nothing unless the editor is `Buddyable`.
     static void create(wxWindow* label, wxWindow* editor);
 
-    /// Emitted for every drag in the program, however it ends. All changes between the two signals count as
-    /// one.
+    /// Emitted when a drag begins and ends, in whatever way, and when an arrow of a `SpinButton` is pressed
+    /// and released. All changes between the two signals are one undo step.
     static const quor::Signal<>& dragStarted();
     static const quor::Signal<>& dragFinished();
     /// Ends the present drag, if there is one. Call it when the edited object is about to be removed.
@@ -44,7 +44,7 @@ class DragValueController : public quor::GuardedObject,
     const wxWeakRef<wxWindow> editor;
     PointerDrag drag;
     double wanted = 0;
-    double taken = std::numeric_limits<double>::quiet_NaN(); // the value that the editor has kept
+    double taken = std::numeric_limits<double>::quiet_NaN(); // what the editor has made of `wanted`
 };
 
 } // namespace qwx

@@ -30,7 +30,7 @@ class GridPicker : public Panel {
     /// Sets the rows to choose from. The model may be destroyed before the picker.
     void setModel(quor::Model* model);
     const quor::ModelIndex& index() const { return current; }
-    /// Chooses a row, and closes the lists. Returns false if the row isn't accepted.
+    /// Chooses a row, and closes the list. Returns false if the row isn't accepted.
     bool setIndex(const quor::ModelIndex& index);
     /// Chooses a row without emitting signals or checking `accepts`.
     void setIndexQuietly(const quor::ModelIndex& index) { current = index; }
@@ -51,7 +51,6 @@ class GridPicker : public Panel {
     /// Creates the list as a child of the pop-up. Called when the list is opened for the first time.
     virtual AbstractModelGrid* createGrid(wxWindow* popup) = 0;
 
-    /// Emits `indexChanged`.
     virtual void notifyIndexChanged(const quor::ModelIndex& index) { indexChanged.emit(index); }
     /// Handles the field's keys.
     virtual void onKeyDown(wxKeyEvent& event);

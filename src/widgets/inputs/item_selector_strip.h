@@ -50,7 +50,7 @@ class ItemSelectorStrip : public Panel {
     void clearSelection() { selectOnly(-1); }
 
   private:
-    /// Calls the function for each item to decide whether it is selected.
+    /// Selects the items for which `isSelected` returns true, and no others.
     void selectWhere(const std::function<bool(int index)>& isSelected);
     void measure();
 
@@ -70,7 +70,7 @@ class ItemSelectorStrip : public Panel {
     void paintCell(wxDC& dc, int index) const;
 
     std::vector<Item> cells;
-    int current = -1; // the cell that the keyboard has reached
+    int current = -1; // the cell that the keyboard switches
     int hovered = -1;
     int cellWidth = 1;
     bool singleSelection = false;

@@ -27,7 +27,7 @@ class EditValue : public quor::RCObject {
 };
 
 /// A text box and a knob for the same number. Without an `EditValue`, the knob's offset and scale define the
-/// number for each position. The edit gets the keys of the text box first.
+/// number for each position. Handlers of this panel get the keys of the text box first.
 class KnobEdit : public Panel, public Buddyable {
   public:
     /// The border style is for the text box.
@@ -47,7 +47,8 @@ class KnobEdit : public Panel, public Buddyable {
     double value() const;
     void setValue(double value);
     void setText(const quor::String& text);
-    /// For a selection of different values: shows "{Multiple}" in grey until the user enters one.
+    /// Shows "{Multiple}" in grey until the user enters a value. Call it if the selected objects have
+    /// different ones.
     void setMultiple();
 
     double buddyValue() const override { return value(); }

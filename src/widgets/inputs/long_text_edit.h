@@ -21,7 +21,7 @@ class LongTextEditDialog final : public Dialog {
 };
 
 /// A text box with a button that opens a dialog for long texts. Once the user has finished in the box or in
-/// the dialog, the other one shows the new text, too.
+/// the dialog, both show the new text.
 class LongTextEdit final : public ButtonEdit {
   public:
     explicit LongTextEdit(wxWindow* parent, long style = 0);

@@ -100,7 +100,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
 ModelComboBox::ModelComboBox(wxWindow* parent, long style)
     : ComboBase(parent, style | wxCB_READONLY), popup(new Popup(*this)) {
     SetPopupControl(popup);
-    SetCanFocus(true); // otherwise the toolkit would give the focus to the pop-up, as to a part of the box
+    SetCanFocus(true); // otherwise the toolkit would give the box's focus to the pop-up
 }
 
 void ModelComboBox::setModel(quor::Model* model) {

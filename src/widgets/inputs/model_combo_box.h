@@ -29,11 +29,11 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     const quor::ModelIndex& selectedIndex() const { return selection; }
     /// Chooses a row, or none for the invalid index.
     void setSelectedIndex(const quor::ModelIndex& index);
-    /// Chooses the row with that text, in upper or lower case. Does nothing if there is none.
+    /// Chooses the row with that text, ignoring case. Does nothing if there is none.
     void selectText(const quor::String& text);
     void moveSelection(int distance) override;
-    /// For a selection of different values: shows "{Multiple}" in grey until a row is chosen. Emits no
-    /// signal.
+    /// Shows "{Multiple}" in grey until a row is chosen. Call it if the selected objects have different
+    /// values. Emits no signal.
     void setMultiple();
 
     /// Makes the box wide enough for all rows.

@@ -29,12 +29,12 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Makes the proxies show all rows again.
     ~ModelSearchUI() override;
 
-    /// Creates the row. A second call throws a `quor::Exception`.
+    /// Creates the search row. A second call throws a `quor::Exception`.
     wxSizer* createUI(wxWindow* parent);
     /// Makes the proxy hide the rows that don't fit. The proxy may be destroyed before this object.
     void connectHideModel(quor::ModelProxyHide* model);
 
-    /// Returns the text that is searched in a row of the source. If empty, it is the text in the first
+    /// Returns the searched text of a source row. If no function is set, that is the text in the first
     /// column.
     std::function<quor::String(int row)> searchedText;
     /// Returns true if a row of the source is hidden. If set, it decides in place of the text. Call `update`
@@ -43,8 +43,9 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Decides whether `customMatch` is also used while the text is empty.
     void setAlwaysFilter(bool always);
     void update();
-    /// Selects the row whose name fits the typed text best, unless the selected one fits equally well.
-    /// Without `nameAt`, selects the first row that is left. The grid must show the first connected proxy.
+    /// Makes each change of the typed text select the row whose name fits the text best, unless the selected
+    /// row fits equally well. Without `nameAt`, the first row is selected if none is. The grid must show a
+    /// connected proxy.
     void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt = {});
 
     /// Keeps the text for the next search row; may be null. Set it before `createUI`.
@@ -52,7 +53,7 @@ class ModelSearchUI : public quor::GuardedObject {
 
     void clear();
     void focusSearchText();
-    /// Does the same after the present event.
+    /// Calls `focusSearchText` after the present event.
     void focusSearchTextLater();
 
   private:

@@ -16,7 +16,6 @@ using quor::units::NumberKindGetter;
 /// is no number.
 class NumberValidator : public Validator {
   public:
-    /// Allows an empty text.
     void setAllowEmpty(bool allows) { allowEmpty = allows; }
     ValidationState validate(const quor::String& text) const final;
 

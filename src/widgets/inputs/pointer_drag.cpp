@@ -19,8 +19,8 @@ void PointerDrag::begin(wxPoint position) {
     if (!window.HasCapture()) window.CaptureMouse();
 }
 
-/// Uses the pointer's present position, and not those of events: they may be late, and older than the
-/// pointer's last return.
+/// Uses the pointer's present position, as the position in an event may be from before the last
+/// `returnPointer`.
 int PointerDrag::takeRise() {
     const int rise = last.y - wxGetMousePosition().y;
     if (rise != 0) returnPointer();

@@ -20,7 +20,7 @@ class PointerDrag {
     bool isRunning() const { return running; }
     /// Starts the drag at a position in the window.
     void begin(wxPoint position);
-    /// Returns by how many units the pointer has moved up since the last call, or since the drag began.
+    /// Returns by how many pixels the pointer has moved up since the last call, or since the drag began.
     int takeRise();
     /// Ends the drag, and shows the pointer where it was before.
     void end();

@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// A text box for several lines, whose parts may have styles. Like `TextEdit`, it commits the user's changes
-/// when it loses the focus, is validated, closed or destroyed.
+/// A text box for several lines. Parts of the text may have styles. Like `TextEdit`, the box commits the
+/// user's changes when it loses the focus, is validated, closed or destroyed.
 class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
   public:
     explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
@@ -22,8 +22,8 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
     quor::String text() const { return GetValue(); }
     void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
-    /// For a selection of different texts: shows "{Multiple}" in grey until there is a text. If nothing is
-    /// typed, nothing is committed.
+    /// Shows "{Multiple}" in grey until there is a text. Call it if the selected objects have different
+    /// texts. If nothing is typed, nothing is committed.
     void setMultiple();
     void Clear() override;
 

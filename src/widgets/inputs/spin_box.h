@@ -29,7 +29,7 @@ class AbstractSpinBox : public Panel {
     /// Takes the typed text as the value, even if the user hasn't finished.
     void commitText();
     void selectAll();
-    /// For a selection of different values: shows "?" until the user enters one.
+    /// Shows "?" until the user enters a value. Call it if the selected objects have different ones.
     void setMultiple();
 
   protected:
@@ -41,8 +41,7 @@ class AbstractSpinBox : public Panel {
     void showText(const quor::String& text);
     bool showsMultiple() const { return multiple; }
 
-    /// Called when the user has typed a text that differs from that of the value. Returns false if it is no
-    /// valid value.
+    /// Called when the user has changed the text. Returns false if it is no valid value.
     virtual bool takeText(const quor::String& text) = 0;
     virtual void step(int direction) = 0;
     virtual void emitEntered() = 0;
@@ -61,7 +60,7 @@ class AbstractSpinBox : public Panel {
     bool isTyped = false; ///< true if the user has typed, even if the text is the same
 };
 
-/// A spin box for a number in a range. If the minimum is above the maximum, the range isn't limited.
+/// A spin box for a number in a range. If the minimum is above the maximum, the value isn't limited.
 template <class Number>
 class NumberSpinBox : public AbstractSpinBox, public Buddyable {
   public:
@@ -124,7 +123,8 @@ class SpinBoxDouble final : public NumberSpinBox<double> {
   public:
     SpinBoxDouble(wxWindow* parent, double minimum, double maximum, double value, double step);
 
-    /// True if a step goes to the next power of ten. From 0 and negative values, it goes to 1.
+    /// True if steps go from one power of ten to the next. A value between two powers counts as the one
+    /// nearer to 1. From 0 and negative values, a step goes to 1.
     bool logarithmicSteps = false;
 
   protected:
@@ -134,8 +134,8 @@ class SpinBoxDouble final : public NumberSpinBox<double> {
     const double stepSize;
 };
 
-/// Provides the value of a spin box that isn't a plain number. The functions that may change the value return
-/// true if they have changed it.
+/// Provides the value of a spin box if it isn't a plain number. `step` and `setValue` return true if they
+/// have changed the value.
 class SpinBoxDelegate {
   public:
     virtual ~SpinBoxDelegate() = default;

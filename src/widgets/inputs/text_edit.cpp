@@ -21,8 +21,8 @@ namespace qwx {
 
 namespace {
 
-/// Gives the focus to the edit after a click on its frame. The toolkit only handles clicks on the text
-/// itself, and otherwise the next keys would go to the control that had the focus.
+/// Gives the focus to the edit after a click on its frame, as the toolkit only handles clicks on the text
+/// itself.
 void takeFrameClick(TextEdit& edit, int x) {
     constexpr int besideText = 8;
     const int width = edit.GetSize().x;
@@ -66,7 +66,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
                      themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
       committedText(text),
       lastValidText(text) {
-    InvalidateBestSize(); // the toolkit has measured it without the program's changes
+    InvalidateBestSize(); // the toolkit's constructor couldn't call `DoGetSizeFromTextSize`
     Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         if (!IsMultiLine())
@@ -257,7 +257,7 @@ void TextEdit::fixText() {
 }
 
 void TextEdit::commit() {
-    // The edit has lost the focus to a dialog or another program for a while, and will get it back.
+    // True if the edit has lost the focus only for a while, to a dialog or another program.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);

@@ -19,7 +19,8 @@ namespace qwx {
 /// Escape restores the last committed text. In an edit with several lines, Enter starts a new line.
 ///
 /// Commands such as Save also commit the text, although the user may be in the middle of a word or a number.
-/// So the edit then keeps the typed text until the user leaves it, even if the owner sets another form of it.
+/// So the edit then shows the text as it was typed until the user leaves the edit, even if the owner sets
+/// another form of the text.
 ///
 /// A slot that wants to destroy the edit must call `destroyLater`, as the toolkit still needs the edit if a
 /// key has caused the signal. Once the edit is destroyed, the remaining signals aren't emitted.
@@ -40,8 +41,8 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     /// Emitted before `committed`.
     const quor::Signal<const quor::String&> enterPressed;
     const quor::Signal<> escapePressed;
-    /// Both are emitted a little later than the key or the mouse event that has caused them. `lengthChanged`
-    /// passes the old and the new length.
+    /// These two signals are emitted a little later than the key or the mouse event that has caused them.
+    /// `lengthChanged` passes the old and the new length.
     const quor::Signal<> selectionChanged;
     const quor::Signal<int, int> lengthChanged;
 
@@ -62,8 +63,8 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     bool isUnfinished() const override { return modified && text() != committedText; }
     void takeBack() override;
 
-    /// For a selection of different things: shows "{Multiple}" in grey until there is a text. If nothing is
-    /// typed, nothing is committed.
+    /// Shows "{Multiple}" in grey until there is a text. Call it if the selected objects have different
+    /// values. If nothing is typed, nothing is committed.
     void setMultiple();
     /// Does the same with another text in grey.
     void setMultiple(const quor::String& hint);
@@ -93,7 +94,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void focusParent();
     virtual void commitOnEnter();
 
-    /// Gives all fields the same height, as the toolkit makes them lower if texts are larger.
+    /// Gives all fields the same height. The toolkit's own height is too low for large texts.
     wxSize DoGetSizeFromTextSize(int width, int height) const override;
 
   private:

@@ -214,7 +214,7 @@ ZoomScrollBar2::Range ZoomScrollBar2::dragged(int64_t units) const {
         const int64_t newEnd = std::max(std::min(end + units, result.total), result.start + 1);
         result.visible = clampVisible(newEnd - result.start);
     }
-    // The least visible length may end past the whole.
+    // Keeps the range inside the whole. `clampVisible` may have made it longer.
     result.start = std::clamp<int64_t>(result.start, 0, std::max<int64_t>(result.total - result.visible, 0));
     return result;
 }

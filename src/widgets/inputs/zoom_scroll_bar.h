@@ -20,7 +20,7 @@ class ZoomScrollBar2 : public Panel, private IDragHandler {
     ZoomScrollBar2(wxWindow* parent, int orientation);
 
     /// These signals pass the start, the visible length and the total length. `changed` is emitted for all
-    /// changes except those by `setRange`, and the others while the user drags.
+    /// changes except those by `setRange`. The other signals are emitted while the user drags.
     const Changed changed;
     const Changed startHandleDragged;
     const Changed thumbDragged;
@@ -46,7 +46,8 @@ class ZoomScrollBar2 : public Panel, private IDragHandler {
     double zoomFraction() const;
     double scrollFraction() const;
 
-    /// Scrolls by a number of steps. The range is divided into as many steps as the bar has pixels.
+    /// Scrolls by a number of steps. The range is divided into as many steps as the bar's width
+    /// has pixels.
     void stepBy(int steps);
     /// Enables or disables the handles at the thumb's ends. Without them, the thumb can only be moved.
     void setHandlesEnabled(bool enable);

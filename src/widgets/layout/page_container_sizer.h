@@ -24,8 +24,9 @@ class PageContainerSizer final : public wxSizer, public IEnable {
     void setCurrent(wxWindow* page) { setCurrent(page ? GetItem(page) : nullptr); }
     void setCurrent(wxSizer* page) { setCurrent(page ? GetItem(page) : nullptr); }
 
-    /// Enables or disables all pages, including those that are added later.
     bool isEnabled() const override { return enabled; }
+    /// Enables or disables all pages that are windows or implement `IEnable`, including those that are added
+    /// later.
     void enable(bool enable) override;
 
     wxSize CalcMin() override;

@@ -10,17 +10,17 @@ namespace qwx {
 
 class ScrollBarImpl;
 
-/// A scroll bar of its own, without a window that it scrolls. With the program's own theme, it is drawn by
-/// the program and has an arrow at each end. Otherwise it is the desktop's scroll bar.
+/// A scroll bar that isn't a part of a scrolled window. With the program's own theme, it is drawn by the
+/// program and has an arrow at each end. Otherwise it is the desktop's scroll bar.
 class ScrollBar : public wxScrollBar, public quor::GuardedObject {
   public:
-    /// The orientation is `wxVERTICAL`; any other value stands for `wxHORIZONTAL`.
+    /// The orientation is `wxVERTICAL` or `wxHORIZONTAL`.
     ScrollBar(wxWindow* parent, int orientation);
     ~ScrollBar() override;
 
     void SetScrollbar(int position, int thumbSize, int range, int pageSize, bool refresh = true) override;
-    /// If the program draws the scroll bar, the position is limited to the range, and `wxEVT_SCROLL_CHANGED`
-    /// is sent when it changes.
+    /// Sets the position. If the program draws the scroll bar, the position is limited to the range, and
+    /// `wxEVT_SCROLL_CHANGED` is sent when it changes.
     void SetThumbPosition(int position) override;
     int GetThumbPosition() const override;
     int GetThumbSize() const override;

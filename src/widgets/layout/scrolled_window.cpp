@@ -29,16 +29,15 @@ wxColour borderColour() {
     return themeMode() == ThemeMode::Dark ? wxColour(62, 62, 66) : systemColour(wxSYS_COLOUR_BTNSHADOW);
 }
 
-/// Returns where to scroll to along one axis, in pixels. It is as near as possible, and is the present origin
-/// if the part doesn't fit into the view.
+/// Returns the nearest origin along one axis, in pixels, that shows the whole part. If the part doesn't fit
+/// into the view, the origin stays.
 int revealingOrigin(int origin, int viewLength, int start, int length) {
     if (length > viewLength) return origin;
     return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
 }
 
-/// Scrolls to the focused window. The toolkit does that only for direct children, and for none within another
-/// scrolled window. When a cell gives the focus back to its table, nothing is scrolled, as the user may be
-/// about to click in the table.
+/// Scrolls to the focused window. The toolkit does that only for direct children. When a cell's editor gives
+/// the focus back to its table, nothing is scrolled: the user may be about to click there.
 void revealFocus(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
     if (focused == &window || isInside(last, focused)) return;
     const bool isPart = focused && window.IsDescendant(focused);
@@ -54,7 +53,7 @@ ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String&
     App::focusChanged().connect(
         this, [this, holder = wxWeakRef<wxWindow>()](wxWindow* last, wxWindow* focused) mutable {
             if (!focused || wxGetTopLevelParent(focused) != wxGetTopLevelParent(this)) return;
-            // After a dialog has given the focus back, the window must not scroll.
+            // When a dialog gives the focus back, the window must not scroll.
             const bool isReturned = focused == holder;
             holder = focused;
             if (!isReturned) revealFocus(*this, last, focused);

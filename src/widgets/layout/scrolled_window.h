@@ -22,8 +22,8 @@ class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
     void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
 
   protected:
-    /// Always false: a control that is clicked must stay under the mouse, even if only a part of it is
-    /// visible.
+    /// False while the left mouse button is pressed: a control that is clicked must stay under the mouse,
+    /// even if only a part of it is visible.
     bool ShouldScrollToChildOnFocus(wxWindow* child) override;
     void DoSetToolTip(wxToolTip* tip) override;
 };

@@ -36,7 +36,7 @@ class SizerChain {
     SizerChain& addSpacer(int size, int proportion = 0) { return addSpacer({size, size}, proportion); }
     SizerChain& addSpacer(wxSize size, int proportion = 0);
 
-    /// For tables: makes a column or a row take the remaining room.
+    /// Makes a column or a row of a table take the remaining room.
     SizerChain& growColumn(int column, int proportion = 0);
     SizerChain& growRow(int row, int proportion = 0);
 

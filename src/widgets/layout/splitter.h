@@ -30,7 +30,7 @@ class SplitterSash final : public Panel {
 
     SplitDirection direction = SplitDirection::Stacked;
     int position = 0;
-    int pressedAt = 0; // the pointer's position that would stand for an empty first pane
+    int pressedAt = 0; // the pointer's position at which the first pane would be empty
 };
 
 /// A panel with two panes and a bar between them.

@@ -19,10 +19,10 @@ class SplitterSash;
 enum class SplitDirection { Stacked = 0, SideBySide = 1 };
 
 /// Divides its area between two panes, with a sash between them that the user drags. A pane is a window or
-/// another sizer. Both stay children of the window for which the layout was made.
+/// another sizer. All windows must be children of the layout's `parent`.
 ///
-/// If one size is stored, that pane has a fixed size, and the other pane takes the rest. If both are stored,
-/// the panes keep that proportion. Without stored sizes, each pane takes half.
+/// If the size of only one pane is stored, that pane keeps it, and the other pane takes the rest. If both
+/// sizes are stored, the panes keep their proportion. Without stored sizes, each pane takes half.
 class SplitterLayout : public wxSizer, public quor::GuardedObject {
   public:
     explicit SplitterLayout(wxWindow* parent);
@@ -61,7 +61,8 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     };
 
     void setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection direction);
-    /// True if there are two panes. Members don't keep them, as a destroyed pane leaves the sizer by itself.
+    /// True if there are two panes. No members point to the panes, as a destroyed one leaves the sizer by
+    /// itself.
     bool hasBoth() const { return GetItemCount() == 2; }
     wxSizerItem* pane(std::size_t index) const;
     bool isSideBySide() const { return direction == SplitDirection::SideBySide; }

@@ -114,7 +114,7 @@ void ZoomedWindow::onSize(wxSizeEvent& event) {
 
 void ZoomedWindow::onScroll(wxScrollWinEvent& event) {
     event.Skip();
-    // Later, as the toolkit scrolls after this event.
+    // Emits the signal later, as the toolkit scrolls after this event.
     App::postToMainThread(this, [this] { viewChanged.emit(); });
 }
 

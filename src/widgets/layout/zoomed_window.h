@@ -7,7 +7,7 @@
 namespace qwx {
 
 /// Shows a content of a fixed size: enlarged, reduced, or fitted to the window. Content smaller than the
-/// window is centred, and larger content can be scrolled. Derived classes paint it.
+/// window is centred, and larger content can be scrolled. Derived classes or their target window paint it.
 class ZoomedWindow : public ScrolledWindow {
   public:
     /// Where the content is drawn: its point (x, y) is at (xOffset + zoom * x, yOffset + zoom * y) in the
@@ -38,7 +38,7 @@ class ZoomedWindow : public ScrolledWindow {
     void setView(const View& view);
     /// Returns the largest view that shows the whole content. Without content, its zoom is 1.
     View fittedView() const;
-    /// Returns where a part of the content is shown.
+    /// Returns where a part of the content is in the scrolled area.
     wxRect toWindow(const wxRect& rect) const;
 
     /// Sets a child that fills the window and shows the content. Null removes it.
@@ -50,7 +50,7 @@ class ZoomedWindow : public ScrolledWindow {
     virtual void onTargetSize(wxSizeEvent& event);
     virtual void onSize(wxSizeEvent& event);
     virtual void onScroll(wxScrollWinEvent& event);
-    /// Sets the size of the scrolled area to that of the enlarged content.
+    /// Makes the scrolled area as large as the enlarged content, and at least as large as the window.
     virtual void updateVirtualSize();
     virtual void recentre();
 

@@ -10,7 +10,7 @@ namespace qwx {
 /// room. The pop-up is at least as wide as the anchor, and never higher than the room.
 void placePopup(wxWindow& popup, int preferredHeight, const wxRect& anchor);
 
-/// Returns the place of such a pop-up in the free area of a screen.
+/// Returns the area that `placePopup` chooses for a pop-up. `screen` is the screen without task bars.
 wxRect popupPlace(wxSize preferredSize, const wxRect& anchor, const wxRect& screen);
 
 } // namespace qwx

@@ -11,7 +11,7 @@ namespace qwx {
 
 class ScrolledMenuPanel;
 
-/// A menu that scrolls if the screen hasn't room for all items.
+/// A menu that scrolls if it can't show all items at once.
 class ScrolledMenu final : public TransientFrame {
   public:
     explicit ScrolledMenu(wxWindow* parent);
@@ -19,13 +19,12 @@ class ScrolledMenu final : public TransientFrame {
     /// Adds an item. Without an action, choosing it does nothing. The bitmap may be invalid.
     void addItem(const quor::String& text, const wxBitmap& bitmap, std::function<void()> action);
     int itemCount() const;
-    /// Opens the menu beside an area of the screen. It shows `mostRows` rows at most; the others are
-    /// scrolled.
+    /// Opens the menu beside an area of the screen, with room for at most `mostRows` items.
     void popup(const wxRect& anchor, int mostRows);
 
   private:
     int onKeyDown(wxKeyEvent& event) override;
-    /// Keeps all releases of keys from other windows, as the menu has used the presses.
+    /// Lets no other window get the release of a key, as the menu has used the press.
     int onKeyUp(wxKeyEvent&) override { return App::Event_Processed; }
 
     ScrolledMenuPanel* const panel;

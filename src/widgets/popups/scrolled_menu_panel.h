@@ -43,7 +43,7 @@ class ScrolledMenuPanel final : public ScrolledWindow {
     ThemedColour background;
     const int rowHeight;
     std::vector<ScrolledMenuItem> items;
-    int current = -1; // the row from which the arrow keys move on; -1 before the first
+    int current = -1; // the last highlighted row, from which the keys move on, or -1
     int highlighted = -1;
     int pressed = -1; // the row on which the mouse button went down, or -1
 };

@@ -9,10 +9,10 @@ namespace qwx {
 /// Draws the soft shadow that a rectangle casts around itself.
 class ShadowRenderer {
   public:
-    /// `size` is the width of the shadow. With the opacity 1 it is black next to the rectangle.
+    /// `size` is the width of the shadow. Next to the rectangle, the shadow has half of the opacity.
     explicit ShadowRenderer(int size, double opacity = 1) : size(size), opacity(opacity) {}
 
-    /// Draws the shadow. It also covers the rectangle itself, which its owner has to paint afterwards.
+    /// Draws the shadow, which also covers the rectangle itself. Paint the rectangle afterwards.
     void draw(wxDC& dc, const wxRect& area);
 
   private:

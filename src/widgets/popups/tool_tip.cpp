@@ -146,7 +146,7 @@ void ToolTipService::onPointerMoved(wxWindow* window) {
     if (window) topWindow = wxGetTopLevelParent(window);
     pointer = wxGetMousePosition();
     if (toolTip) {
-        // Later, as the window may be about to change its text.
+        // Waits, as the window may be about to change the text of its tool tip.
         App::postToMainThread(this, [this] { hideIfPointerLeft(); });
     } else {
         startTimer(dwellSeconds);
@@ -163,7 +163,7 @@ void ToolTipService::hideIfPointerLeft() {
 void ToolTipService::onTimer() {
     if (toolTip) return hide();
     const auto position = wxGetMousePosition();
-    if (position != pointer) { // disabled controls send no events when it moves
+    if (position != pointer) { // over disabled controls, the pointer moves without events
         pointer = position;
         return startTimer(dwellSeconds);
     }

@@ -19,7 +19,7 @@ class QwxToolTipQueryEvent final : public wxEvent {
 
     wxWeakRef<wxWindow> window;
     quor::String text;
-    quor::String cutText; ///< text that the window shows cut off; it is shown above the tool tip
+    quor::String cutText; ///< a text that the window cuts off; the tool tip begins with it
 };
 
 wxDECLARE_EVENT(EVT_TOOL_TIP_QUERY, QwxToolTipQueryEvent);

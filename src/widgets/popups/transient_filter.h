@@ -14,8 +14,7 @@ namespace qwx {
 /// presses Escape, moves the focus to another part of the program or to another program, or moves or resizes
 /// a window. Escape then has no other effect.
 ///
-/// Windows that the pop-up has opened count as parts of it. The window that has opened the pop-up may have
-/// the focus.
+/// Windows that the pop-up has opened count as parts of it. The focus may move to the pop-up's parent.
 class TransientFilter final : public quor::GuardedObject {
   public:
     /// `input` gets all mouse and key events before their windows do, except clicks elsewhere. A pressed key

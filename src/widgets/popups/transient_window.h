@@ -9,7 +9,7 @@ namespace qwx {
 
 /// A pop-up that belongs to its parent, such as a list below a field. It closes by the rules of
 /// TransientFilter, but the parent can handle Escape itself. It never takes the focus, so keys go to the
-/// parent. `placePopup` places it.
+/// parent. `placePopup` can place it.
 class TransientWindow : public wxPopupWindow, public quor::GuardedObject {
   public:
     explicit TransientWindow(wxWindow* parent, long style = wxBORDER_SIMPLE);

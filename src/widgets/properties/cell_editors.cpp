@@ -30,7 +30,7 @@ int verticalAlignment(const FieldTraitsEditorParams& cell) {
     }
 }
 
-/// Places and connects a text box in a cell.
+/// Connects a text box with its cell.
 template <class Edit, class Value>
 wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Value>& confirmed,
                 const CellWriter<std::decay_t<Value>>& writer) {

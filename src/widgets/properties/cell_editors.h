@@ -14,11 +14,14 @@ class CanIdEdit;
 class ComboBox;
 } // namespace qwx
 
-/// Functions that create editors for the cells of tables, one for each control. They are called by a column's
-/// editor factory, with a setter that has a copy of the row and writes into it. The setter gets every value
-/// that the user enters, but not the same one twice in a row. If it throws, the error is reported. The table
-/// is notified and, if it wants that, the edit ends once the user has confirmed a value. For a row that
-/// doesn't exist yet, the setter has to write into the model, which creates the row.
+/// Functions that create editors for the cells of tables. They are called by a column's editor factory, with
+/// a setter that writes into the row. The setter must hold the row by a pointer or another handle, as it is
+/// called later. It gets every value that the user enters, but not the same one twice in succession. If it
+/// throws, the error is reported. For a row that doesn't exist yet, the setter has to write into the model,
+/// which creates the row.
+///
+/// The table is notified of each value. If its traits set `closeAfterEdit`, the edit ends once the user has
+/// confirmed a value.
 namespace quor {
 
 class Property;
@@ -48,7 +51,7 @@ wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolic
 }
 
 /// Creates the editor of a property, and keeps the property alive as long as the editor. Enter and choices
-/// end the edit. Returns null if there is no property.
+/// end the edit. Returns null if there is no property, or if it can't be edited.
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent);
 
 /// An edit for all CAN identifiers of a table, which is kept and used again. The table's `keepsEditor` has to
@@ -70,7 +73,7 @@ class EditedCell {
     /// Runs a function that writes into the row, and notifies the table. Returns false if the table has been
     /// destroyed, or if writing has failed.
     bool write(const std::function<void()>& write) const;
-    /// Ends the edit, if the table wants that. Call when the user has confirmed the value.
+    /// Ends the edit if the table's traits set `closeAfterEdit`. Call when the user has confirmed the value.
     void finish() const;
 
   private:
@@ -103,7 +106,7 @@ class CellWriter {
     std::shared_ptr<std::optional<Value>> written;
 };
 
-/// Returns the window style with which a text is placed in its editor as in the cell.
+/// Returns the window style for an editor that aligns its text like the cell.
 long cellTextStyle(const FieldTraitsEditorParams& cell);
 
 } // namespace quor

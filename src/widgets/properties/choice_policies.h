@@ -13,8 +13,8 @@ namespace quor {
 
 /// Creates a box for choosing one of the labels. -1 chooses none.
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style);
-/// Does the same for a property. `chosen` returns the index of its value, and `choose` sets the value with an
-/// index.
+/// Creates such a box as the editor of a property. `chosen` returns the index of its value, and `choose` sets
+/// the value with an index.
 wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
                              const std::vector<String>& labels, long style, std::function<int()> chosen,
                              std::function<void(int)> choose);
@@ -123,7 +123,7 @@ class EnumPolicy : public PropertyPolicy {
     static const EnumTraits<Enum>& traits() { return EnumTraits<Enum>::instance(); }
 };
 
-/// The policy of keys, for each of which the user sees another text.
+/// The policy of keys. In place of each key, the user sees a text.
 class StringMapPolicy : public PropertyPolicy {
   public:
     struct Entry {

@@ -15,7 +15,7 @@ class ColourPropertyPolicy : public PropertyPolicy {
 
     /// True if the colour is stored at the archive's current place, and not in an element "value".
     bool isStoredBare = false;
-    /// Returns the colour that "Unset" gives. If empty, the colour doesn't change.
+    /// Returns the colour that "Unset" gives. If null, "Unset" changes nothing.
     std::function<ColourRgba()> unsetColour;
 
     String toText(ColourRgba value) const { return colourToString(value); }

@@ -22,7 +22,7 @@ namespace quor {
 /// Writes a value that the user has entered. If that throws, reports the error and returns false.
 bool writeEntered(const std::function<void()>& write);
 
-/// The connections between an editor and the property that it shows. The editor owns it.
+/// The connections between an editor and the property that it shows. The editor owns this object.
 class EditorTie final : public wxClientData, public GuardedObject {
   public:
     ~EditorTie() override {
@@ -75,8 +75,8 @@ auto followProperty(Property& property, Editor* editor, Show show) {
     return refresh;
 }
 
-/// Does the same, and calls `write` with each value that the user enters, which the editor emits by
-/// `entered`. If the property then has another value, the editor shows that. Values that the editor emits
+/// Like `followProperty`, but also calls `write` with each value that the user enters, which the editor emits
+/// by `entered`. If the property then has another value, the editor shows that. Values that the editor emits
 /// during `show` aren't written.
 template <class Editor, class Value, class Show, class Write>
 void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
@@ -100,8 +100,8 @@ void bindTextEdit(Property& property, qwx::TextEdit* edit);
 /// shown, as their units may differ.
 void showNumberKind(const Property& property, wxWindow& editor, const units::NumberKindGetter& kind);
 
-/// Return and fill a panel for an editor in a table's cell, which keeps a small distance from the top and the
-/// left. First create the panel, then the editor in it, then call `placeInset`.
+/// These functions place an editor in a table's cell, at a small distance from the top and the left. First
+/// create the panel, then the editor in it, then call `placeInset`.
 qwx::Panel* createInsetPanel(wxWindow* parent);
 void placeInset(qwx::Panel* panel, wxWindow* editor);
 

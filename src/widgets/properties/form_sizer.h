@@ -14,7 +14,7 @@ class FormSizer : public wxSizer {
     explicit FormSizer(int leastLabelWidth) : leastLabelWidth(leastLabelWidth) {}
 
     void addLine(wxWindow* window);
-    /// Either may be null, but not both.
+    /// Adds a line with a label and its control. One of them may be null.
     void addLine(wxWindow* label, wxWindow* control);
 
     wxSize CalcMin() override;

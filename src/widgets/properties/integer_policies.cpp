@@ -46,7 +46,7 @@ wxWindow* createSpinBox(Property& property, const PropertyEditorContext& context
     return box;
 }
 
-/// True if a double can hold the number exactly. Buddies of a spin box use doubles.
+/// True if a double can hold the number exactly. Dragging a spin box's label uses doubles.
 bool isExactDouble(int64_t value) {
     constexpr int64_t exactRange = int64_t{1} << std::numeric_limits<double>::digits;
     return value >= -exactRange && value <= exactRange;

@@ -26,8 +26,8 @@ class BoundedIntPolicy : public IntegerPolicy {
     int64_t maximum;
 
     String toText(int64_t value) const { return toString(value); }
-    /// Reads a number in the base that the text shows, such as "0x20". Throws a BadStringConversion if the
-    /// text has no number.
+    /// Reads a number in the base that the text shows, such as "0x20". An empty text is 0. Throws a
+    /// BadStringConversion if any other text has no number.
     std::optional<NearestInteger> fromText(const String& text) const;
     Variant toVariant(std::integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;

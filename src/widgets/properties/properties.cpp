@@ -25,8 +25,8 @@ void addBelowHeading(quor::PropertyModel& tree, const FlatProperty& row) {
     tree.addProperty(row.property, heading);
 }
 
-/// Does for a list what `PropertyModel::notifyValuesChanged` does for a tree. Properties of other sets may
-/// stand for those in the list.
+/// Announces all values of a list, as `PropertyModel::notifyValuesChanged` does for a tree. Properties of
+/// other sets may show them.
 void notifyValuesChanged(const FlatPropertyModel& list) {
     const std::deque<FlatProperty> rows = list.rows(); // a copy, as a slot may fill the set again
     const auto updateStates = [&] {

@@ -10,7 +10,7 @@ struct FlatProperty {
     quor::RCPtr<quor::Property> property;
 };
 
-/// Has one column with the labels. Other columns give the values, if somebody asks for them.
+/// Gives the list of properties one column with the labels. An index of any other column gives the value.
 class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
   public:
     int columnCount() const override { return 1; }
@@ -28,14 +28,14 @@ using FlatPropertyModel = quor::DequeModel<FlatProperty, FlatPropertyTraits>;
 /// headings. The properties expire when the set is destroyed.
 class Properties : public quor::GuardedObject {
   public:
-    /// The document must outlive the set. Without one, the properties can be read, but writing them throws an
-    /// InternalException.
+    /// `undoTarget` is the object's document, which must outlive the set. Without one, the properties can be
+    /// read, but writing them throws an InternalException.
     explicit Properties(quor::UndoTarget* undoTarget = nullptr);
     Properties(const Properties&) = delete;
     Properties& operator=(const Properties&) = delete;
     ~Properties() override;
 
-    /// The window style of all editors.
+    /// The window style of the properties' editors in a `PropertyGrid`. Set it before adding properties.
     long editorStyle = wxBORDER_THEME;
 
     FlatPropertyModel& list() { return flat; }

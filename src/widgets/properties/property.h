@@ -20,7 +20,7 @@ class Archive;
 class Model;
 class PropertyCategory;
 
-/// Describes for what an editor is created.
+/// Tells a property where its editor is needed.
 struct PropertyEditorContext {
     Model* model = nullptr;
     wxWindow* parent = nullptr;
@@ -57,7 +57,7 @@ class Property : public RCObject, public GuardedObject {
     virtual wxWindow* createEditor(const PropertyEditorContext& context);
     /// Properties with the same type can use each other's editors.
     virtual const std::type_info& editorType() const { return typeid(*this); }
-    /// Takes back an editor that isn't needed any more.
+    /// Destroys an editor that isn't needed any more.
     virtual void destroyEditor(Model* model, wxWindow* editor);
 
     /// True if the value is the one that applies without any setting. Other values are shown in bold.

@@ -45,7 +45,7 @@ class PropertyCategory : public Property {
 /// has expired, the proxy is an expired property without a value.
 class PropertyWeakProxy : public PropertyCategory {
   public:
-    /// If the target is a category, the proxy is one, too, and keeps its texts.
+    /// If the target is a category, the proxy is one, too, and copies its texts.
     explicit PropertyWeakProxy(Property* target);
 
     const String& getName() const override;

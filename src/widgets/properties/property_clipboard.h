@@ -19,12 +19,13 @@ bool isCopied(const quor::Property& property);
 /// their names, labels and values.
 quor::String copiedProperties(const quor::String& id, std::span<quor::Property* const> properties);
 
-/// Returns the labels of the properties in such a text. Empty if it is another text, or comes from forms with
-/// another id. The text of a copied font is accepted if the model has a font.
+/// Returns the labels of the properties in a text from `copiedProperties`. Returns none for any other text,
+/// and for a text from forms with another id. The text of a copied font is accepted if the model has a font.
 std::vector<quor::String> pastableProperties(const quor::String& text, const quor::String& id,
                                              const quor::PropertyModel& model);
-/// Sets those of the model's properties that are in the text. If a value is refused, the error is reported.
-/// Calls `wasSet` after each property, which may add other properties that follow in the text.
+/// Sets the model's properties that are in the text. If a value is refused, the error is reported. Calls
+/// `wasSet` after each property, so that the model can be updated: the new value may add properties that
+/// follow in the text.
 void pasteProperties(
     const quor::String& text, const quor::String& id, quor::PropertyModel& model,
     const std::function<void()>& wasSet = [] {});

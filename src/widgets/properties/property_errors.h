@@ -16,7 +16,8 @@ class PropertyError : public Exception {
 using PropertyErrorHandler = std::function<void(const std::exception& failure)>;
 void setPropertyErrorHandler(PropertyErrorHandler handler);
 
-/// Passes an error to the handler. Call it when the property's editors show what has become of the value.
+/// Passes an error to the handler. Call it once the property's editors show the present value, as the handler
+/// may open a message box.
 void handlePropertyError(const std::exception& failure);
 
 } // namespace quor

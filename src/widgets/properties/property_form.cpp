@@ -78,8 +78,8 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
-/// Returns the least width of an editor. Editors with several parts need more than a text. It is limited, as
-/// most ask for more than they need, and large texts wouldn't fit on a laptop.
+/// Returns the least width of an editor. The editor's own least width is limited, as most editors ask for
+/// more than they need, and forms with large texts wouldn't fit on a laptop.
 int leastWidth(const wxWindow& editor) {
     const int enough = 85 + 3 * guiFontLineHeight();
     return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
@@ -184,8 +184,8 @@ void PropertyForm::detach() {
     letGo();
 }
 
-/// Ends typing and dragging, as both apply to the shown object. Editors without a tie are destroyed, as they
-/// may need an object that is about to be destroyed. The others are kept until another object is shown.
+/// Ends typing and dragging, as both apply to the shown object. Destroys editors without an `EditorTie`, as
+/// they may need an object that is about to be destroyed. The others are kept until another object is shown.
 void PropertyForm::letGo() {
     waiting.clear();
     if (IsDescendant(GetCapture())) DragValueController::endDrag();
@@ -210,8 +210,8 @@ void PropertyForm::showSoon() {
     });
 }
 
-/// Updates the form before a click or a key, which the user means for the present selection, even if the
-/// program was too busy to show it.
+/// Updates the form before a click or a key. The user means this input for the present selection, which the
+/// program may have been too busy to show.
 void PropertyForm::showBeforeInput(wxEvent& event) {
     const auto* const mouse = dynamic_cast<wxMouseEvent*>(&event);
     const bool isInput = mouse ? mouse->IsButton() : event.GetEventType() == wxEVT_KEY_DOWN;
@@ -382,7 +382,7 @@ void PropertyForm::addHeading(const quor::String& text, const quor::String& desc
     lines->addLine(heading);
 }
 
-/// Adds a property's row. Returns true if a new editor was created.
+/// Adds a property's row. Returns true if it isn't a reused one.
 bool PropertyForm::addRow(Property& property) {
     Row row = takeFormerRow(property);
     wxWindow* const editor = property.createEditor({object.get(), this, false, row.editor});

@@ -20,16 +20,16 @@ class MenuPopup;
 /// their categories. Properties without a category come first, under "General". Numbers can also be changed
 /// by dragging their label up or down.
 ///
-/// The model may be destroyed before the form. After `rebuilt`, the form is updated a little later: if
-/// several selections follow quickly, only the last one is shown. Rows for properties that the old and the
-/// new selection have in common are kept, with the focus. If there are very many new rows, the last ones
-/// appear a little later.
+/// The model may be destroyed before the form. After the model's `rebuilt`, the form is updated a little
+/// later: if several selections follow quickly, only the last one is shown. Rows for properties that the old
+/// and the new selection have in common are kept, with the focus. If there are very many new rows, the last
+/// ones appear a little later.
 class PropertyForm : public ScrolledWindow {
   public:
     explicit PropertyForm(wxWindow* parent);
     ~PropertyForm() override;
 
-    /// Forms with the same id can exchange properties by the clipboard. Without an id, there is no menu.
+    /// Forms with the same id can exchange copied properties. Without an id, there is no context menu.
     quor::String clipboardId;
     /// Emitted when the user pastes properties. The receiver has to pass the text to `pasteProperties`.
     const quor::Signal<const quor::String&> pasted;
@@ -73,7 +73,7 @@ class PropertyForm : public ScrolledWindow {
     void detach();
     void letGo();
     void showSoon();
-    /// Updates the form. If a click is the reason, `clicked` is its window.
+    /// Updates the form. If a click or a key is the reason, `clicked` is the window that gets it next.
     void showNow(wxWindow* clicked = nullptr);
     void showBeforeInput(wxEvent& event);
     void listLines();

@@ -14,14 +14,14 @@ class Splitter;
 /// Shows properties below their headings, with labels on the left and values on the right. A click on any
 /// cell of a row edits its value.
 ///
-/// While a value is edited, Page Up and Page Down edit the previous or the next one, Enter and Shift+Tab end
-/// the edit, and Tab leaves the grid.
+/// While a value is edited, Page Up and Page Down edit the previous or the next one, and Enter and Shift+Tab
+/// end the edit. Tab edits the next value, and leaves the grid after the last one.
 class PropertyGrid : public TreeGrid {
   public:
     explicit PropertyGrid(wxWindow* parent);
 
     wxWindow* editCell(int row, int column, bool focus) override;
-    /// Returns the whole text if it is cut off. Other information is in the description.
+    /// Returns the cell's whole text if it is cut off.
     quor::String cellToolTip(int row, int column) const override;
     /// Makes the column of labels as wide as they need, and at least `leastWidth`.
     void fitLabels(int leastWidth);

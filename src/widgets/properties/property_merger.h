@@ -50,7 +50,7 @@ class PropertyMerger {
     std::vector<Entry> entries;
     /// The indices of the entries by category and name.
     std::map<std::pair<quor::String, quor::String>, size_t> places;
-    /// The same by description, which objects of one kind share.
+    /// The indices by description, which objects of one kind share.
     std::unordered_map<const PropInfo*, size_t> placesByInfo;
     std::vector<quor::RCPtr<quor::Property>> headings;
 };

@@ -75,7 +75,7 @@ void serializeNode(const PropertyNode& node, Archive& archive) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive) {
     for (int row = 0; row < node.childCount(); ++row) {
-        // A pointer of its own, as loading a value may change the tree.
+        // The child is held by a pointer, as loading a value may change the tree.
         const RCPtr<PropertyNode> child(node.child(row));
         if (archive.isLoading() || child->value->shouldStore()) serializeNode(*child, archive);
     }

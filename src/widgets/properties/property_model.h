@@ -16,7 +16,7 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
   public:
     ~PropertyModel() override;
 
-    /// Appends a property below another one of this model, or at the top.
+    /// Appends a property below another one of this model, or at the top level.
     Property* addProperty(RCPtr<Property> property, Property* parent = nullptr);
     /// Returns the top-level heading with that name, or null.
     PropertyCategory* getCategory(const String& name) const;
@@ -27,7 +27,7 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     Property* propertyAt(const ModelIndex& index) const;
     /// Returns the first property with that name at any level, or null.
     Property* findProperty(const String& name) const;
-    /// Evaluates the conditions of all properties. Every change does that, too.
+    /// Updates which properties are enabled and visible, as every change does.
     void updateStates();
     /// Makes all windows that show values read them again, as any value may have changed.
     void notifyValuesChanged();
@@ -36,10 +36,10 @@ class PropertyModel : public TreeModelBase<RCPtr<Property>>, public ModelEditorF
     Signal<> rebuilt;
     Signal<Property*> propertyChanged;
 
-    /// Stores or loads all values. Each has an element with its property's name, which is inside that of its
+    /// Stores or loads the values. Each has an element named after its property, inside the element of its
     /// category. Values without an element aren't changed.
     void serialize(Archive& archive) const;
-    /// Does the same without elements for the top-level categories.
+    /// Like `serialize`, but without elements for the top-level categories.
     void serializeFlat(Archive& archive) const;
 
     String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override;

@@ -24,12 +24,12 @@ enum class StoreMode { Never, Always, UnlessDefault };
 ///     Variant toVariant(const T& value) const;
 ///     std::optional<T> fromVariant(const Variant& value) const;
 ///
-/// The functions below are sufficient for most policies. Others hide them by their own versions, which may
-/// take a `TypedProperty<T>&` for the property.
+/// Policies can hide the functions below by their own versions, which may take a `TypedProperty<T>&` for the
+/// property.
 class PropertyPolicy {
   public:
     StoreMode storeMode = StoreMode::Always;
-    /// The window style of editors that aren't in a table.
+    /// The window style of editors in a `PropertyGrid`.
     long editorStyle = wxBORDER_NONE;
 
     bool isDefault(const auto&) const { return false; }

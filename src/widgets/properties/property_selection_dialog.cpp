@@ -59,7 +59,7 @@ PropertySelectionDialog::PropertySelectionDialog(wxWindow* parent, const quor::P
     setContent(rows, usualSize, "PropertySelectionDialog/geometry");
 }
 
-/// Adds the properties that the form shows.
+/// Adds the form's properties that can be copied.
 void PropertySelectionDialog::addProperties(const quor::PropertyModel& properties) {
     const auto add = [this](const quor::PropertyNode& node) {
         if (isCopied(*node.value)) offered.append(node.value.get());

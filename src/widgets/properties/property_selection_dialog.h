@@ -10,11 +10,10 @@
 
 namespace qwx {
 
-/// The names of properties.
 using PropertyNames = std::unordered_set<std::string>;
 
-/// Has one column with the labels and a check box. The box is ticked if the property's name is among the
-/// selected ones.
+/// Gives the list of properties one column: labels with check boxes. A box is ticked if the property's name
+/// is among the selected ones.
 class PropertySelectionTraits : public quor::FieldTraitsColumns<quor::GuardedPtr<quor::Property>> {
   public:
     explicit PropertySelectionTraits(std::shared_ptr<PropertyNames> selected);

@@ -5,9 +5,9 @@
 
 namespace quor {
 
-/// Connects a property with a fraction to a knob. Values from the knob are rounded as the policy says, and
-/// limited to the knob's range. Typed values may be outside of it. Once the property has been destroyed, all
-/// functions do nothing.
+/// Lets a knob edit show and change a property that is a number with a fraction. Values from the knob are
+/// rounded as the policy says, and limited to the knob's range. Typed values may be outside of the range.
+/// Once the property has been destroyed, all functions do nothing.
 class RealPropertyEditorTarget final : public qwx::EditValue {
   public:
     RealPropertyEditorTarget(TypedProperty<double>& property, const RealPropertyPolicy& policy);
@@ -31,8 +31,8 @@ class RealPropertyEditorTarget final : public qwx::EditValue {
     const double minimum;
     const double span;
     const int decimals;
-    /// The last position of the knob. It is used as long as it stands for the property's value, as a rounded
-    /// value has many positions.
+    /// The last position of the knob. It is kept while it stands for the property's value, as many positions
+    /// give the same rounded value.
     double turned = 0;
 };
 

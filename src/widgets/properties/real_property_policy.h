@@ -22,7 +22,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     bool allowsEmpty = false;
     /// Returns the unit that the editor shows.
     units::NumberKindGetter kind;
-    /// For text boxes: returns the range and the step for buddies.
+    /// Returns the range and the step for dragging a text box's label.
     std::function<qwx::BuddyTraits()> buddyTraits;
 
     String toText(double value) const;
@@ -31,7 +31,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     Variant toVariant(double value) const { return value; }
     std::optional<double> fromVariant(const Variant& value) const;
     bool isDefault(double value) const { return value == defaultValue; }
-    /// Stores numbers with all digits, so that they are loaded exactly.
+    /// Stores numbers with all digits.
     void serialize(TypedProperty<double>& property, Archive& archive) const;
     wxWindow* createEditor(TypedProperty<double>& property, const PropertyEditorContext& context,
                            long style) const;

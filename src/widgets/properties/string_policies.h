@@ -8,7 +8,7 @@ namespace quor {
 /// The policy of texts with one line.
 class StringPropertyPolicy : public PropertyPolicy {
   public:
-    /// Returns the unit that the editor shows. For numbers that may also be a word.
+    /// Returns the unit that the editor shows. Set it for texts that are a number or a word.
     units::NumberKindGetter kind;
 
     String toText(const String& value) const { return value; }
@@ -23,7 +23,7 @@ class LongStringPropertyPolicy : public StringPropertyPolicy {
     bool isReadOnly = false;
     /// True if the editor's tool tip shows the whole text.
     bool showsToolTip = false;
-    /// The height of the editor in lines.
+    /// The height of a rich text editor in lines.
     int lines = 1;
 
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;

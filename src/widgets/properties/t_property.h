@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// A property that may follow another one: it shows the other one's value until it gets its own. Cell editors
-/// also use it for plain fields of a row.
+/// A property that may follow another one, its source: it shows the source's value until it gets its own.
+/// Cell editors also use it for plain fields of a row.
 template <class T>
 class TProperty final : public TypedProperty<T> {
   public:
@@ -15,7 +15,7 @@ class TProperty final : public TypedProperty<T> {
     T effectiveValue() const;
     /// Returns T() if the property has expired.
     T ownValue() const;
-    /// Sets the property's own value, which ends following the source.
+    /// Sets the property's own value, and stops following the source.
     void setOwnValue(const T& value);
     /// Follows another property as long as it lives. With null, follows none.
     void attachSource(TProperty* newSource);

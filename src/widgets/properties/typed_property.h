@@ -18,7 +18,8 @@
 
 namespace quor {
 
-/// The base of properties with any type of value. They share a description, and each edit is one undo step.
+/// The base of properties with any type of value. Each edit is one undo step. Properties of one kind share
+/// their description.
 class DescribedProperty : public Property {
   public:
     const String& getName() const override { return description->name; }
@@ -31,13 +32,14 @@ class DescribedProperty : public Property {
   protected:
     using SharedDescription = std::shared_ptr<const PropertyDescription>;
 
-    /// The document must live until the property expires. Without one, edits can't be undone.
+    /// `undoTarget` is the document, which must live until the property expires. Without one, edits can't be
+    /// undone.
     DescribedProperty(SharedDescription description, UndoTarget* undoTarget)
         : description(std::move(description)), undoTarget(undoTarget) {}
 
     /// Runs a function that writes, in its own undo step, and then announces the value. If writing fails, the
     /// error is reported and not thrown. If several nested writes fail, only the first error is reported,
-    /// after the outermost step has ended. The property may be destroyed afterwards.
+    /// after the outermost step has ended. Slots may destroy the property.
     void edit(const std::function<void()>& write);
 
     const SharedDescription description;
@@ -49,14 +51,14 @@ class DescribedProperty : public Property {
     bool expired = false;
 };
 
-/// A property with a value of the type T, as its editors use it.
+/// The base of properties with a value of the type T, which editors read and write.
 template <class T>
 class TypedProperty : public DescribedProperty {
   public:
     /// Emitted before `changed`.
     const Signal<const T&> valueChanged;
 
-    /// Throws an ObjectExpiredException if the property has expired.
+    /// Must not be called once the property has expired.
     virtual T getValue() const = 0;
     /// Sets the value. Does nothing if all edited objects have it already.
     void assignValue(const T& value) {
@@ -74,7 +76,7 @@ class TypedProperty : public DescribedProperty {
   protected:
     using DescribedProperty::DescribedProperty;
 
-    /// Only writes the value, without an undo step or signals.
+    /// Only writes the value. `edit` adds the undo step and the signals.
     virtual void setValue(const T& value) = 0;
 };
 
@@ -121,7 +123,7 @@ class PropertyBase2 : public TypedProperty<T> {
     }
 };
 
-/// The property of one object, which has the value.
+/// A property of a single object.
 ///
 /// To compile each pair of a value's type and a policy only once, declare `extern template class
 /// Property2<...>` beside the policy or the type, and instantiate it in that header's source file.
@@ -287,7 +289,7 @@ bool MultiProperty<T, Policy>::hasCommonValue() const {
     const T first = getValue();
     const auto isSame = [&first](const T& value) {
         if constexpr (std::is_floating_point_v<T>)
-            if (std::isnan(first)) return std::isnan(value); // both fields are empty
+            if (std::isnan(first)) return std::isnan(value); // both are missing
         return value == first;
     };
     return std::ranges::all_of(

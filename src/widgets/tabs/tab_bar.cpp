@@ -31,7 +31,7 @@ std::vector<std::unique_ptr<TabGroup>> firstGroups() {
     return groups;
 }
 
-/// Returns the icon with a margin around it, which is filled for the current tab.
+/// Returns the icon with a margin around it. The current tab gets a coloured background.
 Icon windowListIcon(const Icon& icon, const wxWindow& bar, bool isCurrent) {
     const auto bitmap = icon.bitmapAtPercent(dpiScalePercent(&bar));
     if (!bitmap.IsOk()) return {};
@@ -290,7 +290,7 @@ void TabBar::onMouseDown(wxMouseEvent& event) {
                                                                : 0;
     if (step != 0) strip.scrollBy(step);
     if (event.GetButton() == wxMOUSE_BTN_LEFT) {
-        if (timer) onTick(); // resets the time since the last tick, which must not count
+        if (timer) onTick(); // the time before the press must not count
         scrollDirection = step;
         scrollTime = 0;
         press(hit.button);

@@ -21,9 +21,9 @@ class TabBarTransformer {
     virtual quor::String tabToolTip(const TabPage&, const quor::String& toolTip) { return toolTip; }
 };
 
-/// A row of tabs, one for each page of its owner, which shows the page of the current tab. Tabs that don't
-/// fit can be scrolled into view, and the user may drag them into another order. With the focus, the arrow
-/// keys go from tab to tab.
+/// A row of tabs, one for each page of the bar's owner. The owner shows the page of the current tab. Tabs
+/// that don't fit can be scrolled into view, and the user may drag them into another order. If the bar has
+/// the focus, the arrow keys go from tab to tab.
 ///
 /// Tabs belong to groups, of which one is shown. Each group keeps its current tab and its scroll position.
 /// There is always the group "Ungrouped".
@@ -31,7 +31,7 @@ class TabBar : public Panel, public IDragHandler {
   public:
     explicit TabBar(wxWindow* parent);
 
-    /// Emitted when another tab is current. The page is empty if there is none.
+    /// Emitted when the current tab changes. The page is empty if there is none.
     const PageSignal currentChanged;
     const PageSignal tabAdded;
     const PageSignal tabRemoved;
@@ -66,7 +66,7 @@ class TabBar : public Panel, public IDragHandler {
     int tabCount() const;
     /// Returns the page of a tab; empty if there is no such tab.
     TabPage pageAt(int index) const;
-    /// Returns the description of a tab. If there is no such tab, returns that of a new tab.
+    /// Returns the description of a tab, or an empty description if there is no such tab.
     const ClientTabInfo& tabDescription(const TabPage& page) const;
     const ClientTabInfo& tabDescription(int index) const;
     void setTabDescription(int index, const ClientTabInfo& info);
@@ -85,7 +85,7 @@ class TabBar : public Panel, public IDragHandler {
 
     const TabBarOptions& options() const { return strip.options; }
     void setOptions(const TabBarOptions& options);
-    /// Draws flat tabs in the colours of the window, for a bar that belongs to a frame.
+    /// Decides whether tabs are flat and in the colours of the window, or shaded.
     void setFramed(bool framed);
     /// Sets an object that changes the bar's texts. It must outlive the bar; null removes it.
     void setTransformer(TabBarTransformer* transformer);

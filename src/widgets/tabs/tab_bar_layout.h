@@ -32,7 +32,7 @@ struct TabBarOptions {
     static TabBarOptions plain();
 };
 
-/// Places the buttons and tabs of a tab bar. Tabs that don't fit are scrolled, and tabs glide to their new
+/// Places the buttons and tabs of a tab bar. Tabs that don't fit can be scrolled to. Tabs glide to new
 /// places.
 class TabBarLayout {
   public:
@@ -50,7 +50,7 @@ class TabBarLayout {
     const TabItem& button(TabBarButton id) const { return buttons[static_cast<std::size_t>(id)]; }
     bool isOn(TabBarButton id) const;
 
-    /// Places everything after a change of the bar's size, or of anything but the tabs.
+    /// Places all buttons and tabs in a bar of this size.
     void resize(const wxSize& bar, int groupButtonWidth);
     /// Places the tabs. If `animated`, they glide to their places.
     void placeTabs(bool animated);

@@ -61,7 +61,7 @@ struct FlatColours {
     }
 };
 
-/// Paints a bar. Has the functions that both styles need.
+/// The base for painting shaded or flat tabs.
 class Drawing {
   public:
     Drawing(wxDC& dc, const wxWindow& bar, const TabBarLayout& layout, const TabItem* current)
@@ -228,14 +228,14 @@ class FlatDrawing : private Drawing {
             const wxDCClipper clip(dc, bounds);
             fill(layout.rectOf(item), colour);
         }
-        // On the highlight, icons in the colours of the window's own text would be hard to see.
+        // On the highlight, the icon gets the text's colour, as its own could be hard to see.
         drawContent(item, bounds, text, TextPlace::Bottom, isCurrent && item.info.enabled);
     }
 
     const FlatColours colours;
 };
 
-/// Returns the opacity of a blurred black bar as high as a tab, with a byte for each pixel.
+/// Returns the opacity of a blurred black bar, with a byte for each pixel.
 std::vector<agg::int8u> blurredBar(int width, int height, int barTop, int barBottom) {
     std::vector<agg::int8u> opacity(static_cast<std::size_t>(width) * height);
     agg::rendering_buffer buffer(opacity.data(), width, height, width);

@@ -9,7 +9,7 @@ namespace qwx {
 class TabControl : public Panel {
   public:
     enum Style {
-        Plain = 2, ///< the bar has tabs and no buttons, and their order is fixed
+        Plain = 2, ///< the bar has only tabs, in a fixed order
         Framed = 4 ///< flat tabs, and a thin border around the pages
     };
 
@@ -17,14 +17,14 @@ class TabControl : public Panel {
 
     /// Emitted when another page is shown. The page is empty if there is none left.
     const PageSignal currentChanged;
-    /// Emitted before the page is destroyed.
+    /// Emitted before `closePage` destroys a page.
     const PageSignal pageClosing;
     /// Emitted when the user wants to close a page. If nobody is connected, a closable page is closed.
     const PageRequest closeRequested;
     const quor::Signal<> newTabRequested;
     const quor::Signal<> newGroupRequested;
     const quor::Signal<> manageGroupsRequested;
-    /// Emitted when a page was hidden or shown.
+    /// Emitted when a tab was hidden or shown.
     const quor::Signal<> pagesChanged;
 
     /// Adds a page, and takes it over with all its windows. The first page becomes current. A negative index

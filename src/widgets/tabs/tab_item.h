@@ -34,7 +34,7 @@ class GlidingLength {
     void glideTo(int length);
     /// Sets the present length, such as to follow the pointer, and keeps the target.
     void drag(int length);
-    /// Moves on by a share of the whole way.
+    /// Moves on by a share of the whole time.
     void advance(double share);
 
   private:

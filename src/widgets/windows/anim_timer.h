@@ -9,13 +9,14 @@
 namespace qwx {
 
 /// The clock for all movements in windows. It ticks while somebody holds a pointer to it: get one when
-/// something starts to move, and release it when nothing does.
+/// something starts to move, and release it when that stops.
 ///
 /// The next tick waits until the program has handled its events, so that ticks never pile up. Ticks cause no
-/// idle events. If a tick moves other windows, its receiver has to wake them.
+/// idle events, on which some windows update themselves. A slot that affects such windows has to call
+/// `wxWakeUpIdle`.
 class AnimTimer final : public quor::RefCountedGuardedObject {
   public:
-    /// Returns the clock with 24 ticks a second, for observing something.
+    /// Returns the clock with 24 ticks a second, for polling a state.
     static quor::RefCountedGuardedPtr<AnimTimer> instance();
     /// Returns the clock with 60 ticks a second, for whatever glides, fades or turns.
     static quor::RefCountedGuardedPtr<AnimTimer> smoothInstance();

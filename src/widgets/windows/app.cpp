@@ -71,7 +71,7 @@ void App::noteFocus(wxEvent& event) {
     if (event.GetEventType() == wxEVT_SET_FOCUS) {
         setFocused(wxDynamicCast(event.GetEventObject(), wxWindow));
     } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
-        // Mostly, another window gets the focus right after this. Waiting makes it one change, and not two.
+        // Waits, as another window mostly gets the focus at once. Observers then see one change, and not two.
         CallAfter([this] {
             if (!wxWindow::FindFocus()) setFocused(nullptr);
         });
@@ -87,14 +87,14 @@ void App::setFocused(wxWindow* window) {
 
 namespace {
 
-/// Returns the style of native controls that replaces that of the desktop's theme.
+/// Returns the style sheet that overrides the desktop's theme for native controls.
 std::string nativeStyleSheet() {
     // Check boxes get no animations: if one is measured while its margins still grow, there is no room for
     // its text.
     std::string css = "check, radio { transition: none; }\n";
     // Hides the selection of a text field without the focus, as the field would look focused. The selection
-    // is drawn over the text. The toolkit takes the colour of selections from a text view that stands alone,
-    // so that one is left out.
+    // is drawn over the text, so the text stays visible. Text views outside of a scrolled window keep their
+    // selection: the toolkit reads the selection's colour from such a view.
     css +=
         "entry:not(:focus) selection, scrolledwindow textview:not(:focus) text selection"
         " { background-color: transparent; color: transparent; }\n";
@@ -130,8 +130,8 @@ void followDesktopTheme() {
 }
 
 /// Gives the focus to a clicked text field before the toolkit handles the click. The field that loses the
-/// focus may then show a message about its text. If that happened while the toolkit handles the click, it
-/// would go on with an event that is gone. Returns true if there was a message, as the click is over then.
+/// focus may then show a message about its text, after which the toolkit can't handle the click any more.
+/// Returns true if there was a message.
 bool isClickOver(const wxEvent& event) {
     const wxEventType type = event.GetEventType();
     if (type != wxEVT_LEFT_DOWN && type != wxEVT_MIDDLE_DOWN && type != wxEVT_RIGHT_DOWN) return false;

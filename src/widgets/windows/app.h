@@ -21,8 +21,8 @@ namespace qwx {
 /// restarts the program.
 class App : public wxApp {
   public:
-    /// Gets an event before its window does. The event goes on with `Event_Skip`, and ends with
-    /// `Event_Ignore` and `Event_Processed`.
+    /// Gets an event before its window does. The result `Event_Skip` passes the event on. With `Event_Ignore`
+    /// or `Event_Processed`, nothing else gets the event.
     using EventFilter = std::function<int(wxEvent& event)>;
 
     /// Returns null before the application's start and after its end.
@@ -50,7 +50,7 @@ class App : public wxApp {
     /// are open.
     static void useTheme(ThemeMode mode);
 
-    /// True while pictures for the manual are taken. Controls then don't show that they have the focus.
+    /// True while pictures for the manual are taken. Buttons, for instance, don't show the focus then.
     static bool isTakingScreenshots();
     static void setTakingScreenshots(bool taking);
 
@@ -62,8 +62,8 @@ class App : public wxApp {
     virtual void closeSplashScreen() {}
     /// Shows a text in the status bar, until the next one.
     virtual void showStatusText(const quor::String&) {}
-    /// Shows an error message over a window, or over none if `parent` is null. Programs may override it to
-    /// show messages in their own style.
+    /// Logs an error message. Programs override it to show the message over the window, or over none if
+    /// `parent` is null.
     virtual void showError(const quor::String& message, wxWindow* parent);
 
     bool Initialize(int& count, wxChar** arguments) override;

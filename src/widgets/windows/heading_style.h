@@ -7,8 +7,7 @@ class wxWindow;
 
 namespace qwx {
 
-/// The font and the colour of the heading in a dialog or on a large button. Other texts there have the
-/// window's own font.
+/// The font and the colour of headings, such as on a large button. Other texts have the window's own font.
 wxFont mainInstructionFont(const wxWindow& window);
 wxColour mainInstructionColour();
 

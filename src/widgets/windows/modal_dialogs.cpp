@@ -75,7 +75,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         });
     }
 
-    /// Continues in the next event loop: that of another dialog, or the one to which the caller has returned.
+    /// Handles requests again in the next event loop: a new dialog's, or the one to which the caller returns.
     void goOnLater() {
         if (isEnding()) wxTheApp->CallAfter([this] { goOn(); });
     }

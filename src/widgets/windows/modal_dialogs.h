@@ -6,9 +6,8 @@
 class wxDialog;
 class wxWindow;
 
-/// Functions for open modal dialogs, including those of the desktop. Whoever has opened such a dialog waits
-/// in `ShowModal`, and uses its own window afterwards. So that window must not be destroyed before the caller
-/// has returned.
+/// Functions for open modal dialogs, including those of the desktop. A window whose code has called
+/// `ShowModal` must not be destroyed before that code has returned.
 namespace qwx {
 
 /// Implemented by dialogs that do more than close when they are cancelled.
@@ -32,10 +31,10 @@ std::vector<wxDialog*> openModalDialogs();
 /// dialog that is ended before newer ones.
 void endModalDialog(wxDialog& dialog, int code);
 
-/// Cancels the modal dialogs over a top window, and the window itself if it is one. The newest is cancelled
-/// first, and dialogs that callers open meanwhile are cancelled, too. For the program's main window, these
-/// are all modal dialogs. Calls `then` once the callers have returned: at once if there is no such dialog,
-/// and never if the window has been destroyed.
+/// Cancels the modal dialogs over a top window, the newest first, and the window itself if it is modal. For
+/// the program's main window, cancels all modal dialogs. Dialogs that open meanwhile are cancelled, too.
+/// Calls `then` once the callers of `ShowModal` have returned: at once if there is no such dialog, and never
+/// if the window has been destroyed.
 void endModalDialogs(wxWindow& topWindow, std::function<void()> then);
 
 /// True while `endModalDialogs` cancels dialogs. A caller that shows its dialog again after a cancel has to

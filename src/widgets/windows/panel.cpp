@@ -52,7 +52,7 @@ bool Panel::AcceptsFocus() const {
     return focusRule == FocusRule::ChildrenDecide ? wxPanel::AcceptsFocus() : focusRule == FocusRule::Accepts;
 }
 
-/// A panel without focusable children, such as a heading, doesn't use keys.
+/// The Tab key skips a panel without focusable children, such as a heading.
 bool Panel::AcceptsFocusFromKeyboard() const {
     if (focusRule != FocusRule::ChildrenDecide) return AcceptsFocus();
     return std::ranges::any_of(GetChildren(), &wxWindow::AcceptsFocusRecursively);

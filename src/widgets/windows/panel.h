@@ -32,7 +32,7 @@ class Panel : public wxPanel, public quor::GuardedObject {
     bool AcceptsFocus() const override;
     bool AcceptsFocusFromKeyboard() const override;
     void SetFocus() override;
-    /// Called by the toolkit when children are added or removed. Keeps the focus rule.
+    /// Applies the focus rule. The toolkit calls it when children are added or removed.
     void SetCanFocus(bool canFocus) override;
 
     /// Repaints the panel whenever `isFocused` changes. Needed if the panel draws a border for the focus.

@@ -82,7 +82,7 @@ int ScrollBarSkin::pageLength() const {
 ScrollBarSkin::Span ScrollBarSkin::track() const {
     const int between = length() - 2 * thickness();
     if (between >= thickness()) return {thickness(), between};
-    const int side = std::min(length(), thickness()) + 1; // there is no room for arrows
+    const int side = std::min(length(), thickness()) + 1; // the arrows lack room
     return {(length() - side) / 2, side};
 }
 
@@ -136,7 +136,7 @@ int ScrollBarSkin::pixelToPosition(int pixel) const {
     return way <= 0 ? 0 : minimum + scaled(pixel, unitCount() - page, way);
 }
 
-/// Returns the part of an arrow's glyph that the track doesn't cover, as it may in a short scroll bar.
+/// Returns the part of an arrow's glyph outside of the track. In a short scroll bar, the two may overlap.
 ScrollBarSkin::Span ScrollBarSkin::outsideTrack(Span glyph) const {
     const auto whole = track();
     const int trackEnd = whole.start + whole.length;

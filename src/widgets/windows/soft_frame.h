@@ -7,7 +7,7 @@ class wxRect;
 
 namespace qwx {
 
-/// The light, rounded background of a selected list entry or a large button.
+/// The rounded background of a highlighted menu item or a large button.
 struct SoftFrame {
     wxColour top, bottom;           ///< the colours of the face
     wxColour innerTop, innerBottom; ///< the colours of the line inside the border

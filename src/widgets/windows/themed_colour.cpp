@@ -13,7 +13,7 @@ ThemedColour::~ThemedColour() {
 }
 
 ThemedColour& ThemedColour::operator=(const SmartColour& other) {
-    followed.removeObserver(this); // the colour is applied below, even if its value stays the same
+    followed.removeObserver(this); // otherwise a new colour would be applied twice
     followed.assign(other);
     followed.addObserver(this);
     apply(followed.toWx());

@@ -12,7 +12,7 @@ class ThemedColour final : private IColourObserver {
   public:
     using Apply = std::function<void(const wxColour& colour)>;
 
-    /// Also applies the present colour.
+    /// Applies the present colour at once.
     ThemedColour(const SmartColour& colour, Apply apply);
     ~ThemedColour();
     ThemedColour(const ThemedColour&) = delete;

@@ -11,8 +11,8 @@ namespace {
 unsigned refusals = 0;
 unsigned kept = 0;
 
-/// Returns the focused control's unfinished text, or null. While a box shows its list, the list has the
-/// focus.
+/// Returns the focused control's unfinished text, or null. Also asks the windows around the focused one, as
+/// the open list of a box has the focus in place of the box.
 TypedText* unfinishedText() {
     wxWindow* focus = wxWindow::FindFocus();
     TypedText* text = nullptr;

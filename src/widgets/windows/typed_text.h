@@ -26,7 +26,7 @@ bool isTyping();
 /// that needs the setup as the user sees it. Returns false if the text was refused. The user has been told
 /// then, and the command must not run.
 bool finishTyping();
-/// Commits what is being typed when the user leaves the field. A text that can't be read is replaced by the
+/// Commits what is being typed, as if the user left the field. A text that can't be read is replaced by the
 /// last committed one. Returns false if the text was refused.
 bool endTyping();
 
@@ -37,7 +37,7 @@ bool doesTypingGoOn();
 /// usual.
 bool takeBackTyping();
 
-/// Returns how often a command has committed what was typed.
+/// Returns how often `finishTyping` and `endTyping` have been called.
 unsigned keptTypings();
 
 /// Runs a function that commits a text. Returns false if the text was refused.

@@ -84,7 +84,7 @@ print(varneth.get("SelectedDevice"))
     EXPECT_EQ(again.state().logEntries, 0);
 }
 
-/// Otherwise another car's log would be lost.
+/// If the wrong display were erased, another car's log would be lost.
 TEST_F(AutomatedDisplays, OnlyTheOneThatIsMeantLosesItsLog) {
     for (SimulatedDisplay* each : {&*display, &other})
         each->change([](auto& state) { state.logEntries = 3; });

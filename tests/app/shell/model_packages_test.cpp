@@ -74,7 +74,7 @@ TEST_F(ModelsInTheMainWindow, AreDroppedProgrammedAndReloaded) {
     EXPECT_FALSE(findIn<UploadFirmwareDialog>(*window)->picker->IsShown());
 }
 
-/// Otherwise the report of the last model's firmware would look like that of the next one.
+/// In the same window, the report of the last model's firmware would look like that of the next one.
 TEST_F(ModelsInTheMainWindow, AreProgrammedInANewWindowEachTime) {
     const Display::SimulatedDisplay display{Display::SimulatedDisplay::recordOf("JW6", 12)};
     const TemporaryFolder folder;

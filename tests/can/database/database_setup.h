@@ -8,7 +8,8 @@
 #include "setup/model/can_port_items.h"
 #include "support/temporary_folder.h"
 
-/// Needs all three kinds of channels. Also has both byte orders, a float and multiplexing.
+/// A DBC text whose signals need all three kinds of channels. It has both byte orders, a float and
+/// multiplexing.
 inline constexpr const char* engineDbc = R"(BU_: ECU Dash
 BO_ 291 Engine: 8 ECU
  SG_ Revs : 7|16@0+ (0.25,0) [0|16000] "rpm" Dash

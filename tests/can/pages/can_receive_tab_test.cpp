@@ -270,7 +270,7 @@ TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
     findIn<qwx::Button>(*tab->table().grid().openEditor())->press();
     ASSERT_TRUE(box);
     ASSERT_TRUE(runUntil([&] { return box->HasFocus(); }));
-    oil.scaling().setMultiplier(2); // like the dialog that has just opened
+    oil.scaling().setMultiplier(2); // as the dialog that has just opened may do
     settle();
     type("12");
     EXPECT_EQ(box->text(), "12");

@@ -810,7 +810,7 @@ TEST_F(ChannelPages, ShowAllThatTheyNeedInASmallWindow) {
 }
 
 TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
-    constexpr int room = 480; // the room beside the list of channels in a window that is 1024 wide
+    constexpr int room = 480; // for the toolbar, in a window that is 1024 wide
     auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());
     const wxAuiToolBarItem& last = *bar.FindToolByIndex(int(bar.GetToolCount()) - 1);
     EXPECT_LE(bar.GetToolRect(last.GetId()).GetRight(), room);

@@ -11,7 +11,7 @@
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/ids.h"
 
-// Interprets the LED program of a gauge like a display.
+// Interprets the LED program of a gauge as a display does.
 
 /// The names of the rules in the order in which they run, each with the LEDs and colours that its conditions
 /// set.

@@ -119,7 +119,7 @@ TEST(PageSelect, IdentifiersAreStoredWithTheBytesOfEachHalfExchanged) {
             EXPECT_FALSE(manager.item()->hasValue(id.isExtended() ? place.standardVid : place.extendedVid));
             EXPECT_EQ(manager.canId(place), id);
         }
-        // Opening the setup doesn't restore it either.
+        // A removed identifier also stays away when the setup is opened again.
         EXPECT_TRUE(isOneUndoStep(*s.setup, [&] {
             const SetupUndoScope scope(*s.setup, "Clear");
             manager.setCanId(place, std::nullopt);

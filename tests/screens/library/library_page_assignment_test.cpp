@@ -201,7 +201,7 @@ TEST_F(PageAssignment, APageOfALargerDisplayFits) {
 }
 
 TEST_F(PageAssignment, APageOfASmallerDisplayFillsTheLargerOne) {
-    const LibrarySetup large(DISPLAY_HKVX4); // 1280x720, while the other displays have 800x480
+    const LibrarySetup large(DISPLAY_HKVX4); // 1280x720, while `other` has 800x480
     other.addGauge(2, GAUGE_SHAPE, {600, 240, 200, 240});
     const auto gauges = [&](uint16_t id) { return large.page(id).gaugeModel().root().children(); };
     EXPECT_TRUE(

@@ -66,7 +66,7 @@ TEST_F(BitmapButtons, TellHowLongTheyAreHeld) {
     click(*button);
     EXPECT_EQ(std::exchange(told, {}), "10c");
 
-    // A release outside of the button also ends the press.
+    // Hiding the button ends the press, too, but isn't a click.
     holdMouse(*button, {10, 10}, {12, 12});
     EXPECT_TRUE(button->isPressed());
     button->Hide();

@@ -5,7 +5,7 @@
 
 namespace quor {
 
-/// Gives the time for the reports of ports. It starts at the time of day when it is made, and counts on past
+/// Gives the time for the reports of ports. A new clock starts at the time of day, and counts on past
 /// midnight. Changes of the system's clock don't affect it. Any thread may read it.
 class PortClock {
   public:

@@ -16,8 +16,8 @@ class Sink;
 /// Reports to a sink what a port sends and receives. Does nothing without a sink.
 class PortMonitor {
   public:
-    /// Sets the sink; null removes it. The tag is for records of frames and data. Any thread may call it at
-    /// any time.
+    /// Sets the sink; null removes it. Records of what is sent and received get the tag. Any thread may call
+    /// this at any time.
     void attachSink(std::shared_ptr<qcap::Sink> sink, uint16_t tag = 0);
 
   protected:

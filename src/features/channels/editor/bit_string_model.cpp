@@ -177,7 +177,7 @@ std::vector<quor::RCPtr<SetupItem>> BitStringRows::entries() const {
 }
 
 /// Tells views how rows have moved, so that the same entries stay selected. When the user types in the empty
-/// row, that row becomes the new entry. After undo and redo, it stays the empty row.
+/// row, that row becomes the new entry. After undo and redo, the empty row stays selected.
 void BitStringRows::onNodeEvent(const SetupNodeEvent&) {
     const std::vector<quor::RCPtr<SetupItem>> before = std::exchange(known, entries());
     const auto newRow = quor::placesOfRows(before, known, [](const auto& entry) { return entry.get(); });

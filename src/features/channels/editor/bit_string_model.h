@@ -7,7 +7,7 @@
 #include "setup/model/setup_item.h"
 
 /// An entry of a text sensor, the sensor itself, or nothing. Setting a value on the sensor adds an entry, and
-/// the object then refers to that. Each change is one undo step.
+/// the object then refers to the new entry. Each change is one undo step.
 ///
 /// In the simple form, an entry's value is compared with the whole input, and entries are ordered by their
 /// values. In the advanced form, the value is a mask of bits that must all be set.
@@ -21,27 +21,27 @@ class BitStringItem {
     bool isSensor() const;
     BitStringItem sensor() const;
 
-    // The values of an entry; 0 or empty if this isn't one.
+    // The entry's values; 0 or empty if this isn't an entry.
     uint64_t value() const;
     uint16_t priority() const;
     quor::String text() const;
-    /// Sets the value. A negative number is given with all its 64 bits.
+    /// Sets the value. A negative number is passed as all its 64 bits.
     void setValue(uint64_t value);
     void setPriority(uint16_t priority);
     void setText(const quor::String& text);
 
-    // These work on the sensor: this item, or the one that this entry belongs to.
+    // These functions work on the sensor: this item, or the sensor to which this entry belongs.
     std::vector<BitStringItem> entries() const;
-    /// True if the entries are ordered from the greatest value down, as the simple form needs.
+    /// True if the priorities order the entries from the greatest value down, as the simple form needs.
     bool canSimplify() const;
     bool matchOnValue() const;
     void setMatchOnValue(bool isSimple) const;
-    /// Orders the entries from the greatest value down, if they aren't in that order.
+    /// Gives each entry its own priority, so that the greatest value comes first.
     void prioritize() const;
     BitStringItem append() const;
     BitStringItem appendEntry(const quor::String& text, uint32_t value) const;
     /// Runs a change as one undo step, and keeps the sensor in its form. If a sensor doesn't store its form,
-    /// the order of its entries decides, so a change could alter the form.
+    /// `canSimplify` decides, so a change could alter the form.
     void changeInStep(const char* stepName, const std::function<void()>& change) const;
 
   private:
@@ -63,7 +63,7 @@ class BitStringRows : public quor::Model, private SetupNodeListener {
     const BitStringItem& sensor() const { return shown; }
     void setAdvanced(bool isAdvanced);
 
-    /// Returns the sensor for the empty row.
+    /// Returns the entry of a row. For the empty row, returns the sensor.
     Row rowAt(const quor::ModelIndex& index) const;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     void insertNew(const quor::ModelSelection&) override;

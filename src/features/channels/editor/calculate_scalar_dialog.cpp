@@ -63,7 +63,7 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
             table.add(edit, 0, wxEXPAND);
             edit->valueCommitted.connect(this, &CalculateScalarDialog::calculate);
             edit->textChanged.connect(this,
-                                      &CalculateScalarDialog::calculate); // also after Escape
+                                      &CalculateScalarDialog::calculate); // also if Escape restores text
         }
     }
     formula = controls.label("infoLabel");

@@ -20,7 +20,7 @@ struct ScalingPoint {
 /// scaling, the multiplier is 0.
 ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPoint second);
 
-/// Calculates multiplier and offset of a linear scaling from two points that the user types.
+/// Calculates the multiplier and offset of a scaling from two points that the user types.
 class CalculateScalarDialog final : public qwx::Dialog {
   public:
     CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,

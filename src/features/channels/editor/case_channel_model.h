@@ -11,7 +11,7 @@ class CaseChannelModel final : public ItemListModel {
     /// Without an item, there are no rows.
     void setChannel(const quor::RCPtr<SetupItem>& item);
 
-    /// Returns null if the case has no condition.
+    /// Returns the condition of a case; null if it has none.
     static Row input(const SetupItem& entry);
     static double value(const SetupItem& entry);
     // Each change is one undo step. Throws a quor::Exception if the condition depends on the channel itself.

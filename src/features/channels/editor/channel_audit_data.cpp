@@ -39,7 +39,7 @@ constexpr std::pair<uint16_t, const char*> modifierNames[] = {
 
 AuditNamer auditNamer = nullptr;
 
-/// Returns the name of a filter's kind; empty for a stage that the program has added itself.
+/// Returns the name of a filter's kind; empty if the channel isn't a filter.
 quor::String filterKindName(const SetupChannel& modifier) {
     const RCPtr<SetupItem> sensor = modifier.sensorItem();
     for (const auto& [tid, name] : modifierNames)
@@ -89,7 +89,7 @@ bool isSentSignal(const SetupItem& item) {
 
 std::optional<ChannelAuditNode> nodeOfReferrer(const RCPtr<SetupItem>& reference) {
     RCPtr<SetupItem> holder = reference->getParent();
-    // Messages and transmitted signals are entries in the list of their channel.
+    // Transmitted signals are children of their message's channel.
     while (isSentSignal(*holder)) holder = holder->getParent();
     if (const quor::String use = auditNamer ? auditNamer(*reference) : quor::String(); !use.empty())
         return ChannelAuditNode{use, {}, AuditKind::Channel, reference};
@@ -112,7 +112,7 @@ std::vector<RCPtr<SetupItem>> referencesToFamily(const RCPtr<SetupItem>& item) {
     return references;
 }
 
-/// Returns the effects of a channel's event.
+/// Returns the effects that a channel has through an event gauge.
 std::vector<ChannelAuditNode> nodesOfEvents(const SetupItem& eventGauge) {
     Setup& setup = eventGauge.getSetup();
     const KeypadEvents events(setup);

@@ -7,17 +7,18 @@
 
 class Channel;
 
-/// A channel or a gauge in an audit.
+/// A channel, a gauge or an event in an audit.
 struct ChannelAuditNode {
     enum class Kind { Channel, Audited, Modifier, Gauge };
 
     quor::String name;
-    quor::String detail; ///< the page of a gauge
+    quor::String detail; ///< the page of a gauge or an event
     Kind kind = Kind::Channel;
     quor::RCPtr<SetupItem> item;
 };
 
-/// Returns the user's name for a hidden item's reference, such as "Page Select"; empty for other references.
+/// Returns the name of the display's own function that uses a reference, such as "Page Select"; empty for
+/// other references.
 using AuditNamer = quor::String (*)(const SetupItem& reference);
 /// Sets the function that names references in audits. Called once when the program starts.
 void plugInAuditNamer(AuditNamer namer);

@@ -17,8 +17,7 @@ class ChannelAuditDialog final : public qwx::Dialog {
     explicit ChannelAuditDialog(wxWindow* parent);
     ~ChannelAuditDialog() override;
 
-    /// Emitted when the user has opened the box of a channel or a gauge. If it is a channel, the dialog shows
-    /// its audit next.
+    /// Emitted when the user has opened an item. If it is a channel, the dialog goes on to its audit.
     const quor::Signal<const quor::RCPtr<SetupItem>&> nodeActivated;
 
     /// Shows the audit of a channel, or none if it is null.

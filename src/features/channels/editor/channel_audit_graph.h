@@ -23,7 +23,7 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
     void setData(const ChannelAuditData& data);
     const ChannelAuditLayout& layout() const { return graph; }
     std::optional<int> selectedBox() const { return selected; }
-    /// Returns the place in the window of a part of the layout.
+    /// Returns where an area of the layout is in the window.
     wxRect toWindow(const wxRect& area) const;
 
     double zoom() const override { return scale; }

@@ -8,7 +8,7 @@
 #include "features/channels/editor/channel_audit_data.h"
 
 /// The places of an audit's boxes, in pixels at a zoom of 1: the inputs on the left, then the audited
-/// channel, then a column for each step of its users.
+/// channel, then its users, then their users, and so on.
 struct ChannelAuditLayout {
     struct Box : ChannelAuditNode {
         wxRect area;
@@ -28,7 +28,7 @@ struct ChannelAuditLayout {
     wxSize size;
 };
 
-/// Moves the selection of an audit by arrow keys. A step back returns to the box from which the user came.
+/// Moves the selection of an audit by arrow keys. A step back returns to the former box.
 class ChannelAuditNavigation {
   public:
     enum class Direction { Left, Right, Up, Down };

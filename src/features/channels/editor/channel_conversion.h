@@ -41,8 +41,8 @@ void shareConversion(Channel& channel, const Channel& owner);
 /// user.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
-/// True if the channel uses the common scalar with the factor 1, like all channels that nobody has scaled.
-/// Its first edit gives the channel a scalar of its own.
+/// True if the channel isn't predefined, and uses the common scalar with the factor 1. The first edit gives
+/// the channel a scalar of its own.
 bool hasCommonScalar(const SetupItem& channel);
 /// Returns the other channels that use the same sensor.
 std::vector<quor::RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel);

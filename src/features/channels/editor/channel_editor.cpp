@@ -345,10 +345,10 @@ void ChannelEditor::refresh() {
     showInput();
     showUnits();
     showFilters();
-    // The height stays the same, so that the kinds don't move away under the mouse while the user tries them.
+    // The rows above the kinds keep their height, so that the kinds don't move while the user tries them.
     controls->rowsAboveKinds->SetMinSize({0, state.showsConversion ? controls->heightAboveKinds : 0});
     Layout();
-    // Only the shown page counts, as others may need more room.
+    // The shown page determines the size, as others may need more room.
     controls->pages->SetMinSize(currentPage() ? currentPage()->GetSizer()->CalcMin() : wxSize(0, 0));
     for (qwx::ScrolledWindow* const part : {controls->kindColumn, controls->pageArea}) part->FitInside();
 }
@@ -410,7 +410,7 @@ void ChannelEditor::showUnits() {
 
 void ChannelEditor::showFilters() {
     const InputModifierChain input = edited ? shownInput(*edited, state) : InputModifierChain();
-    // Set only when the input has changed, as it closes a filter that is being edited.
+    // Sets the filters only for another input, as `setChain` closes a filter that is being edited.
     if (std::exchange(filteredInput, input.getNumber()) != input.getNumber())
         controls->filters->setChain(input);
     const bool canFilter = edited && setup->getDisplayType().hasFilterTypes;

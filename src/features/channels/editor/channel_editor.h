@@ -17,8 +17,8 @@ namespace qwx {
 class Dialog;
 }
 
-/// Edits one channel: its name, its input, its units and filters, and its conversion, for which each kind has
-/// a page. The editor follows changes of the setup.
+/// Edits one channel: its name, input, units, filters and conversion. Each kind of conversion has its own
+/// page. The editor follows changes of the setup.
 class ChannelEditor final : public qwx::Panel {
   public:
     explicit ChannelEditor(wxWindow* parent, ChannelEditorMode mode = ChannelEditorMode::AnyChannel);
@@ -31,7 +31,7 @@ class ChannelEditor final : public qwx::Panel {
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     /// Sets which channels the user can share a conversion with, and open from the audit.
     void setListFilter(ChannelFilterWord filter) { listFilter = filter; }
-    /// Sets the selected channels. Only a single channel is edited.
+    /// Sets the selected channels. If there are several, none is edited.
     void setChannels(const std::vector<UnifiedChannel*>& channels);
     /// Edits the channel to which this member belongs.
     void setChannel(Channel* member);
@@ -72,7 +72,7 @@ class ChannelEditor final : public qwx::Panel {
     quor::GuardedPtr<UnifiedChannel> edited;
     bool hasSeveral = false;
     ChannelEditorState state;
-    // The name that was shown last. The field is only filled again when it changes, so that typed text stays.
+    // The name shown last. The field is only filled again when the name changes, so that typed text stays.
     std::optional<quor::String> shownName;
     std::optional<ChannelFilterWord> inputFilter;
     std::optional<uint16_t> filteredInput; // the number of the input whose filters are shown

@@ -35,7 +35,7 @@ ChannelEditorPageLibrary::ChannelEditorPageLibrary(wxWindow* parent)
     layOut();
 }
 
-/// The grid is deleted after the proxy, so it has to release it here.
+/// The grid is deleted after the proxy, so it must release the proxy here.
 ChannelEditorPageLibrary::~ChannelEditorPageLibrary() {
     isSelecting = true;
     categories->indexSignal.disconnect(this);

@@ -11,7 +11,7 @@ class Button;
 class CheckBox;
 } // namespace qwx
 
-/// Edits a linear scaling, and draws it over the range that the user has given its input.
+/// Edits a linear scaling, and draws it over the input range that the user has entered.
 class ChannelEditorPageLinear final : public ChannelEditorPage {
   public:
     explicit ChannelEditorPageLinear(wxWindow* parent);
@@ -19,8 +19,8 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
   private:
     void layOut();
     void refresh() override;
-    /// Changes the sensor. If the channel has the common scalar, gives it its own one first. If the new
-    /// sensor passes on its input, the input is converted to the output units.
+    /// Changes the sensor. If the channel has the common scalar, gives the channel its own scalar first. If
+    /// the change makes the output equal to the input, the input is converted to the output units.
     void change(const char* stepName, const std::function<void(SetupItem& sensor)>& edit);
     void followSetup() override { showChart(); }
     void showChart();

@@ -44,15 +44,14 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
     {"Logical NOT", "!"},
 };
 
-/// Returns an icon that shows a short text. It is narrow, so that all of them fit in one row.
+/// Returns an icon that shows a short text. It is narrow, so that all icons fit in one row.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
     constexpr int side = 16, leastWidth = 10;
     const int width = std::max(leastWidth, window.GetTextExtent(text).x * side / window.GetCharHeight());
     return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), side));
 }
 
-/// Returns the missing channel that the user had picked for an input. While no script is stored with this
-/// input, the pick is stored separately.
+/// Returns the missing channel that the user had picked for an input.
 std::optional<LostChannel> findLostInput(SetupItem& channel, const std::vector<unsigned>& reads,
                                          unsigned input) {
     const quor::RCPtr<SetupItem> picked = channel.itemAt(TID_CHANNEL, input);
@@ -306,7 +305,7 @@ void ChannelEditorPageMath::apply() {
     const quor::Guard self(this);
     write("Changed Maths Script",
           [this] { keepLogged(channelItem(), [this] { MathsChannel(*channelItem()).apply(script()); }); });
-    // The next command needs the new script to be loaded.
+    // Refreshes at once, so that an undo right after this restores the text.
     if (self.isAlive()) refreshIfPending();
 }
 

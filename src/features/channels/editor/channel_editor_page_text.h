@@ -25,6 +25,6 @@ class ChannelEditorPageText final : public ChannelEditorPage {
     BitStringModel simple{BitStringModel::Form::Simple};
     BitStringModel advanced{BitStringModel::Form::Advanced};
     qwx::GenericModelEditor editor;
-    PageControls controls{this, "ChannelEditorPageText"}; // saves the columns of the models
+    PageControls controls{this, "ChannelEditorPageText"}; // saves the models' column widths
     qwx::CheckBox* const isAdvanced;
 };

@@ -17,7 +17,7 @@ class ChannelEditorPageTriggered : public ChannelEditorPage {
 
     ChannelEditorPageTriggered(wxWindow* parent, const char* helpGroup);
 
-    /// To be called as the last step of the constructor.
+    /// Puts the values above a row of triggers for each effect. To be called once, in the constructor.
     void layOut(qwx::SizerChain& values, std::initializer_list<Trigger> triggers);
     /// Makes a link that opens the page "Events".
     qwx::SizerChain createEventsLink();

@@ -22,17 +22,18 @@ class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
 
     ChannelEditorPageCounter(wxWindow* parent, const char* helpGroup, const char* stepName, Holder holder);
 
-    // Each adds a row. If `needed` is given, the row is only enabled while that box is checked.
+    // Each of these functions adds a row. If `needed` is given, the row is only enabled while that box is
+    // checked.
     template <class Property>
     void addNumber(const char* key, Property property, qwx::CheckBox* needed = nullptr);
     template <class Property>
     qwx::CheckBox* addCheck(const char* key, Property property, qwx::CheckBox* needed = nullptr);
     /// Adds a reset value, which the item only has while its box is checked.
     void addResetValue(double usual);
-    /// To be called as the last step of the constructor, before `tellInput`.
+    /// Lays out the page, with rows for the events that change the value. To be called after all settings
+    /// were added.
     void finish(bool canBeAdjusted);
-    /// Adds a text below the heading that tells what this kind of channel counts. To be called after
-    /// `finish`.
+    /// Adds a text below the heading that says which input is needed. To be called after `finish`.
     void tellInput();
     void apply();
 

@@ -67,7 +67,7 @@ ChannelEditorState::ChannelEditorState(const Channel& channel) {
     isFromLibrary = isSensorFromLibrary(item);
     showsUnits = flags & ChannelFlag::Numeric && !(flags & (ChannelFlag::Text | ChannelFlag::Time));
     areOutputUnitsEditable = isKindChangeable && showsUnits && !isFromLibrary;
-    // A text's input units are those in which its values are given, if the input comes in others.
+    // Without input units, a text channel takes its input as it is.
     showsInputUnits = showsUnits || (kind == ScalingKind::Text && !getInputUnits(item).isEmpty());
     areInputUnitsEditable =
         isKindChangeable && showsInputUnits && !isFromLibrary && kind != ScalingKind::Maths;

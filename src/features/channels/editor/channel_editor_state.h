@@ -25,14 +25,14 @@ struct ChannelEditorState {
     bool areOutputUnitsEditable = false;
     bool areInputUnitsEditable = false;
 
-    bool showsConversion = false; ///< if true, the conversion's page is enabled unless it is locked
+    bool showsConversion = false; ///< if true, the conversion's page is enabled unless `isLocked`
     bool isKindChangeable = false;
-    /// True if other channels use the same sensor. Doesn't count sensors of which a setup has only one, and
-    /// the own sensor of a predefined channel.
+    /// The result of `isSensorShared`, but false in three cases: for the common scalar, for sensors of which
+    /// a setup has only one, and for a predefined channel's own sensor that no other channel uses.
     bool isShared = false;
     bool isFromLibrary = false;
     bool isSharedWithPredefined = false;
-    /// A text with the names of the other channels; empty if there are none.
+    /// Names the other channels that use the sensor. Empty if there are none, and for a predefined channel.
     quor::String sharingText;
 
     /// True if the conversion and its units can only be changed after the user has requested that.

@@ -4,7 +4,7 @@
 
 class ChannelEditor;
 
-/// The page "Channels": all channels that the user computes with, and the editor of the selected one.
+/// The page "Channels": the channels that have no special page, and the editor of the selected one.
 class ChannelsTab final : public ChannelListTab {
   public:
     explicit ChannelsTab(wxWindow* parent);
@@ -20,6 +20,6 @@ class ChannelsTab final : public ChannelListTab {
     void showSelection() override;
 };
 
-/// Registers the windows for channels, so that pickers and properties of other folders can open them. Called
-/// when the program starts.
+/// Registers the windows for channels, so that code in other folders can open them. Called when the program
+/// starts.
 void plugInChannelWindows();

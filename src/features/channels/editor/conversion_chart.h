@@ -6,11 +6,11 @@
 #include "setup/channels/channel_values.h"
 #include "widgets/charts/chart_view.h"
 
-/// Maps a function table to a curve over positions. The point with the index i is at the position i. The
-/// curve begins at -1 and ends at the number of points; both margins cover a tenth of the range of inputs.
+/// Maps a function table to a curve over positions. The point with the index i is at the position i. Before
+/// the first point and after the last, there is a margin of one position, a tenth of the range of inputs.
 class FunctionTableCurve {
   public:
-    /// The points must be sorted, and the ranges up to date.
+    /// The points must be sorted.
     explicit FunctionTableCurve(FunctionTable table);
 
     double inputAt(double position) const;

@@ -128,7 +128,7 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
-/// Selects the edited point again, as sorting may have moved it. This is the point with the same numbers, or
+/// Selects the same point again, as sorting may have moved it. This is the point with the same numbers, or
 /// else the only changed one. Selects nothing if the point was removed.
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
     const std::vector<Point>& now = points.rows();
@@ -181,7 +181,7 @@ void FunctionTableEditor::removePoint(int row) {
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
     if (rows.empty()) return;
-    // After the removal of several rows, the user continues with a new point, which begins with its input.
+    // After several rows were removed, selects the column of inputs, where a new point begins.
     const qwx::GridCell place{grid().selection().rows().front(), rows.size() == 1 ? grid().keyColumn() : 0};
     if (rows.size() == 1) {
         removePoint(rows.front());

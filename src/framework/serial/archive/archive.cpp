@@ -25,7 +25,7 @@ template <class Number>
 using Stored = std::conditional_t<std::same_as<Number, bool>, std::uint8_t,
                                   std::conditional_t<std::same_as<Number, long double>, double, Number>>;
 
-/// The type as which a number is read from a text, before it is cut to its own size.
+/// The type in which a text is parsed, before the result is converted to `Number`.
 template <class Number>
 using Parsed = std::conditional_t<
     std::floating_point<Number>, std::conditional_t<std::same_as<Number, float>, float, double>,

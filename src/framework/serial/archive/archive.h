@@ -46,8 +46,9 @@ class Archive {
     };
 
     Archive(Stream& stream, ArchiveMode mode, TextForm textForm = TextForm::counted);
-    /// Loads from a file, or stores to it. When storing, the file is replaced when the archive is destroyed,
-    /// and only if nothing has failed. Throws ArchiveInvalidFileException if the file can't be opened.
+    /// Loads from a file, or stores to it. The old file is replaced when the archive is destroyed, and only
+    /// if nothing has failed. Throws ArchiveInvalidFileException if the file can't be opened, and a plain
+    /// Exception if the file to replace is read-only.
     Archive(const String& path, ArchiveMode mode);
     Archive& operator=(const Archive&) = delete;
     virtual ~Archive();
@@ -57,8 +58,8 @@ class Archive {
     /// The file's path, for messages.
     const String& name() const { return fileName; }
 
-    /// Stores or loads one value. In text archives, numbers are texts that read back exactly. Throws
-    /// BadStringConversion if a text is no number.
+    /// Stores or loads one value. In text archives, numbers are texts that read back exactly. Throws a
+    /// BadStringConversion or an ArchiveException if a text isn't valid for the type.
     template <ArchiveNumber Number>
     Archive& serialize(Number& value);
     Archive& serialize(String& value);
@@ -87,24 +88,23 @@ class Archive {
     template <class Value, class Default>
     bool serializeElementUnlessDefault(std::string_view name, Value& value, const Default& defaultValue);
 
-    /// These read and write plain bytes of a binary archive. They throw ArchiveReadFailException if the
-    /// archive ends too early, and ArchiveWriteFailException if the bytes can't be written.
+    /// Reads or writes plain bytes of a binary archive. Throws ArchiveReadFailException if the archive ends
+    /// too early, and ArchiveWriteFailException if the bytes can't be written.
     void readBytes(void* bytes, std::size_t count);
     void writeBytes(const void* bytes, std::size_t count);
 
-    /// Returns the text at the current place, or nothing if this place is missing.
+    /// Returns the current text, or nothing if its element or attribute is missing.
     std::optional<String> readString();
     void writeString(const String& text) { writeUtf8(text.toUtf8()); }
     virtual std::optional<std::string> readUtf8();
     virtual void writeUtf8(std::string_view text);
 
-    // The elements and attributes of structured archives. A binary archive has none. There, entering one
-    // fails, but `hasElement` and `hasAttribute` return true, so that code that checks them first handles
-    // every value.
+    // The elements and attributes of structured archives. A binary archive has none: entering one fails, but
+    // `hasElement` and `hasAttribute` return true.
 
     virtual bool isStructured() const { return false; }
-    /// When storing, creates a child element. When loading, enters the next one with this name. Each call
-    /// needs a call of `leaveElement`, even if it has failed. `ArchiveScope` takes care of that.
+    /// Enters a child element: a new one when storing, and the next one with this name when loading. Every
+    /// call, even a failed one, needs a call of `leaveElement`. `ArchiveScope` takes care of that.
     virtual bool enterElement(std::string_view) { return false; }
     virtual void leaveElement() {}
     virtual bool hasElement(std::string_view) const { return true; }
@@ -119,12 +119,11 @@ class Archive {
     /// Enters the first child, whatever its name. If there is none, nothing changes, and there is nothing to
     /// leave.
     virtual bool firstChild() { return false; }
-    /// Enters the child after the one that was entered last, or the first one. If there is none, nothing
-    /// changes, and there is nothing to leave.
+    /// Like `firstChild`, but enters the child after the one that was entered last, if any.
     virtual bool nextNode() { return false; }
     /// Returns the current element's name.
     virtual String currentName() const { return {}; }
-    /// Returns the current place, to come back to it. Null if the archive has no places.
+    /// Returns the current place, to come back to it. Null in a binary archive.
     virtual RCPtr<ArchiveMemento> createMemento() const;
 
     /// Emitted for failures that can't be thrown, for example while a destructor saves a file.
@@ -136,15 +135,15 @@ class Archive {
 
   protected:
     /// How numbers are read from texts. `InAnyBase` ignores what follows the number, and reads an empty text
-    /// as 0. `OfPeople` is for texts that people edit: the whole text has to be a number, and an empty one
-    /// leaves the value as it is.
+    /// as 0. `OfPeople` is for texts that people edit: the whole text has to be a number, and an empty text
+    /// leaves the number as it is.
     enum class NumberTexts { InAnyBase, OfPeople };
 
     /// Creates a text archive without a stream.
     explicit Archive(ArchiveMode mode, NumberTexts numberTexts = NumberTexts::InAnyBase);
-    /// The copy stores or loads in the same way, and notifies the same listeners. It never saves. The copy of
-    /// a text archive has no stream. The copy of a binary archive uses the same stream, unless the archive
-    /// owns it.
+    /// The copy stores or loads in the same way, and notifies the same listeners. It never saves a file. The
+    /// copy of a text archive has no stream. The copy of a binary archive uses the same stream, unless the
+    /// archive owns it.
     Archive(const Archive& other);
 
     /// Opens the file to load from it, or to replace it once `finishStoring` succeeds.
@@ -177,8 +176,8 @@ class Archive {
     const int exceptionsAtStart;
 };
 
-/// A place in a structured archive. It is also an archive, which shares the document and goes on from this
-/// place on its own.
+/// A place in a structured archive. It is also an archive of its own, which shares the document and begins at
+/// this place.
 class ArchiveMemento : public Archive, public RCObject {
   public:
     /// Writes the content of the current element into another archive.
@@ -195,7 +194,8 @@ class ArchiveMemento : public Archive, public RCObject {
 
 namespace detail {
 
-/// Calls the function `serialize` for a type. Defined outside of the class, whose members would hide it.
+/// Calls the function `serialize` that stands beside a type. Members of `Archive` can't call it, since their
+/// own `serialize` hides it.
 template <class Value>
 void serializeByFunction(Archive& archive, Value& value) {
     serialize(archive, value);

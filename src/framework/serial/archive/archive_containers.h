@@ -15,11 +15,12 @@ namespace quor {
 
 // How archives store containers. A structured archive has an element "item" for each value, inside the
 // current element. A binary archive has the number of values, and then the values. Loading replaces the old
-// content. If it fails, the values that were loaded before stay.
+// content. If it fails, the values loaded until then stay.
 
 namespace detail {
 
-/// When loading, memory grows with the values that are there, since the count may be wrong.
+/// Stores or loads the number of values, and then the values. When loading, doesn't reserve memory for that
+/// many values, since the number may be wrong.
 template <class Sequence>
 void serializeCounted(Archive& archive, Sequence& sequence) {
     auto count = static_cast<std::uint32_t>(sequence.size());
@@ -142,7 +143,7 @@ void serialize(Archive& archive, std::set<Value, Order>& values) {
 }
 
 /// In a structured archive, each item has an element "key" and an element "value". An item without a key gets
-/// that of the item before it. If several items have the same key, the last one counts.
+/// the key of the item before it. If several items have the same key, the last one counts.
 template <class Key, class Value, class Order>
 void serialize(Archive& archive, std::map<Key, Value, Order>& entries) {
     if (archive.isStructured())

@@ -24,7 +24,7 @@ class ArchiveScope {
 };
 
 /// Keeps an archive in an attribute of the current element as long as this object exists. False if there is
-/// none.
+/// no such attribute.
 class ArchiveValueScope {
   public:
     ArchiveValueScope(std::string_view name, Archive& archive);
@@ -39,7 +39,8 @@ class ArchiveValueScope {
     const bool entered;
 };
 
-/// Visits the child elements with one name, in their order. When storing, each step creates one.
+/// Visits the child elements with one name, in their order. When storing, each call of `next` creates an
+/// element.
 ///
 ///     for (ArchiveSection item("item", archive); item.next();) archive.serialize(...);
 class ArchiveSection {

@@ -20,7 +20,7 @@ struct Mark {
     unsigned codePage;
 };
 
-/// The longer marks come first, since one begins like a shorter one.
+/// The marks of UTF-32 come before those of UTF-16, since `FF FE 00 00` begins with `FF FE`.
 constexpr Mark marks[] = {{"\xFF\xFE\0\0"sv, codepage::utf32},
                           {"\0\0\xFE\xFF"sv, codepage::utf32BigEndian},
                           {"\xEF\xBB\xBF"sv, codepage::utf8},
@@ -38,7 +38,7 @@ unsigned readByteOrderMark(Stream& stream) {
     try {
         start = stream.readSizedString(std::uint32_t(std::min(stream.size(), longestMark)));
     } catch (const EStreamError&) {
-        // The next read fails, too, and reports that.
+        // The caller's next read fails, too, and throws.
     }
     const auto mark =
         std::ranges::find_if(marks, [&](const Mark& mark) { return start.starts_with(mark.bytes); });

@@ -77,7 +77,7 @@ class JsonEventReader {
     std::vector<Container> containers;
     std::string token;
     JsonScalar kind = JsonScalar::Null;
-    std::u16string units; // units of escaped characters; two may form one character
+    std::u16string units; // escaped UTF-16 units; two may form one character
     int unicodeDigits = 0;
 };
 

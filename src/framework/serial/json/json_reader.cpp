@@ -50,7 +50,7 @@ size_t wordLength(std::string_view text) {
     return size_t(std::ranges::find_if_not(text, isWordCharacter) - text.begin());
 }
 
-/// Returns the length of a number. A sign belongs to it only after the letter of an exponent.
+/// Returns the length of a number. A sign belongs to it only at its start, or after an exponent's letter.
 size_t numberLength(std::string_view text) {
     size_t length = 1;
     while (length < text.size() &&

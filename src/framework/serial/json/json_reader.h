@@ -39,9 +39,8 @@ bool isJsonWord(std::string_view text);
 
 /// Reads JSON as people write it: with comments ("#", "//", "/* */"), a comma after the last element, words
 /// without quotes, three kinds of quotes, and whole numbers such as 0x1F, 0b101 and 0o17. Each function tries
-/// to read one thing. If the text has something else, the function returns false and reads nothing. A
-/// `require` function then reports an error, which ends the reading. At most 1,000 objects and arrays may be
-/// nested.
+/// to read one thing. If the text has something else, the function returns false and reads nothing. Instead,
+/// `require` functions report an error and end the reading. At most 1,000 objects and arrays may be nested.
 class JsonReader : public TokenLexer<JsonSymbol> {
   public:
     explicit JsonReader(SourceStack& source, Reporter* reporter = nullptr);
@@ -69,7 +68,7 @@ class JsonReader : public TokenLexer<JsonSymbol> {
     /// Returns the number that was read last. If it isn't valid, reports an error and returns 0.
     JsonNumber numberValue();
 
-    /// A position to return to. Errors that were reported since then stay.
+    /// A position to return to. Reported errors stay.
     struct Position {
         const char* place;
         Token<JsonSymbol> now, ahead, taken;

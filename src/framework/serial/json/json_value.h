@@ -16,7 +16,7 @@
 
 namespace quor {
 
-/// A number as its text has it: whole with or without a sign, or real.
+/// A real number, or a whole one of 64 bits with or without a sign.
 class JsonNumber {
   public:
     JsonNumber(double number = 0) : value(number) {}
@@ -83,7 +83,7 @@ class JsonValue {
     JsonValue(JsonObject members) : content(std::move(members)) {}
 
     bool isNull() const { return std::holds_alternative<std::monostate>(content); }
-    // These return null if the value is of another kind.
+    // Null if the value is of another kind.
     const bool* boolean() const { return std::get_if<bool>(&content); }
     const JsonNumber* number() const { return std::get_if<JsonNumber>(&content); }
     const std::string* string() const { return std::get_if<std::string>(&content); }
@@ -98,10 +98,10 @@ class JsonValue {
     void write(JsonWriter& writer) const;
 
     /// Reads a text that consists of one object. Accepts everything that `parsers::JsonReader` does, such as
-    /// comments and words without quotes. If the text isn't valid, the message has a code.
+    /// comments and words without quotes. For an invalid text, the result has a message.
     static JsonParseResult parse(std::string_view utf8);
 
-    /// Values also differ if their names are in another order, or if a number is of another kind.
+    /// Compares the order of names, too, and the kind of each number.
     bool operator==(const JsonValue& other) const { return content == other.content; }
 
     /// The position at which the value begins in the text from which it was read.

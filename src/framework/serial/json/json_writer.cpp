@@ -26,7 +26,8 @@ void appendEscaped(std::string& output, char character) {
     }
 }
 
-/// Writes whole numbers without an exponent. Any number with an exponent also has a point.
+/// Returns the text of a number. Whole numbers below 1e15 have no exponent. A text with an exponent also has
+/// a point.
 template <class Real>
 std::string textOf(Real number) {
     const bool isShortWhole = std::abs(number) < Real(1e15) && std::trunc(number) == number;

@@ -10,8 +10,8 @@
 
 namespace quor {
 
-/// Writes JSON from its first character to its last, without storing it. Each number is the shortest text
-/// that reads back equal. NaN and infinities are written as texts.
+/// Writes JSON piece by piece, in the order of the calls. Each number reads back equal. NaN and infinities
+/// are written as texts.
 class JsonWriter {
   public:
     enum class Layout {
@@ -20,7 +20,7 @@ class JsonWriter {
     };
     enum class Words {
         Quoted,
-        Bare, ///< keys and texts that are words have no quotes, as in this program's own files
+        Bare, ///< keys and texts that are words have no quotes
     };
 
     /// Appends to the text, which must outlive the writer.

@@ -18,7 +18,7 @@ struct Location {
     bool operator==(const Location&) const = default;
 };
 
-/// The kinds of messages. Codes below `Warning` are errors.
+/// The kinds of messages. Codes between `None` and `Warning` are errors.
 enum class Code {
     None = 0,
     Internal = 1,

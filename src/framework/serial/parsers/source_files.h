@@ -31,7 +31,8 @@ class SourceFile {
     mutable std::vector<size_t> lineStarts; ///< filled by the first call of `location`
 };
 
-/// All texts of one parser run. Messages refer to them, so none may be destroyed before the last message.
+/// All texts of one parser run. They stay until the run ends, since the places of messages are looked up in
+/// them.
 class SourceFiles {
   public:
     /// Adds a text. Without a name, it gets one such as "source0".
@@ -41,8 +42,8 @@ class SourceFiles {
         const SourceFile* file;
         Code error;
     };
-    /// Reads a file, unless it was read before. A byte order mark tells its encoding. Without a mark, it is
-    /// UTF-8, or Windows-1252 if it isn't valid UTF-8. If the file can't be read, the code tells why.
+    /// Reads a file, unless it was read before. A byte order mark tells its encoding. Without a mark, a text
+    /// that isn't valid UTF-8 is read as Windows-1252. If the file can't be read, the code tells why.
     Opened open(const std::string& path);
 
     /// Returns null if there are no texts.

@@ -19,19 +19,20 @@ class SourceStack {
 
     /// Continues in this text, and comes back after it.
     void addText(std::string text, std::string name = {});
-    /// Does the same with a file. The path is relative to the file that is being read. If this fails, the
-    /// code tells why.
+    /// Continues in a file, and comes back after it. The path is relative to the file that is being read. If
+    /// the file can't be read, the returned code tells why.
     Code include(const std::string& path);
     /// True if this file has been read already.
     bool isIncluded(const std::string& path) const;
 
-    /// These return the rest of the innermost text, and move through it.
+    /// Returns the part of the innermost text that hasn't been read.
     std::string_view rest() const { return cursors.empty() ? std::string_view() : cursors.back().rest; }
     const char* position() const { return rest().data(); }
     void skip(size_t bytes) { cursors.back().rest.remove_prefix(bytes); }
-    /// Returns from an included text to the one around it. Returns false if there is none.
+    /// Goes back from an included text to the one around it. Returns false if the current text isn't included
+    /// by another.
     bool leave();
-    /// Moves to a position in one of the open texts. Returns false if it lies in none of them.
+    /// Sets the position in one of the open texts. Returns false if it lies in none of them.
     bool seek(const char* position);
     /// Skips everything that is left to read.
     void abandon();

@@ -17,8 +17,8 @@ struct Token {
 };
 
 /// The base of all lexers. It has the current token and the next one, and reports messages with their places.
-/// Each derived class reads the tokens of its language, and names the symbols. The symbol 0 stands for no
-/// token.
+/// Each derived class reads the tokens of its language, and names the symbols. The symbol 0 stands for the
+/// end or an invalid token.
 template <class Symbol>
 class TokenLexer {
   public:
@@ -33,7 +33,8 @@ class TokenLexer {
     const Token<Symbol>& next() const { return ahead; }
     /// Returns the token that was accepted last.
     const Token<Symbol>& last() const { return taken; }
-    /// True after an unexpected symbol. Nothing more is read then.
+    /// True after an error that ends the reading, such as an unexpected symbol. No further token is accepted
+    /// then.
     bool hasStopped() const { return isStopped; }
 
     /// Takes the current token if it has this symbol.
@@ -42,7 +43,7 @@ class TokenLexer {
         take();
         return true;
     }
-    /// Does the same, but reports any other symbol.
+    /// Like `accept`, but reports any other symbol.
     bool expect(Symbol symbol) {
         if (accept(symbol)) return true;
         reportExpected(symbol);

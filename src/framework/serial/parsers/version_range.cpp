@@ -49,7 +49,7 @@ struct Operator {
     std::string_view text;
     Symbol symbol;
 };
-// The longer ones come first, since they begin like shorter ones.
+// The longer operators come first, since they begin like shorter ones.
 constexpr Operator operators[] = {
     {"<=", Symbol::LessOrEqual}, {">=", Symbol::GreaterOrEqual},
     {"(", Symbol::LeftParen},    {")", Symbol::RightParen},
@@ -167,7 +167,8 @@ namespace {
 
 using Node = VersionRangeExpr::Node;
 
-// All functions return null if the text breaks the grammar.
+// Parses the text of a version range. The functions that return a node return null if the text breaks the
+// grammar.
 class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
   public:
     VersionRangeParser(parsers::SourceStack& source, parsers::Reporter& reporter)
@@ -182,7 +183,8 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
     }
 
   private:
-    // Expressions also come from files, and matching recurses as deeply as they are nested.
+    // Limits how deeply parsing and matching recurse. Otherwise, an expression from a file could overflow the
+    // stack.
     static constexpr int maximumDepth = 500;
 
     std::string_view nameOf(Symbol symbol) const override { return symbolNames[size_t(symbol)]; }

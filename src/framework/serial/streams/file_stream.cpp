@@ -18,7 +18,7 @@ platform::File openFile(const String& path, FileMode mode) {
     }
 }
 
-/// Calls the system, and turns its exception into one of the stream.
+/// Calls the system. If that fails, throws a `Failure` with this message.
 template <class Failure, class Call>
 auto orThrow(const char* message, Call call) {
     try {

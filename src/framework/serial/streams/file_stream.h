@@ -42,7 +42,8 @@ class FileStream : public Stream {
     std::int64_t position = 0;
 };
 
-/// A new file that others may read and write. It is deleted with this stream, which can't be cloned.
+/// A file that others may read and write, and that is deleted with this stream. If it exists already, it is
+/// emptied. The stream can't be cloned.
 class TempFileStream : public FileStream {
   public:
     explicit TempFileStream(const String& path);

@@ -64,7 +64,7 @@ class GrowingMemStream : public MemoryStream {
     static constexpr std::int64_t usualLimit = 0xFFFFFF;
 
     explicit GrowingMemStream(std::int64_t limit = usualLimit) : limit(limit) {}
-    /// Begins with this content, at its start. The limit applies only to writing.
+    /// Begins at the start of this content, which may be longer than the limit.
     explicit GrowingMemStream(Bytes content, std::int64_t limit = usualLimit)
         : content(std::move(content)), limit(limit) {}
 

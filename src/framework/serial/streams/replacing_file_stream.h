@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// Saves a file: the new content is written beside the target, and replaces it in one step. All files are
-/// saved in this way. Until `commit`, and if a write or the commit fails, the target stays as it was.
+/// Saves a file: the new content is written beside the target, and replaces it in one step. Until `commit`,
+/// and if a write or the commit fails, the target stays as it was.
 class ReplacingFileStream : public FileStream {
   public:
     /// Throws an Exception if the target can't be written, for example because it is read-only.

@@ -52,7 +52,7 @@ class Stream {
     /// Returns another stream with the same data, and a position of its own.
     virtual std::unique_ptr<Stream> clone() const;
 
-    /// These read and write a little-endian number.
+    /// Reads or writes a little-endian number.
     template <std::integral T>
     T readValue() {
         std::uint64_t value = 0;
@@ -65,7 +65,7 @@ class Stream {
     }
     void writeU16BigEndian(std::uint16_t value);
 
-    /// Reads this many bytes. If the stream has fewer, it throws before it allocates memory for them.
+    /// Reads this many bytes. If the stream has fewer, throws EReadError before allocating memory.
     std::string readSizedString(std::uint32_t length);
     /// Returns everything from here to the end.
     std::string readRest();

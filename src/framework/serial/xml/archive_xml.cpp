@@ -8,7 +8,7 @@ namespace quor {
 
 namespace {
 
-// Returns the text of a node. That of an element is its first piece of text. Comments are ignored.
+// Returns the text of a node, or the first piece of text in an element. Comments are ignored.
 std::optional<std::string> textOf(const DomNode& node) {
     if (const DomText* const text = node.asText()) return text->text;
     if (const DomCDATA* const section = node.asCDATA()) return section->text;

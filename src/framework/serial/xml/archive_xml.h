@@ -26,7 +26,7 @@ template <class Base>
 class ArchiveOverDom : public Base {
   public:
     /// Returns the text of the attribute that was entered, or else of the current element. Returns nothing if
-    /// that contains elements instead of a text, or is missing.
+    /// the attribute or element is missing, or if the element contains elements instead of a text.
     std::optional<std::string> readUtf8() override;
     void writeUtf8(std::string_view text) override;
 
@@ -65,13 +65,13 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
     explicit ArchiveXml(ArchiveMode mode);
     /// Loads the rest of the stream, or stores to it.
     ArchiveXml(Stream& stream, ArchiveMode mode);
-    /// Throws an ArchiveInvalidFileException if the file can't be opened, and an ArchiveCorruptedException if
-    /// it is no XML.
+    /// Throws like the constructor of Archive if the file can't be opened, and an ArchiveCorruptedException
+    /// if it is no XML.
     ArchiveXml(const String& path, ArchiveMode mode);
     ArchiveXml(const ArchiveXml&) = delete;
     ~ArchiveXml() override;
 
-    /// Sets whether each element is written on its own line, with indentation. It is off at first.
+    /// Sets whether each element is written on its own line, with indentation. This is off at first.
     void setPretty(bool on);
 
     /// Replaces the document, and moves to its root. Throws a DomXmlException if the text is no XML. The

@@ -19,8 +19,8 @@ class DomComposite;
 class DomElement;
 class DomText;
 
-/// A node of an XML document. Its names and texts are UTF-8, and contain no references: these are resolved
-/// when a document is read, and created when it is written.
+/// A node of an XML document. Its names and texts are UTF-8. References such as "&amp;" occur only in written
+/// documents.
 class DomNode {
   public:
     virtual ~DomNode() = default;
@@ -31,7 +31,7 @@ class DomNode {
     /// Removes all children, or empties the text.
     virtual void clear() = 0;
 
-    /// These return the node itself if it is of this type, and null otherwise.
+    /// Returns the node itself if it is of this type, and null otherwise.
     virtual DomComposite* asComposite() { return nullptr; }
     virtual DomElement* asElement() { return nullptr; }
     virtual DomText* asText() { return nullptr; }
@@ -170,7 +170,7 @@ class DomCDATA final : public DomLeaf {
     void archive(Archive& target) const override;
 };
 
-/// XML doesn't allow two hyphens in a row in a comment, and none at its end.
+/// XML allows no two hyphens in a row in a comment, and none at its end.
 class DomComment final : public DomLeaf {
   public:
     explicit DomComment(std::string_view text) : DomLeaf(text) {}
@@ -204,16 +204,16 @@ class Dom : public RCObject {
     const DomRoot& root() const { return document; }
     void clear() { document.clear(); }
 
-    /// Replaces the document by the one in the text. After an error, it contains what was read before.
+    /// Replaces the document by the one in the text, or by the part before an error.
     XmlParseResult parse(std::string_view utf8);
 
-    /// Does the same with a file. Throws an Exception if the file can't be opened, and a DomXmlException if
-    /// it is no XML.
+    /// Replaces the document by the one in a file. Throws an Exception if the file can't be opened, and a
+    /// DomXmlException if it is no XML.
     XmlParseResult readFile(const String& path);
     /// Replaces the file in one step. If that fails, throws, and the file stays as it was.
     void writeFile(const String& path) const;
 
-    /// These return the XML of a node, or of all its children, without a declaration.
+    /// Returns the XML of a node, or of all its children, without a declaration.
     static std::string nodeToString(const DomNode& node);
     static std::string childrenToString(const DomComposite& node);
 
@@ -221,7 +221,7 @@ class Dom : public RCObject {
     /// first child with that name. Returns null if there is none. An empty path leads to the start itself, if
     /// that is an element.
     static DomElement* findPath(DomComposite& start, std::string_view path);
-    /// Does the same, but adds each missing element.
+    /// Like `findPath`, but adds each missing element.
     static DomElement* ensurePath(DomComposite& start, std::string_view path);
 
   private:

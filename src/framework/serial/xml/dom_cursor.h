@@ -14,8 +14,8 @@ namespace quor {
 /// child that it has entered last, even after going up again. So entering a name again leads to the next
 /// child with that name.
 ///
-/// Each way down must be followed by one `leave`, even if it hasn't found a node. Meanwhile, the document may
-/// grow, but nodes that the cursor has passed must not be removed.
+/// Each call that goes down needs one `leave`, even if it finds no node. The document may grow, but nodes
+/// that the cursor has passed must not be removed.
 class DomCursor {
   public:
     DomCursor() = default;

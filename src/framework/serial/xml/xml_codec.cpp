@@ -56,8 +56,8 @@ struct DeclarationReader : XmlHandler {
     String encoding;
 };
 
-// Returns the encoding that a text declares. Texts that declare Latin-1 are in a code page with more
-// characters, which older programs used.
+// Returns the encoding that a text declares. Texts that declare Latin-1 are read as Windows-1252, in which
+// older programs wrote them.
 unsigned declaredCodePage(std::string_view bytes) {
     if (!bytes.starts_with("<?xml")) return codepage::utf8;
     DeclarationReader reader;

@@ -19,7 +19,7 @@ struct XmlParseResult;
 ///
 /// A document reads back as it was written, character by character, here and in other programs. White space
 /// that a reader would remove or shorten, and every character beyond ASCII, is written as a numeric
-/// reference. Only names, comments and CDATA sections contain other characters as they are.
+/// reference. Only names, comments and CDATA sections contain characters beyond ASCII as they are.
 ///
 /// XML 1.0 allows no control characters except tab, line feed and carriage return, and neither U+FFFE nor
 /// U+FFFF. They are written as references, too, so that no text is lost. This reader accepts them, but strict
@@ -42,10 +42,10 @@ struct XmlCodec {
     bool throwOnError = true;
 
     /// Replaces the document. Text that consists only of white space is left out. In other text, each run of
-    /// white space becomes one space. After an error, the document contains what was read before.
+    /// white space becomes one space. After an error, the document contains the part before it.
     XmlParseResult parseText(Dom& dom, std::string_view utf8) const;
 
-    /// Does the same with the rest of a stream. A byte order mark or the declaration tells its encoding.
+    /// Like `parseText`, for the rest of a stream. A byte order mark or the declaration tells its encoding.
     /// Without them, it is UTF-8.
     XmlParseResult readStream(Dom& dom, Stream& stream) const;
 
@@ -53,17 +53,18 @@ struct XmlCodec {
     std::string writeString(const Dom& dom) const;
     /// Writes the document in the encoding `codePage`. Throws an Exception for an unsupported one.
     void writeStream(const Dom& dom, Stream& stream) const;
-    /// These return one node, or all children of a node, without a declaration.
+    /// Returns the XML of a node, or of all its children, without a declaration.
     std::string writeNode(const DomNode& node) const;
     std::string writeChildren(const DomComposite& node) const;
 
-    /// Returns the text for an XML text or attribute value: shortens white space, and resolves references.
+    /// Returns what a text or attribute value of a document stands for: shortens white space, and resolves
+    /// references.
     static std::string unescape(std::string_view utf8);
     /// Returns a CDATA section with this text. If the text contains the mark that ends a section, returns
     /// several sections.
     static std::string cdata(std::string_view utf8);
-    /// Returns the text for HTML, with named references, and with spaces that aren't shortened. Quotes and
-    /// line breaks stay.
+    /// Returns the text as HTML, with named references. Spaces that a browser would leave out become
+    /// "&nbsp;". Quotes and line breaks stay.
     static String escaped(const String& text);
 };
 

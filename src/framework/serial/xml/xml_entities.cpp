@@ -96,8 +96,8 @@ struct Reference {
     size_t length = 0;
 };
 
-// Reads the reference from the "&" at the beginning to the next ";". If another "&" comes before that, it
-// begins a reference of its own.
+// Reads the reference from the "&" at the beginning to the next ";". Returns an empty object if there is no
+// ";", or if another "&" comes before it.
 Reference readReference(std::string_view text) {
     const size_t end = text.find_first_of("&;", 1);
     if (!text.starts_with('&') || end == std::string_view::npos || text[end] == '&') return {};

@@ -15,15 +15,15 @@ std::optional<char32_t> entityCharacter(std::string_view name);
 std::string_view entityName(char32_t character);
 
 /// Appends the character for the reference with which a UTF-8 text begins, and returns the length of the
-/// reference in bytes. If the reference is unknown, only its "&" is appended, as it is.
+/// reference in bytes. If the reference is unknown, appends only its "&", and returns 1.
 size_t appendReferenced(std::string& target, std::string_view text);
 /// Appends a reference such as "&#xA0;".
 void appendNumericReference(std::string& target, char32_t character);
 
-/// True if a character is written as a reference: markup and quotes, control characters, and everything
-/// beyond ASCII.
+/// True if a character is written as a reference: markup and quotes, control characters other than tabs and
+/// line breaks, and everything beyond ASCII.
 bool needsEntityEscape(char32_t character);
-/// Replaces characters that need it by references, by named ones if possible. Characters in `keep` stay.
+/// Replaces characters by references where needed, by named ones if possible. Characters in `keep` stay.
 String escapeEntities(const String& text, std::wstring_view keep = {});
 /// Resolves all references. Unknown ones stay as they are.
 String unescapeEntities(const String& text);

@@ -19,7 +19,7 @@ bool startsXmlName(std::string_view utf8);
 /// Returns how many bytes the name characters at the beginning of the text have.
 std::size_t xmlNameLength(std::string_view utf8);
 
-/// A position in a text, as editors show it.
+/// A position in a text.
 struct XmlPosition {
     unsigned line = 1;   ///< from 1
     unsigned column = 0; ///< characters before it in its line; carriage returns don't count
@@ -30,7 +30,7 @@ XmlPosition xmlPositionOf(std::string_view utf8, std::size_t offset);
 /// nothing. All arguments are parts of the text as it was written, with its references.
 struct XmlHandler {
     void startElement(std::string_view) {}
-    /// Belongs to the element that was started last. An attribute without a value has an empty one.
+    /// An attribute of the element that was started last. The value is empty if there is none.
     void attribute(std::string_view, std::string_view) {}
     /// The name is empty at the end of an element such as `<name/>`. It isn't compared with the name of the
     /// open element.
@@ -45,7 +45,7 @@ struct XmlHandler {
 
 /// Splits an XML text in UTF-8 into its parts, in one pass and without copying. It is tolerant: attributes
 /// need no quotes and no value, there may be several elements at the top, and declarations such as a document
-/// type are skipped. Exceptions of the handler are passed on.
+/// type are skipped up to the next ">". Exceptions of the handler are passed on.
 template <class Handler>
 class XmlTokenizer {
   public:
@@ -55,7 +55,8 @@ class XmlTokenizer {
     explicit XmlTokenizer(Handler& handler) : handler(handler) {}
 
     /// Returns false if a character isn't allowed at its place, or if the text ends before its elements do.
-    /// Everything before that place has been passed to the handler.
+    /// After a complete top element, the text may end within a tag. Everything before the error has been
+    /// passed to the handler.
     bool read(std::string_view utf8);
     /// Returns the position in bytes: during a call of the handler, and after `read` has stopped.
     std::size_t position() const { return at; }
