@@ -44,14 +44,14 @@ void ModelCommands::install(const String& path) {
     const std::shared_ptr<Setup> setup = setupOfCommands();
     if (!canChangeModel(setup.get()))
         throw quor::Exception(translate("JWX Model packages require an editable JW6 setup."));
+    // Reads the file's state first, as a build may replace the file meanwhile.
+    const auto loaded = JwxModelFileWatcher::readState(path);
     std::optional<Package> package;
     runReported(host.window, translate("JWX Model Package Errors"), [&](auto& reporter) {
         package = loadPackage(path, reporter);
         return package.has_value();
     });
     if (!package) return;
-    // The file's state is read before the user is asked, as a build may end meanwhile.
-    const auto loaded = JwxModelFileWatcher::readState(package->sourceFile);
 
     const bool wasIndependent = installedModelItem(*setup) && !hasEmbeddedModelFirmware(*setup);
     JwxModelImportDialog dialog(host.window, *package,
