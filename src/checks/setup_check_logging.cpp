@@ -51,6 +51,6 @@ void SetupCheckLogging::checkTriggers() {
     if (logger.lacksStart(table))
         model.addWarning(translate("Nothing starts the logger."), logger.location(), false);
     if (logger.lacksChannels(table))
-        model.addWarning(translate("The logger is started, but has no channel to log: none has a rate."),
+        model.addWarning(translate("The logger has nothing to log: no channel has a log rate."),
                          logger.location(), false);
 }

@@ -152,7 +152,7 @@ void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
     for (const uint16_t number : {screen, display.variableLEDBrightnessRID}) {
         const RCPtr<SetupItem> input = number ? manager->getReference(number) : nullptr;
         if (!isNeverAboveOne(input)) continue;
-        model.addWarning(translate("%0: '%1' is taken in percent, and is never above 1.")
+        model.addWarning(translate("%0: '%1' is read in percent, but is never above 1.")
                              .arg(EventManagerItem::inputName(display, number))
                              .arg(itemDisplayName(*input)),
                          manager->findReferenceItem(number), false);
@@ -166,7 +166,7 @@ void checkLapTiming(SetupCheckModel& model) {
     if (!collator || timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
     if (!timing.canKeepTracks())
         model.addWarning(
-            translate("Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."),
+            translate("Lap Timing Setup: GPS counts no laps on this display, which can't store tracks."),
             collator, false);
     else if (!collator->hasReference(uint16_t(Input::Longitude)) ||
              !collator->hasReference(uint16_t(Input::Latitude)))

@@ -76,14 +76,14 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
     const UnitID output = channel.sensorUnits();
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     if (comesPerHour(*sensor, given) && (output.isEmpty() || output.quantity == given.quantity)) {
-        model.addWarning(translate("Channel \"%1\" counts time in seconds, and its input comes in \"%2\".")
+        model.addWarning(translate("Channel \"%1\" calculates per second, but its input is in \"%2\".")
                              .arg(channel.name())
                              .arg(units.abbreviationOf(given)),
                          channel.item(), false);
         return;
     }
     if (!countsOtherTime(*sensor, given, output)) return;
-    model.addWarning(translate("Channel \"%1\" counts time in seconds: what it makes of \"%2\" isn't \"%3\".")
+    model.addWarning(translate("Channel \"%1\" calculates per second: input in \"%2\" doesn't give \"%3\".")
                          .arg(channel.name())
                          .arg(units.abbreviationOf(given))
                          .arg(units.abbreviationOf(output)),

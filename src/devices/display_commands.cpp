@@ -75,7 +75,7 @@ std::string DeviceInfo::encode() const {
 
 DeviceInfo DeviceInfo::decode(std::string_view bytes) {
     if (bytes.size() < size)
-        throw Error(Error::Code::DeviceRead, quor::translate("The display's information is incomplete."));
+        throw Error(Error::Code::DeviceRead, quor::translate("The display's answer is incomplete."));
     quor::ConstMemRefStream record(bytes.data(), std::ssize(bytes));
     DeviceInfo info;
     const std::string identifier = trimmedText(record.readSizedString(identifierWidth));

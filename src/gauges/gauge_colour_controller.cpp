@@ -57,7 +57,7 @@ std::vector<quor::String> findIdleWarnings(const SetupItem& gauge) {
             if (const quor::String range = rangeThatNeverMeets(
                     *channel, warning.threshold, [&](double value) { return warning.isMetBy(value); });
                 !range.empty())
-                texts.push_back(quor::translate("Warning %0 is never active: '%1' has no such value (%2)")
+                texts.push_back(quor::translate("Warning %0 is never active: the range of '%1' is %2")
                                     .arg(level + 1)
                                     .arg(channel->displayName())
                                     .arg(range));

@@ -146,7 +146,7 @@ constexpr const char* inputIsTooHigh =
 void AstBuilder::emitOperator(MathOp op) {
     if (op == MathOp::End) {
         if (ast.expressions().size() > 1)
-            ast.addError(quor::translate("A script for a display is one expression"));
+            ast.addError(quor::translate("The script must be a single expression"));
         return;
     }
     if (op == MathOp::LeaveLayer) {
@@ -210,7 +210,7 @@ void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRan
     } else if (emulation) {
         ast.push((*emulation)(std::move(arguments)));
     } else if (function->hasNumberFirst && argumentCount == 2 && !arguments[1].isConstant()) {
-        ast.addError(quor::translate("The last argument of %0 has to be a number").arg(name).text(), place);
+        ast.addError(quor::translate("The last argument of %0 has to be a constant").arg(name).text(), place);
         ast.push(number(0));
     } else {
         ast.push(AstNode::ofCall(*function, std::move(arguments)));

@@ -105,7 +105,7 @@ quor::String warningOfScript(const quor::String& script) {
         parseMathScript(script, chains);
         if (chains.hasFound)
             return quor::translate(
-                "Compares a result that is only 0 or 1. For a range, write $1 > 2 && $1 < 5");
+                "Compares a yes or no (1 or 0) with a value. For a range, write $1 > 2 && $1 < 5");
         return {};
     }
     const std::string text = script.toUtf8();

@@ -161,7 +161,7 @@ TEST_F(SetupChecks, TellWhatLeavesScreenAndLedsDark) {
         manager.setInput(screen, s.logic("Night", lights.channelItem(), Comparator::Greater, 0));
         LEDModel(s.setup).setBrightnessChannel(lights.channelItem());
     });
-    const std::string problem = "is taken in percent, and is never above 1.";
+    const std::string problem = "is read in percent, but is never above 1.";
     EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + problem,
                                                               "W: LED Brightness: 'Lights' " + problem));
     s.edit([&] { lights.place().setBitLength(7); });
@@ -352,7 +352,7 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
              const Item used = s.channel(TID_INTEGRATOR, "Used", signal.channelItem());
              setSensorUnits(*used, UnitID::fromText("volume:L"));
          },
-         {"W: Channel \"Used\" counts time in seconds: what it makes of \"L/h\" isn't \"L\"."}},
+         {"W: Channel \"Used\" calculates per second: input in \"L/h\" doesn't give \"L\"."}},
         {[](S& s) {
              const CanSetupSignal flow = s.received("A"), speed = s.received("B"), power = s.received("C"),
                                   engine = s.received("D");
@@ -365,9 +365,9 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
              setInputUnits(*s.channel(TID_INTEGRATOR, "Converted", flow.channelItem()),
                            UnitID::fromText("volume_flow:L/s"));
          },
-         {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".",
-          "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".",
-          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\"."}},
+         {"W: Channel \"Sum A\" calculates per second, but its input is in \"L/h\".",
+          "W: Channel \"Sum B\" calculates per second, but its input is in \"km/h\".",
+          "W: Channel \"Sum D\" calculates per second, but its input is in \"rpm\"."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},
@@ -482,7 +482,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              gauge->setReference(RID_WARNING_2_SOURCE, s.received("Fuel").channelItem());
              gauge->insertValueT<uint8_t>(VID_WARNING_2_COMPARATOR, uint8_t(Comparator::LessEqual));
          },
-         {"W: Screen 1: Value: A: Warning 1 is never active: 'Oil' has no such value (0 ... 255)"},
+         {"W: Screen 1: Value: A: Warning 1 is never active: the range of 'Oil' is 0 ... 255"},
          DISPLAY_JW6},
         {[](S& s) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
@@ -514,8 +514,8 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
                  gauge->setString(VID_VARSTR, letters);
              }
          },
-         {"W: The display has no room for all letters of this setup, and shows blanks in place of these: Ҁ. "
-          "Where it has vector fonts, those show all."}},
+         {"W: The display has no room for these letters in bitmap fonts, and shows blanks: Ҁ. "
+          "Vector fonts show all letters."}},
     });
 }
 
@@ -654,7 +654,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              timing.ensureItems();
              timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
          },
-         {"W: Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."},
+         {"W: Lap Timing Setup: GPS counts no laps on this display, which can't store tracks."},
          DISPLAY_HKVX4},
     });
 }
@@ -963,7 +963,7 @@ TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
     logger.setTrigger(LoggerSetup::Trigger::Start, s.item("Racing"));
     EXPECT_THAT(messages(), IsEmpty());
     LoggerChannel(s.item("Oil")->getChannel()).setRate(LoggerChannel::notLogged);
-    const std::string empty = "W: The logger is started, but has no channel to log: none has a rate.";
+    const std::string empty = "W: The logger has nothing to log: no channel has a log rate.";
     EXPECT_THAT(messages(), testing::ElementsAre(empty));
     logger.setLogAlways(true);
     EXPECT_THAT(messages(), testing::ElementsAre(empty));

@@ -227,5 +227,6 @@ TEST_F(SignalNumbers, BehindATextAreAsTheyCome) {
         openedAfter([&] { InputModifierChain(number).copyFiltersFrom({channel("Gear"), RID_INPUT}); });
     EXPECT_TRUE(InputModifierChain(opened->findChannelItem("Gear:Value"), RID_INPUT).filters().empty());
     EXPECT_THAT(newMessages(*opened),
-                testing::Contains("I+ The filters of channel Gear count for its text alone again"));
+                testing::Contains("I+ The filters of channel Gear now change only its text, "
+                                  "no longer its number"));
 }

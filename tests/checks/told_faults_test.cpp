@@ -28,7 +28,7 @@ class ToldFaults : public UiThread {};
 TEST_F(ToldFaults, AreNoneInNewObjectsWithAnInput) {
     const auto needsMore =
         AnyOf(HasSubstr("does not have a reset source"), HasSubstr("is not a raw CAN source"),
-              HasSubstr("does not use any inputs"), HasSubstr("counts time in seconds"),
+              HasSubstr("does not use any inputs"), HasSubstr("calculates per second"),
               HasSubstr("nothing triggers Up, Down and Select"), HasSubstr("Graphic missing"),
               HasSubstr("Animation file has not been set"), HasSubstr("Missing Input "));
     for (const uint16_t display : {DISPLAY_JW6, DISPLAY_QHW_43, DISPLAY_KLX_JW7}) {

@@ -177,7 +177,7 @@ TEST_F(Drivers, ACardGetsFilesAndAnswersNothing) {
     EXPECT_EQ(failureOf([&] { driver->eraseLogger(); }), "9 Not supported");
 
     quor::writeFileBytes(file("display.inf"), SimulatedDisplay::recordOf("JW6", 1).encode());
-    EXPECT_THAT(failureOf([&] { factory->openDriver(progress); }), HasSubstr("another display's"));
+    EXPECT_THAT(failureOf([&] { factory->openDriver(progress); }), HasSubstr("another display"));
     quor::deleteFile(file("display.inf"));
     EXPECT_THAT(failureOf([&] { upload(*driver, "into the empty folder"); }), HasSubstr("no display's card"));
     EXPECT_TRUE(quor::readFileBytes(file("setup.img")) == noise(100'000));

@@ -142,13 +142,13 @@ TEST(SetupScripts, RefuseWhatDisplaysCantCompute) {
         {"bar + 1", "Undefined constant: 'bar'."},
         {"$1 [km/h]", "Unit expressions are not supported: [km/h]"},
         {"$1 % 2", "Displays can't compute '%'"},
-        {"$1; $2", "A script for a display is one expression"},
+        {"$1; $2", "The script must be a single expression"},
         {"$65", "Only function argument variables ($0, $1, $2...$N) from 0 to 64 are supported"},
         {"$99999999999999999999",
          "Only function argument variables ($0, $1, $2...$N) from 0 to 64 are supported"},
         {"@1", "Undefined constant: '@'."},
         {"1 + (2", "Expected )"},
-        {"derivative($1, $2)", "The last argument of derivative has to be a number"},
+        {"derivative($1, $2)", "The last argument of derivative has to be a constant"},
     };
     for (const auto& [script, message] : cases) {
         const SetupScript parsed = parseSetupScript(script);
@@ -215,7 +215,8 @@ TEST(FormulaEvaluators, GoFromLeftToRight) {
 }
 
 TEST(SetupScripts, TellWhatADisplayMakesOfThemThatNobodyWants) {
-    const char* const chain = "Compares a result that is only 0 or 1. For a range, write $1 > 2 && $1 < 5";
+    const char* const chain =
+        "Compares a yes or no (1 or 0) with a value. For a range, write $1 > 2 && $1 < 5";
     const struct {
         const char *script, *told;
     } cases[] = {

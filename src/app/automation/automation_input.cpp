@@ -65,7 +65,7 @@ void requireEnabled(const qwx::Action& action) {
     for (const wxDialog* const dialog : qwx::openModalDialogs())
         if (dynamic_cast<const qwx::ProgressDialog*>(dialog))
             throw AutomationError(AutomationError::Kind::Failed,
-                                  translate("The action \"%0\" can't be run before this has ended: %1")
+                                  translate("The action \"%0\" can't be run until \"%1\" has ended.")
                                       .arg(action.name())
                                       .arg(dialog->GetTitle()));
     if (action.refresh) action.refresh();

@@ -83,7 +83,7 @@ void setSimulationChannel(const Shell& shell, const String& channel, const Varia
     SimulatorTab* const tab = findSimulatorTab(shell);
     if (tab && !tab->channelsPanel().setChannelValue(channel, value.toDouble()))
         throw AutomationError(Kind::InvalidArgument,
-                              translate("The simulator can set no channel '%0'.").arg(channel));
+                              translate("The simulator can't set the channel '%0'.").arg(channel));
 }
 
 void bindSimulatorPort(int32_t index, const String& port, const AutomationOptions& options) {

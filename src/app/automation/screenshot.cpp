@@ -238,7 +238,7 @@ quor::Variant takeScreenshot(const Shell& shell, const AutomationOptions& option
         copyToClipboard(image);
     } else if (path.empty()) {
         throw AutomationError(AutomationError::Kind::InvalidArgument,
-                              translate("The picture needs a file, or the clipboard."));
+                              translate("The picture has no destination: set outputFile or clipboard."));
     } else {
         save(image, path);
     }

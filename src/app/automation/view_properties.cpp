@@ -38,7 +38,7 @@ namespace {
 
 [[noreturn]] void refuse(const String& name) {
     throw AutomationError(AutomationError::Kind::InvalidArgument,
-                          translate("The window has no property \"%0\", or not this value of it.").arg(name));
+                          translate("The window has no property \"%0\", or the value is wrong.").arg(name));
 }
 
 int readNumber(const AutomationOptions& options, const char* name) {

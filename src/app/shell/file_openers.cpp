@@ -20,7 +20,7 @@ namespace {
 void requireDestination(const String& file) {
     if (!CurrentSetup::instance().get())
         throw quor::Exception(
-            translate("\"%0\" goes into a setup. Open that first.").arg(quor::fileName(file)));
+            translate("\"%0\" can only be imported into an open setup.").arg(quor::fileName(file)));
     if (!CurrentSetup::instance().isEditable())
         throw quor::Exception(translate("Can't import into a locked setup."));
 }

@@ -53,7 +53,7 @@ String describe(const UnsavedSetup& unsaved, uint64_t newerFile) {
                             .arg(quor::fileTimeText(unsaved.time()));
     if (!newerFile) return text;
     return text + "\n" +
-           translate("Its file has been saved since then (%0), without them.")
+           translate("The file was saved later (%0), without these modifications.")
                .arg(quor::fileTimeText(newerFile));
 }
 
@@ -93,8 +93,7 @@ bool StartUpSetup::restoreUnsaved() {
             .commandLinks = {{.id = wxID_REVERT,
                               .label = translate("Restore"),
                               .icon = FindThemedPng("undo"),
-                              .note =
-                                  translate("Open the setup with its changes. They are still to be saved.")},
+                              .note = translate("Open the setup with its changes, still unsaved.")},
                              {.id = wxID_NO,
                               .label = translate("Discard"),
                               .icon = FindThemedPng("close"),

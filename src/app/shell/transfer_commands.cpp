@@ -58,7 +58,7 @@ void exportXml(wxWindow& window) {
         messages = writeDisplaySetupXml(*setup, *path, [&](double fraction) {
             pause(fraction);
             if (setup->getChangeCount() != state)
-                throw quor::Exception(translate("The setup has changed meanwhile."));
+                throw quor::Exception(translate("The setup has changed during the export. Export it again."));
         });
     });
     if (isDone && stays) reportTransferResult(stays, messages, TransferKind::SetupExport, false, *path);

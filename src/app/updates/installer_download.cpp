@@ -28,7 +28,7 @@ String faultOf(const AppUpdateItem& item, const String& keyRing) {
         const bool isAnnounced =
             quor::toHex(quor::FileHash::sha256(item.filePath)) == item.sha256.lower().toUtf8();
         const String fault = isAnnounced ? verifyInstallerSignature(item.filePath, keyRing)
-                                         : translate("The installer isn't the one that was announced.");
+                                         : translate("The installer's checksum is wrong.");
         std::filesystem::permissions(quor::toSystemPath(item.filePath),
                                      perms::owner_exec | perms::group_exec | perms::others_exec,
                                      fault.empty() ? perm_options::add : perm_options::remove);
@@ -61,7 +61,7 @@ class InstallerDownload::FileRequest final : public quor::http::Request {
         try {
             received += std::int64_t(piece.size());
             if (std::max(received, progress().expected) > largest)
-                throw quor::Exception(translate("The installer is too large to be one."));
+                throw quor::Exception(translate("The download is too large for an installer."));
             file->write(piece.data(), std::int64_t(piece.size()));
         } catch (const std::exception& error) {
             writeError = error.what();

@@ -201,7 +201,7 @@ class Reader {
         } else if (auto descriptions = parseValueDescriptions(line)) {
             descriptions->isWhole = descriptions->isWhole && !isCutOff;
             if (!descriptions->isWhole)
-                reportDamage(quor::translate("The texts are damaged. Their signal '%0' isn't ticked.")
+                reportDamage(quor::translate("The signal '%0' isn't ticked: its value texts are damaged.")
                                  .arg(quor::String(descriptions->signal)));
             valueDescriptions.push_back(std::move(*descriptions));
         } else if (auto value = parseAttributeValue(line)) {

@@ -23,8 +23,8 @@ namespace {
 
 std::optional<CanTransmitFormat> askForTxFormat(wxWindow* parent) {
     const int answer = AppCustomMessageBox(
-        translate("Choose the CAN transmit format for the imported messages.\n\nDBC takes "
-                  "signals of any bits, counters and checksums; Byte Aligned only whole "
+        translate("Choose the CAN transmit format for the imported messages.\n\nDBC allows "
+                  "any start bit and length, counters and checksums; Byte Aligned only whole "
                   "bytes."),
         {{wxID_YES, translate("DBC"), qwx::DialogButton::Default},
          {wxID_NO, translate("Byte Aligned")},

@@ -20,12 +20,11 @@ String refusalOfMultiplexing(const sdb::Signal& signal) {
     const sdb::Signal* const known = signal.message.multiplexor;
     if (!told.isMultiplexed) return {};
     if (!told.multiplexor.empty() && (!known || known->properties.name != told.multiplexor))
-        return translate(
-            "This signal depends on a further multiplexor. The display knows one in each message.");
+        return translate("This signal needs a second multiplexor. The display reads only one per message.");
     if (told.hasMoreMultiplexValues)
-        return translate("This signal comes with several values of its multiplexor. The display knows one.");
+        return translate("This signal has several multiplexor values. The display supports only one.");
     if (known && known->layout().startBit > lastFoundBit)
-        return translate("The display doesn't find a multiplexor behind bit %0.").arg(lastFoundBit);
+        return translate("The multiplexor is after bit %0: the display can't find it.").arg(lastFoundBit);
     return {};
 }
 

@@ -42,8 +42,7 @@ ImportDbcDialog::ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_pt
     auto column = qwx::SizerChain::vertical();
     if (mode == ImportDbcMode::Replace) {
         auto* const warning = new qwx::Label(
-            this,
-            quor::translate("Signals of this port that aren't selected here, or can't be, are removed."));
+            this, quor::translate("All signals of this port that aren't ticked here are removed."));
         warning->setWrapToWidth(true);
         column.add(warning, 0, wxEXPAND);
     }

@@ -14,7 +14,7 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
         .commandLinks = {{.id = wxID_REPLACE,
                           .label = translate("Replace the item"),
                           .icon = FindThemedPng("arrow-forward"),
-                          .note = translate("What uses the channel reads the new signal.")},
+                          .note = translate("Everything that uses the channel will read the new signal.")},
                          {.id = wxID_COPY,
                           .label = translate("Keep the existing item"),
                           .icon = FindThemedPng("copy"),

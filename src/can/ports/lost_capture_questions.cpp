@@ -47,7 +47,7 @@ int askAboutLeft(wxWindow* window, const LeftCapture& capture) {
     const qwx::TaskDialogDescription description{
         .title = wxGetTopLevelParent(window)->GetLabel(),
         .mainInstruction = translate("Save What %0 Captured?").arg(capture.port),
-        .content = translate("%0 was ended before it could ask (%1, %2).")
+        .content = translate("%0 was ended before the capture was saved (%1, %2).")
                        .arg(String(quor::product::title))
                        .arg(quor::sizeText(quor::getFileSize(capture.path)))
                        .arg(quor::fileTimeText(quor::getFileModifiedTime(capture.path))),

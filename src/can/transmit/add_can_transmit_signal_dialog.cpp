@@ -23,7 +23,7 @@ AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const C
       channelButton(new qwx::RadioButton(this, quor::translate("Channel"))) {
     new qwx::EmptyNotice(
         channelGrid(),
-        quor::translate("No such channel can be sent. For one with texts, send its Primary Input."));
+        quor::translate("No matching channel can be sent. For a text channel, send its Primary Input."));
     typeChoice->appendItems(specialTypeChoices(message.isDbcFormat()));
     typeChoice->setSelection(0);
     choose(*channelButton);

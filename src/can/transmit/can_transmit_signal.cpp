@@ -259,7 +259,7 @@ void CanTransmitSignal::setScaling(CanScaling newScaling) const {
 void CanTransmitSignal::setDbcFactor(double factor) const {
     if (factor == scaling().factor) return;
     if (factor == 0)
-        throw quor::Exception(translate("The scalar can't be 0: receivers would get one value always."));
+        throw quor::Exception(translate("The scalar can't be 0: receivers would always get the same value."));
     setScaling({factor, scaling().offset});
 }
 

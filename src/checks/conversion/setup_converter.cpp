@@ -306,7 +306,8 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
     if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
     if (const SetupItemAdaptor model = context.source.getItem(TID_FIRMWARE, 0))
-        context.reportLostWork(translate("The model can't be converted: %0").arg(model.getString(VID_NAME)));
+        context.reportLostWork(
+            translate("The JWX Model can't be converted: %0").arg(model.getString(VID_NAME)));
 }
 
 std::shared_ptr<Setup> SetupConverter::openResult() const {

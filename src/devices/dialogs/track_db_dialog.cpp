@@ -89,8 +89,7 @@ String listOf(const std::vector<TrackPtr>& tracks) {
 bool confirmLosses(const UserTask& task, const std::vector<TrackPtr>& lost) {
     return confirm(
         task.parent, "Replace the Display's Tracks?",
-        translate("The display has tracks that aren't selected here. They will be deleted from it:\n\n") +
-            listOf(lost),
+        translate("The display will lose these tracks, as they aren't selected here:\n\n") + listOf(lost),
         "Program Display", "upload-go");
 }
 
@@ -254,7 +253,8 @@ void TrackDbDialog::mergeTracks(const TrackDatabase& database) {
     if (!loose.empty())
         taskDialog->progressPage->addMessage(
             quor::logging::Level::Warning,
-            translate("These tracks have no file here. The list forgets them when the program ends:\n%0")
+            translate("These tracks have no file on this computer, and leave the list when the program "
+                      "ends:\n%0")
                 .arg(listOf(loose)));
 }
 

@@ -143,7 +143,7 @@ bool UploadFirmwareDialog::confirmFile(const String& path, const Display::Driver
     const Display::DriverInfo* const named = Display::findDriverInfoByFirmware(name.toUtf8());
     if (named && named->sharesFirmwareWith(model)) return true;
     const String question = translate(
-                                "\"%0\" isn't named as firmware of the %1. The display may not start "
+                                "By its name, \"%0\" isn't firmware for the %1. The display may not start "
                                 "again with it.\n\nUpload it all the same?")
                                 .arg(name)
                                 .arg(String(model.name));

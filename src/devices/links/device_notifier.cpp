@@ -15,7 +15,7 @@ void DeviceNotifier::start() {
     try {
         start(platform::DeviceWatch::create());
     } catch (const std::system_error& error) {
-        throw quor::SystemException(quor::translate("Failed to start DeviceNotifier"), error.code().value());
+        throw quor::SystemException(quor::translate("Failed to watch for USB devices"), error.code().value());
     }
 }
 

@@ -49,7 +49,7 @@ std::unique_ptr<Driver> DriverFactoryLibUsb::openDriver(quor::WorkProgress& prog
         if (!quor::failed(port->open(device))) return std::make_unique<DriverV1>(owner, progress);
         if (port->openFailure().empty()) throw Error(Error::Code::NotOpen);
         throw Error(Error::Code::NotOpen,
-                    translate("%0 It comes with the program as '%1', and belongs in '%2'.")
+                    translate("%0 The rule comes with the program as '%1', and belongs in '%2'.")
                         .arg(port->openFailure())
                         .arg("60-varneth-displays.rules")
                         .arg("/etc/udev/rules.d"));
@@ -120,7 +120,7 @@ std::unique_ptr<Driver> DriverFactoryCard::openDriver(quor::WorkProgress& progre
     // Another card with the same name may be mounted at this folder now.
     if (const DriverFactoryPtr present = find(folder); present && !isSameDevice(*present))
         throw Error(Error::Code::NotOpen,
-                    translate("The card at '%0' is another display's now.").arg(folder));
+                    translate("The card at '%0' now belongs to another display.").arg(folder));
     return std::make_unique<CardDriver>(folder, progress);
 }
 

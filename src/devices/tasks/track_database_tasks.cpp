@@ -54,7 +54,7 @@ void ProgramTrackDbTask::tellWhatIsLeft() {
     tell(Level::Warning,
          quor::translate("The display hasn't confirmed its new tracks, and the old ones may be lost."));
     tell(Level::Info,
-         quor::translate("To send them again, connect the display and choose \"Program Display\"."));
+         quor::translate("To send the tracks again, connect the display and choose \"Program Display\"."));
 }
 
 std::string ProgramTrackDbTask::readFormerDatabase() {

@@ -26,7 +26,7 @@ void UploadFirmwareTask::tellWhatIsLeft() {
     tell(quor::logging::Level::Warning,
          quor::translate("The display hasn't confirmed its new firmware, and may not work without it."));
     tell(quor::logging::Level::Info,
-         quor::translate("To send it again, connect the display and choose the same firmware."));
+         quor::translate("To send the firmware again, connect the display and repeat the upload."));
 }
 
 void EraseModelFirmwareTask::runOperation() {

@@ -42,7 +42,7 @@ std::string readFileToUpload(const quor::String& path) {
 void checkSerialNumber(const std::vector<uint32_t>& allowed, const DeviceInfo& display) {
     if (allowed.empty() || std::ranges::count(allowed, display.serialNumber) > 0) return;
     throw Error(Error::Code::Failed,
-                translate("The setup is locked to other displays than that with the serial number %0.")
+                translate("The setup is locked to other displays. This one has the serial number %0.")
                     .arg(display.serialNumber));
 }
 
@@ -117,11 +117,11 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     const bool logs = model().logger != Support::No;
     if (!logs && wantsLog(setup))
         postMessage(quor::logging::Level::Warning,
-                    translate("This display has no logger: nothing that the setup logs will be recorded."));
+                    translate("This display has no logger, and will log nothing."));
     if (model().keepsTracks == Support::No &&
         LapTimingSetup(*setup).lapPredictMode() == LapTimingSetup::Mode::Gps)
         postMessage(quor::logging::Level::Warning,
-                    translate("This display can't keep tracks: GPS will count no laps."));
+                    translate("This display can't store tracks: GPS will count no laps."));
     inform(translate("Exporting setup"));
     ExportedSetup exported =
         exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, ExportReport::of(*this));
@@ -177,7 +177,7 @@ void UploadSetupTask::updateFirmware(DeviceInfo& display) {
 void UploadSetupTask::checkMemory(const DeviceInfo& display, uint64_t needed) {
     const uint64_t available = display.setupMemory;
     if (available == 0 || needed <= available) return;
-    const quor::String problem = translate("The setup needs %0, and the display has %1.")
+    const quor::String problem = translate("The setup needs %0 of memory, and the display has %1.")
                                      .arg(formatByteSize(needed))
                                      .arg(formatByteSize(available));
     if (options.unattended) throw Error(Error::Code::Failed, problem);

@@ -61,7 +61,7 @@ void convertSetupCommand(const quor::StringList& arguments, const CommandOutput&
         target == "setup" ? loadSetupForImport(input) : ImportedSetup{Setup::openShared(input), {}};
     passOn(loaded.messages, output);
     if (target == "setup" && loaded.setup->getSetupKind() != Setup::Kind::Display)
-        throw quor::Exception(translate("A locked setup can't be made one that can be edited."));
+        throw quor::Exception(translate("A locked setup can't be converted to an editable one."));
     const std::shared_ptr<Setup> setup = forDisplayOf(path, loaded.setup, output);
     if (target == "xml") {
         passOn(writeDisplaySetupXml(*setup, path), output);

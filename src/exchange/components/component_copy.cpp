@@ -246,8 +246,7 @@ class ComponentCopy {
         if (screensOfGroup(*known) != screens && toldGroups.insert(name).second)
             messages.push_back(
                 {quor::logging::Level::Warning,
-                 translate(
-                     "The LED rules of '%0' light on other screens than they did: those of the group here.")
+                 translate("LED group '%0' keeps its screens: the imported rules light only there.")
                      .arg(name)});
         return known;
     }
@@ -428,7 +427,7 @@ class ComponentCopy {
         messages.push_back({quor::logging::Level::Warning,
                             (*silencing)->getTid() == TID_LED_RULE
                                 ? translate("The LEDs follow rules now, and no longer their former settings.")
-                                : translate("The LEDs no longer follow the rules that they have here.")});
+                                : translate("The LEDs follow the imported settings now, not their rules.")});
     }
 
     Setup& source;

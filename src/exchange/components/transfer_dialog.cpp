@@ -25,7 +25,7 @@ TransferDialog::TransferDialog(wxWindow* parent, Setup& source, const Setup* tar
     auto content = qwx::SizerChain::vertical();
     content.add(tree, 1, wxEXPAND);
     content.add(
-        new qwx::Label(this, translate("Not included: what else is set on the pages Setup and Logger")));
+        new qwx::Label(this, translate("Not included: other settings on the pages Setup and Logger")));
     content.add(buttons, 0, wxEXPAND);
     setContent(content, {520, 520}, "SetupComponentTransferDialog/geometry");
 }

@@ -168,7 +168,7 @@ XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
 
 bool SetupXmlSerializer::isFirst(const Item& item, const String& name) {
     const bool isNew = itemsRead.emplace(item.get(), item).second;
-    if (!isNew) warn(translate("'%0' is there twice. The second one isn't taken.").arg(name));
+    if (!isNew) warn(translate("'%0' is in the file twice. The second one isn't imported.").arg(name));
     return isNew;
 }
 
@@ -364,7 +364,7 @@ void SetupXmlSerializer::restoreOwnScaling(SetupItem& channel) {
 void SetupXmlSerializer::replaceUnknownNumber(SetupItem& item, std::string_view element, uint16_t vid,
                                               uint64_t count, uint8_t usual) {
     if (!item.hasValue(vid) || item.getInteger(vid) < count) return;
-    warn(translate("'%0', %1: %2 doesn't exist. It is %3 now.")
+    warn(translate("'%0', %1: %2 doesn't exist, and was replaced by %3.")
              .arg(place)
              .arg(String(element))
              .arg(item.getInteger(vid))
@@ -450,7 +450,7 @@ void SetupXmlSerializer::pairCompanions() {
     for (const Item& companion : channels) {
         const Item primary = getXref(*companion, RID_SENSOR_OUTPUT);
         if (const String missing = missingPrimary(*companion); !missing.empty()) {
-            warn(translate("'%0' is left out: there is no channel '%1' that it belongs to.")
+            warn(translate("'%0' is left out, as its channel '%1' is missing.")
                      .arg(companion->getString(VID_NAME))
                      .arg(missing));
             removeOwnSensor(*companion);
@@ -464,7 +464,7 @@ void SetupXmlSerializer::pairCompanions() {
             setXref(*primary, number, VID_NAME, *companion);
             continue;
         }
-        warn(translate("'%0' is left out: '%1' has no such channel beside it.")
+        warn(translate("'%0' is left out, and '%1' is used in its place.")
                  .arg(companion->getString(VID_NAME))
                  .arg(primary->getString(VID_NAME)));
         redirectUsers(*companion, *primary);

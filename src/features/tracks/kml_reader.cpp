@@ -39,7 +39,7 @@ GeoPoint readPoint(std::string_view text) {
     point.longitude = readAngle(longitude, "Invalid longitude: %1");
     if (std::abs(point.latitude) > std::numbers::pi / 2)
         throw quor::Exception(
-            translate("The latitude %0 is beyond 90°. In these files, the longitude comes first.")
+            translate("The latitude %0 is beyond 90°. In KML files, the longitude comes first.")
                 .arg(String(latitude)));
     const double altitude = quor::toDouble(quor::nextToken(rest, ',')).value_or(0);
     if (std::abs(altitude) < highestAltitude) point.altitude = altitude;
@@ -185,8 +185,8 @@ TrackDefinition readKmlTrack(const String& path) {
         throw quor::Exception(translate("Failed to parse kml file."));
     if (!track.startLine())
         throw quor::Exception(
-            translate("Track must have a start or start/finish split. Call the path of two "
-                      "points across it \"Start/Finish\", with these capitals."));
+            translate("Track must have a start or start/finish split. Call the path of two points across "
+                      "the track \"Start/Finish\", with these capitals."));
     const TangentPlane ground(track.outline.empty() ? track.lines.front().first : track.outline.front());
     for (TrackLine& line : track.lines) measure(line, ground);
     return track;

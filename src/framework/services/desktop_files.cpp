@@ -154,7 +154,7 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
     std::error_code unknown;
     if (fs::is_symlink(toSystemPath(from), unknown) && !fs::is_symlink(toSystemPath(to), unknown) &&
         isSameFile(from, to))
-        throw Exception(message + "\r\n\r\n" + translate("A link can't replace what it leads to."));
+        throw Exception(message + "\r\n\r\n" + translate("A link can't replace its own target."));
     try {
         transfer(kind, toSystemPath(from), toSystemPath(to), options);
     } catch (const std::system_error& error) {

@@ -119,8 +119,8 @@ quor::String FontCharsetScan::LostCharacters::warning() const {
     for (const char32_t character : characters | std::views::take(mostShown)) shown += wchar_t(character);
     if (characters.size() > mostShown) shown += L"...";
     return quor::translate(
-               "The display has no room for all letters of this setup, and shows blanks in place of "
-               "these: %0. Where it has vector fonts, those show all.")
+               "The display has no room for these letters in bitmap fonts, and shows blanks: %0. "
+               "Vector fonts show all letters.")
         .arg(quor::String(shown));
 }
 

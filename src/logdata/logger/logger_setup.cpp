@@ -81,7 +81,7 @@ void loadLogRates(Setup& setup, Archive& archive, quor::StringList& warnings) {
         const LoggerChannel logged(channel);
         if (!logged) {
             warnings.push_back((channel ? translate("Channel '%0' isn't logged: the display can't log it.")
-                                        : translate("Channel '%0' isn't logged: there is none."))
+                                        : translate("Channel '%0' isn't logged: it isn't in the setup."))
                                    .arg(name));
             continue;
         }

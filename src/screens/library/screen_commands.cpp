@@ -60,7 +60,7 @@ void DuplicateScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cach
 void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache) {
     ScreenLibraryDialog* const dialog =
         makeDialogOfOwnPages(parent, page, cache, translate("Move Screen To"), "ScreenLibraryDialog/Move");
-    dialog->setExplanation(translate("Choose the screen whose place \"%0\" takes:").arg(page.displayName()));
+    dialog->setExplanation(translate("Move \"%0\" to the place of this screen:").arg(page.displayName()));
     dialog->accepted.connect(&page, [dialog, &page, window = wxWeakRef<wxWindow>(parent)] {
         const std::optional<uint16_t> target = dialog->libraryPanel().firstSelectedPageId();
         if (!target) return;

@@ -115,7 +115,8 @@ void dropRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
     if (number.filters().empty()) return;
     number.copyFiltersFrom({});
     channel.getSetup().getSetupCheck().addAdhocInfo(
-        quor::translate("The filters of channel %0 count for its text alone again").arg(channel.name()),
+        quor::translate("The filters of channel %0 now change only its text, no longer its number")
+            .arg(channel.name()),
         channel.item());
 }
 

@@ -121,7 +121,7 @@ String MathScriptCheck::statusText() const {
 
 String MathScriptCheck::details() const {
     if (waitsForApply)
-        return translate("The display still computes the script before this one. Apply this one to use it.");
+        return translate("The display still computes the former script. Apply this one to use it.");
     if (isOk()) return translate("Maths Interpretation:\n%0").arg(interpretation);
     return quor::join(errors, "\n");
 }

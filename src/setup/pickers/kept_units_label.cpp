@@ -11,8 +11,8 @@ using quor::units::UnitID;
 
 KeptUnitsLabel::KeptUnitsLabel(wxWindow* parent) : Label(parent) {
     SetToolTip(
-        translate("The input was chosen in these units, and goes on to be taken in them. To take it as it is "
-                  "shown now, empty the field and choose the channel again."));
+        translate("The input keeps the units it had when it was chosen. To use its present units, empty the "
+                  "field and choose the channel again."));
     Hide();
 }
 

@@ -30,7 +30,7 @@ quor::String describeFileProblem(const Velmora5::Session& failed, const quor::St
     if (const std::error_code refusal = findRefusal(file)) {
         if (refusal == std::errc::permission_denied)
             return translate(
-                "You aren't allowed to read this file. Ask its owner for the right to, or for a copy.");
+                "You aren't allowed to read this file. Ask its owner for access, or for a copy.");
         if (refusal == std::errc::no_such_file_or_directory)
             return translate("The file doesn't exist. It may have been moved, renamed or deleted.");
         return translate("The system can't read the file: %0.").arg(refusal.message());

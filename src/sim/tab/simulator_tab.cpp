@@ -246,7 +246,7 @@ void SimulatorTab::startSimulator(StartHandler onStarted) {
     if (!selected) {
         throw Exception(translate("No simulator firmware found") + "\n\n" + translate("Looked in:") + "\n" +
                         quor::join(firmware->folders(), "\n") + "\n\n" +
-                        translate("It comes from the display's maker."));
+                        translate("Simulator firmware comes from the display's maker."));
     }
     const SimulatorOptions options = launchOptions.fittedTo(displayType());
     options.validate(displayType());

@@ -163,7 +163,7 @@ TEST_F(AutomatedInput, ActionsWaitForTheEndOfLongWork) {
         frame->CallAfter([&] { refusal = invoke(); });
         pause(0.5);
     }));
-    EXPECT_TRUE(refusal.ends_with("Export")) << refusal;
+    EXPECT_THAT(refusal, testing::HasSubstr("until \"Export\" has ended"));
     EXPECT_EQ(runs, 0);
     qwx::Dialog question(frame, "Question");
     frame->CallAfter([&] {

@@ -117,7 +117,7 @@ print(*state())
               R"(0 False
 1 True True
 QuorVarneth.Error.Failed: Stop the simulator before changing its launch options.
-QuorVarneth.Error.InvalidArgument: The simulator can set no channel 'No such channel'.
+QuorVarneth.Error.InvalidArgument: The simulator can't set the channel 'No such channel'.
 0 False
 )");
 }

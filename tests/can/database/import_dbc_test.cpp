@@ -345,12 +345,12 @@ TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
     model.refuseSignals(
         [&](const sdb::Signal& each) { return ImportDbc::refusalOf(each, setup->getDisplayType()); });
     constexpr const char* further =
-        "This signal depends on a further multiplexor. The display knows one in each message.";
+        "This signal needs a second multiplexor. The display reads only one per message.";
     for (const auto& [name, reason] :
          {std::pair{"Deep", further},
           {"Other", further},
-          {"Many", "This signal comes with several values of its multiplexor. The display knows one."},
-          {"Lost", "The display doesn't find a multiplexor behind bit 255."}})
+          {"Many", "This signal has several multiplexor values. The display supports only one."},
+          {"Lost", "The multiplexor is after bit 255: the display can't find it."}})
         EXPECT_EQ(model.findRow(name)->value.detail, reason);
 
     import(text);

@@ -534,7 +534,7 @@ TEST_F(DeviceDialogs, AskAboutFirmwareThatIsNotNamedForTheDisplay) {
         EXPECT_EQ(dialog.isRunning(), !isAsked) << name;
         if (isAsked)
             EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
-                        HasSubstr("isn't named as firmware of the JW6"));
+                        HasSubstr("isn't firmware for the JW6"));
         outcome(dialog);
     }
 }

@@ -136,7 +136,7 @@ TEST_F(TrackDatabaseDialogs, TracksReachTheDisplayAndComeBack) {
         tracks.replace(tracks.find("Adria"), 5, "Pista");
     });
     EXPECT_THAT(outcome(dialog, *dialog.readButton),
-                HasSubstr("The list forgets them when the program ends:\nPista"));
+                HasSubstr("leave the list when the program ends:\nPista"));
     EXPECT_EQ(checked(dialog), "Zolder;Pista;");
 
     display->change([](State& state) { state.files[Opcode::TrackDatabase].resize(100); });
@@ -169,7 +169,7 @@ TEST_F(TrackDatabaseDialogs, AskAboutTracksThatOnlyTheDisplayHas) {
     for (int row = 0; row < dialog.tracks->rowCount(); ++row)
         if (dialog.tracks->rows()[row].track->name == "Zolder")
             dialog.tracks->setValue(dialog.tracks->index(row, 0), quor::ValueRole::CheckState, true);
-    constexpr const char* question = "They will be deleted from it:\n\nadria new\n";
+    constexpr const char* question = "as they aren't selected here:\n\nadria new\n";
     {
         const AnsweringUser no(answering(wxID_CANCEL, question));
         EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("aborted"));

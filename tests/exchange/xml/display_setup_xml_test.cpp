@@ -375,7 +375,8 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
     ASSERT_TRUE(made.setup) << texts(made.messages);
     EXPECT_EQ(texts(made.messages),
               "Graphic 'void.png' has no data|Invalid page ID|The display has no page 9999.|"
-              "'E' is there twice. The second one isn't taken.|Screen 1: 'Dial' is no type of gauge.|"
+              "'E' is in the file twice. The second one isn't imported.|"
+              "Screen 1: 'Dial' is no type of gauge.|"
               "'Lost': there is no input channel 'Nowhere'.|");
     EXPECT_EQ(getSetupName(*made.setup), "Car 7");
     EXPECT_EQ(CanSetupSignal(made.setup->findChannelItem("RPM")).canId(), quor::CanId::standard(0x123));
@@ -499,8 +500,7 @@ TEST_F(SetupXmlFiles, PairATextWithTheNumberBehindIt) {
     }
     const ImportedSetup stray =
         read(replaced(replaced(xml, number, ""), text, "<companion_of>Nobody</companion_of>"));
-    EXPECT_EQ(texts(stray.messages),
-              "'Test Text:Value' is left out: there is no channel 'Nobody' that it belongs to.|");
+    EXPECT_EQ(texts(stray.messages), "'Test Text:Value' is left out, as its channel 'Nobody' is missing.|");
 }
 
 TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
@@ -617,10 +617,10 @@ TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
         const char *from, *to, *told;
     } cases[] = {
         {"<can_id>#123<", "<can_id>#908<", ""}, // an extended identifier
-        {"<rate>8<", "<rate>50<", "'Dash', rate: 50 doesn't exist. It is 8 now.|"},
-        {"<can_port>0<", "<can_port>3<", "'Dash', can_port: 3 doesn't exist. It is 0 now.|"},
-        {"<dlc>8<", "<dlc>65<", "'Dash', dlc: 65 doesn't exist. It is 64 now.|"},
-        {"<data_type>1<", "<data_type>9<", "'Oil', data_type: 9 doesn't exist. It is 1 now.|"},
+        {"<rate>8<", "<rate>50<", "'Dash', rate: 50 doesn't exist, and was replaced by 8.|"},
+        {"<can_port>0<", "<can_port>3<", "'Dash', can_port: 3 doesn't exist, and was replaced by 0.|"},
+        {"<dlc>8<", "<dlc>65<", "'Dash', dlc: 65 doesn't exist, and was replaced by 64.|"},
+        {"<data_type>1<", "<data_type>9<", "'Oil', data_type: 9 doesn't exist, and was replaced by 1.|"},
         {"<event_type>6<", "<event_type>42<", "Screen 3: an event has the unknown type '42'.|"},
         {"<event_type>6<", "<screen>200</screen><event_type>6<",
          "Screen 3: an event opens the screen '200', which the display doesn't have.|"},
@@ -787,7 +787,7 @@ TEST_F(SetupXmlFiles, TakeTheFirstOfTwoElementsOfOneName) {
     const size_t begin = xml.find("<channel name=\"Power\">"), end = xml.find("</channel>", begin) + 10;
     xml.insert(end, replaced(xml.substr(begin, end - begin), "$1 * 2", "$1 * 3"));
     const ImportedSetup back = read(xml);
-    EXPECT_EQ(texts(back.messages), "'Power' is there twice. The second one isn't taken.|");
+    EXPECT_EQ(texts(back.messages), "'Power' is in the file twice. The second one isn't imported.|");
     EXPECT_EQ(getMathScript(back.setup->findChannelItem("Power")->getReference(RID_SENSOR).get()), "$1 * 2");
 }
 

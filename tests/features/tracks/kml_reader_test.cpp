@@ -97,8 +97,8 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
     const std::string longName = "<name>" + std::string(35, 'x') + "é</name>";
     const std::string course = drawnPath("Track", "5,50 5.1,50 5.1,50.1");
     const char* const noStart =
-        "Track must have a start or start/finish split. Call the path of two points "
-        "across it \"Start/Finish\", with these capitals.";
+        "Track must have a start or start/finish split. Call the path of two points across the track "
+        "\"Start/Finish\", with these capitals.";
     const std::pair<std::string, const char*> cases[] = {
         {"", "Failed to parse kml file."},
         {"\x89PNG", "Failed to parse kml file."},
@@ -119,7 +119,7 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
         {drawnKml(drawnPath("Start", "nan,50 6,7")), "Invalid longitude: nan"},
         {drawnKml(drawnPath("Start", "8.56;49.32,0 6,7")), "Invalid coordinate: 8.56;49.32,0"},
         {drawnKml(drawnPath("Start", "30.13,-97.64 30.14,-97.64")),
-         "The latitude -97.64 is beyond 90°. In these files, the longitude comes first."},
+         "The latitude -97.64 is beyond 90°. In KML files, the longitude comes first."},
         {drawnKml(drawnPath("Start", "5deg,50,high,9 6,7")), "none"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(complaint(text), expected) << text;

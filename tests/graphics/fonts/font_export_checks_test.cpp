@@ -79,7 +79,7 @@ TEST_F(FontExportChecks, LettersWithoutAByteAreToldIfBitmapFontsDrawThem) {
     showAll(vector);
     EXPECT_THAT(warnings, testing::IsEmpty());
     showAll(bitmap);
-    EXPECT_THAT(warnings, testing::Contains(testing::HasSubstr("these: \u047F\u0480")));
+    EXPECT_THAT(warnings, testing::Contains(testing::HasSubstr("blanks: \u047F\u0480")));
 }
 
 TEST_F(FontExportChecks, EachTextIsConvertedOnceAndReferencesStay) {

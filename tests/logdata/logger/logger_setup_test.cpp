@@ -162,7 +162,7 @@ TEST_F(LoggerSetups, TellWhatTheyCantTake) {
         "<channel><name>Fuel</name><rate>100 hz</rate></channel>"
         "<channel><name>Water</name><rate>-</rate></channel></channels>";
     EXPECT_THAT(loadBlock(block), ElementsAre("Channel 'Oil' keeps its log rate: \"7Hz\" is no rate.",
-                                              "Channel 'Nobody' isn't logged: there is none.",
+                                              "Channel 'Nobody' isn't logged: it isn't in the setup.",
                                               "Channel 'Used' isn't logged: the display can't log it."));
     EXPECT_THAT(rates(), ElementsAre(6, 255, 3));
     EXPECT_THAT(

@@ -282,8 +282,8 @@ ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input)
                        new ChannelPicker(this, 0, wxBORDER_THEME), new KeptUnitsLabel(this),
                        new qwx::IconLabel(this, FindThemedPng("error"), translate("Error"))};
     row.units->SetToolTip(
-        translate("The script was written for these units, and goes on to take its input in them. Apply it "
-                  "again to take the input as it is shown now."));
+        translate("The script still takes the input in these units. Click \"Apply\" to take it in the units "
+                  "that its channel shows now."));
     row.picker->setModel(
         loadedChannel->getSetup().part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric));
     row.picker->channelChanged.connect(this, [this, input](UnifiedChannel* picked) {
