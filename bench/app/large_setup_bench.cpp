@@ -1,6 +1,6 @@
-// Measures what users wait for in the main window, for setups with different numbers of gauges. A new setup
-// has no gauges, and the largest one has 50 pages and 5,000 channels. Opening is compared with the store
-// reading the same file. Needs a display, such as that of xvfb-run.
+// Measures what users wait for in the main window, for setups with up to 2,000 gauges on 50 screens, or up to
+// 5,000 on one. Opening is compared with the store reading the same file. Needs a display, such as that of
+// xvfb-run.
 
 #include <map>
 
@@ -36,7 +36,7 @@ quor::String channelName(int64_t number) {
     return "Channel " + quor::toString(number);
 }
 
-/// Half of the channels are received, and the others compute with them. Each gauge shows one.
+/// Makes a setup whose gauges show channels, each of them computed from a received one.
 std::shared_ptr<Setup> makeSetup(int64_t gaugeCount, int gaugesOfPage) {
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW32);
     const NoUndoScope scope(*setup);
@@ -87,7 +87,7 @@ struct Program {
         makeSetup(gaugeCount, gaugesOfPage)->saveAs(path);
         return path;
     }
-    /// Opens the setup, unless it is open already, on the page "Design".
+    /// Opens the setup if it isn't open, and shows the page "Design".
     ScreenPanel& open(int64_t gaugeCount, int gaugesOfPage = 40) {
         const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
         const quor::String& path = file(gaugeCount, gaugesOfPage);
@@ -107,7 +107,7 @@ struct Program {
 
     const TemporaryFolder home;
     AppMainFrame* window;
-    std::map<std::pair<int64_t, int>, quor::String> files; ///< by their gauges, and those on a page
+    std::map<std::pair<int64_t, int>, quor::String> files; ///< by gauge counts: in all, and per page
 };
 
 Program& program() {
@@ -215,7 +215,7 @@ void addAndRemoveGauge(benchmark::State& state) {
     }
 }
 
-/// The list of a page, with all gauges on one screen.
+/// All items on a page of the main window.
 class Crowd {
   public:
     Crowd(int64_t count, const char* page) {

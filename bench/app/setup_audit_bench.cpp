@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Each channel has a sensor and a gauge, and is computed from the one before.
+/// Audits channels with a sensor and a gauge, each computed from the one before.
 void auditOfChannels(benchmark::State& state) {
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW34);
     {

@@ -6,7 +6,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
-// Measures the import of many signals, eight in each message, and their list.
+// Measures importing signals, eight in each message, and listing the messages.
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "can/ports/capture_file.h"
 #include "support/temporary_folder.h"
 
-// Measures writing a million frames into a port's capture, and for comparison, one write of the system for
-// each frame. Also measures how long a window takes to read new records: in a new capture, and in a full one
-// that has overwritten old records.
+// Measures writing a million frames into a port's capture, and for comparison, one system call for each
+// frame. Also measures how long a window takes to read new records: in a new capture, and in a full one that
+// has overwritten old records.
 
 namespace {
 

@@ -1,5 +1,4 @@
-// Compares answers to the discovery that are all different and come from one address with repeated answers of
-// eight displays.
+// Measures how answers to the discovery are listed: all different ones, and repeated ones of eight displays.
 
 #include <benchmark/benchmark.h>
 

@@ -1,8 +1,8 @@
 // Run it on a display: xvfb-run -a build-release/bin/docking_bench
 //
-// How long a layout of N tool windows takes after the main window has another size. The manager of the
-// toolkit does the same with as many panes. With a
-// thousand of them, both mostly wait for the toolkit, which looks for each window that it moves.
+// Measures laying out tool windows after the main window is resized, and for comparison, as many panes of the
+// toolkit's manager. With a thousand, both mostly wait for the toolkit, which looks for each window that it
+// moves.
 
 #include <stdexcept>
 

@@ -10,8 +10,8 @@
 #include "framework/serial/streams/memory_streams.h"
 
 // Measures how long it takes to save and load a calibration and to list its modified objects, with a growing
-// number of characteristics. Also measures the opening of a calibration whose functions contain a growing
-// number of channels, whose names depend on an option.
+// number of characteristics. Also measures opening a calibration with a growing number of channels whose
+// names depend on an option.
 
 namespace {
 

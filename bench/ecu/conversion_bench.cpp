@@ -7,8 +7,8 @@
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
 
-// Compares the conversion of a million linear values with a plain loop. Also measures searches by address
-// among a growing number of objects and watchers, and the same for axis tables and sums of differences.
+// Compares the conversion of a million linear values with a plain loop. Also measures how long it takes, with
+// growing numbers, to find objects and watchers by address, to find axis tables, and to write differences.
 
 namespace {
 

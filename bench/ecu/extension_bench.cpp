@@ -52,8 +52,7 @@ void filterOptions(benchmark::State& state) {
         for (const Option& option : qin.items<Option>()) benchmark::DoNotOptimize(filter.matches(option));
 }
 
-/// The condition of each function also reads an option of its own. The bytes of these options are next to
-/// each other.
+/// Changes an option that the conditions of all functions read. Each also reads an option of its own.
 void changeWatchedOption(benchmark::State& state) {
     const quor::RefCountedGuardedPtr<Qin> qin = new Qin;
     const auto count = uint32_t(state.range(0));

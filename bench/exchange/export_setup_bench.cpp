@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Makes a setup with so many additional pages, each with ten values behind filters of their own.
+/// Makes a setup with `count` more pages, each with ten gauges for filtered values.
 std::shared_ptr<Setup> setupWithPages(int count) {
     plugInPredefinedChannels();
     plugInChannels();

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// So many values on one page.
+/// Writes a page with `count` values.
 void writeDocument(const quor::String& path, int count) {
     std::string text = R"(<display_setup type="jw6"><pages><page id="1"><gauges>)";
     for (int number = 0; number < count; ++number)

@@ -4,7 +4,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 
-// Measures audits with different numbers of users, which all read the channel, or each other in a chain.
+// Measures audits of a channel that different numbers of others read, directly or in a chain.
 
 namespace {
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Saves tracks with a point every few metres.
+/// Saves tracks of a thousand points each.
 std::vector<quor::String> saveTracks(const TemporaryFolder& folder) {
     std::string points;
     for (int point = 0; point < 1000; ++point)

@@ -5,8 +5,7 @@
 #include <benchmark/benchmark.h>
 #include <boost/signals2.hpp>
 
-// Compares emitting a signal to an object that may be destroyed with Boost.Signals2, which gives the same
-// guarantee.
+// Compares the program's signals with Boost.Signals2. Both leave out receivers that have been destroyed.
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Measures how listing a setup's graphics grows with their number. Compares resizing with the toolkit's own,
-// and dithering with plain rounding.
+// and dithering with plain truncation.
 
 #include <benchmark/benchmark.h>
 

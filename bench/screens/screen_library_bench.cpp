@@ -8,8 +8,7 @@
 #include "screens/library/screen_library_model.h"
 #include "screens/library/screen_library_sort_proxy.h"
 
-// The time to filter and sort a folder's tiles should grow with their number like that of only sorting their
-// names.
+// With more tiles, filtering and sorting them should slow down like only sorting their names.
 
 namespace {
 

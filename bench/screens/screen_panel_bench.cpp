@@ -10,8 +10,8 @@
 #include "setup/predefined/predefined_channel_builder.h"
 #include "widgets/bench_window.h"
 
-// Painting should take the same time at every zoom. A step of a drag should not take longer than in
-// proportion to the number of gauges.
+// Painting should take the same time at every zoom. The time for a step of a drag should be at most
+// proportional to the number of gauges.
 
 namespace {
 

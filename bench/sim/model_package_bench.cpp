@@ -40,7 +40,7 @@ BENCHMARK(installModelTwice)
     ->Unit(benchmark::kMillisecond)
     ->Complexity();
 
-/// The number of reads in which one mebibyte of output arrives.
+/// The number of reads in which about a mebibyte arrives.
 constexpr int outputReads = 256;
 
 std::string readOfOutput() {

@@ -35,7 +35,7 @@ struct NoHost final : HostInputs {
     void sendAnalogue(uint16_t, uint64_t) override {}
 };
 
-/// Each channel has a waveform, and a frame of its own.
+/// Sends each channel's waveform in a frame of its own.
 void aTickOverChannels(benchmark::State& state) {
     SimSetup simulated;
     {

@@ -9,8 +9,8 @@
 #include "store/velmora5.h"
 #include "support/temporary_folder.h"
 
-// Opening and saving 100,000 items with a name, a number and a text, beside SQLite with the same rows. Both
-// flush the file to the disk before a save counts as done.
+// Compares opening and saving 100,000 items with SQLite, which gets the same rows. Both flush the file to the
+// disk before a save counts as done.
 
 namespace {
 

@@ -6,9 +6,8 @@
 
 #include "store/session.h"
 
-// Following a reference, and finding all references to an item, among few and many items with names of their
-// own. Each time a name changed before, so that nothing is answered from memory. Beside them the search that
-// the index saves.
+// Measures following a reference, and finding all references to an item, among few and many items. A name
+// changes before each, so that nothing is answered from memory. For comparison, `search` uses no index.
 
 namespace {
 
@@ -62,7 +61,7 @@ void search(benchmark::State& state) {
         benchmark::DoNotOptimize(VM5_findUtf8(setup.session.root(), TID_CHANNEL, VID_NAME, name.c_str()));
 }
 
-// Taking one of many equal values out of the index costs what taking the only one does.
+// Renaming an item must take no longer if many others have the same name.
 void renameOneOfManyEquals(benchmark::State& state) {
     TestSession session;
     VM5_appendItems(session.root(), TID_CHANNEL, static_cast<uint32_t>(state.range(0)));

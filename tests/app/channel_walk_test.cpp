@@ -29,7 +29,7 @@ namespace {
 
 constexpr ChannelFilterWord listedWords[] = {ChannelFlag::Numeric, FilterWord::Inputs, ChannelFlag::Text};
 
-/// Returns all that lists of channels show of a setup.
+/// Returns what the channel lists of a setup show.
 std::vector<std::string> listing(const Setup& setup) {
     auto& channels = setup.part<UnifiedChannelModel>();
     std::vector<std::string> lines;
@@ -198,7 +198,7 @@ class Walk : protected NewSetup {
             trail += std::string(": ") + refusal.what();
         }
         EXPECT_TRUE(references.look(*setup)) << trail;
-        // When a setup is opened, each received value gets exactly one channel. Edits don't do that.
+        // Gives each received value exactly one channel, as opening a setup does and edits don't.
         runSetupCheck(setup->getSetupCheck(), SetupCheckKind::Legacy);
         references.remember(*setup);
         EXPECT_LE(history.position(), before + 1) << trail;
@@ -231,7 +231,7 @@ class Walk : protected NewSetup {
 
 } // namespace
 
-// VARNETH_WALKS asks for more walks than the one for each type of display.
+// VARNETH_WALKS sets the number of walks for each type of display.
 TEST(ChannelWalks, UndoAndOpeningFindTheSetupAsItWas) {
     const char* const asked = std::getenv("VARNETH_WALKS");
     std::vector<uint16_t> types(selectableDisplayTypes().begin(), selectableDisplayTypes().end());

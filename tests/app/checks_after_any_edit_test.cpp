@@ -128,7 +128,7 @@ class EditedSetup {
             case 11:
             case 12:
             case 13: {
-                // Makes chains of channels, and gauges that show them.
+                // Chains channels, and lets gauges show them.
                 const Item input = anyOf(setup->getInfoItem()->findGroup(upTo(8) ? TID_OUTPUT : TID_ALARM));
                 const bool isGauge = item->getTid() == TID_GAUGE;
                 if (!input || (!isGauge && item->getTid() != TID_OUTPUT)) return;
@@ -136,7 +136,7 @@ class EditedSetup {
                 return item->setReference(isGauge ? RID_CHANNEL : RID_INPUT, input);
             }
             default: {
-                // Copies a value of a sibling, as it is one that this item may have.
+                // Copies a value of a sibling, as both may have the same values.
                 const auto vids = other->getValueList();
                 if (vids.empty()) return;
                 const uint16_t vid = vids[size_t(upTo(vids.size()))];
@@ -155,7 +155,7 @@ class EditedSetup {
 
 class ChecksAfterAnyEdit : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-// The other setup is checked completely after each edit. --gtest_random_seed tries other edits.
+// An equal setup is checked completely after each edit. --gtest_random_seed tries other edits.
 TEST_P(ChecksAfterAnyEdit, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     plugIntoSetups();
     const TemporaryFolder folder;

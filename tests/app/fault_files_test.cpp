@@ -117,7 +117,7 @@ bool endsInTime(const std::function<void()>& use) {
         try {
             use();
         } catch (const quor::Exception&) {
-            // The error is reported to the user.
+            // The program would report this error.
         } catch (const std::exception& error) {
             std::fprintf(stderr, "%s\n", error.what());
             _exit(1);
@@ -136,7 +136,7 @@ class FaultFiles : public UiThread {
 
 } // namespace
 
-/// The files are in a folder beside the project, which may be missing.
+/// The files are beside the project, in a folder that may be missing.
 TEST_F(FaultFiles, AreAnsweredSoonAndWithLittleMemory) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     const auto folder = program.parent_path() / "../../../shared/samples/faults";

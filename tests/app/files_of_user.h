@@ -6,8 +6,8 @@
 
 #include <wx/image.h>
 
-/// Returns a CAN database with the same messages in each version. Versions differ in identifiers, units and
-/// layouts, and some signals are added, removed or renamed.
+/// Returns a version of a CAN database. Versions differ in identifiers, units and layouts, and some signals
+/// are added, removed or renamed.
 inline std::string canDatabase(int version) {
     constexpr const char* units[] = {"RPM", "rad/s", "lb.ft", ""};
     const std::string engine = std::to_string(version < 2 ? 256 : 512), unit = units[version % 4];

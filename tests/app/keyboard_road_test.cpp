@@ -125,8 +125,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
         EXPECT_EQ(chosen(), String(text));
     }
 
-    /// Does something while a menu or a modal dialog is open. The key that opens it returns only after its
-    /// end.
+    /// Calls `act` while a menu or a modal dialog is open. The `press` that opens it returns only at its end.
     void meanwhile(std::function<bool()> isOpen, std::function<void()> act) {
         wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());
         watch.Bind(wxEVT_TIMER, [&watch, isOpen = std::move(isOpen), act = std::move(act)](wxTimerEvent&) {
@@ -169,7 +168,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
             }
         });
     }
-    /// Waits until the window that has opened beside the main window has the keyboard.
+    /// Waits until a window whose title begins like this has the keyboard.
     void awaitWindow(const char* title) {
         EXPECT_TRUE(runUntil([&] {
             const wxWindow* const focus = wxWindow::FindFocus();
@@ -180,7 +179,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
 
     // ---- Rounds by Tab
 
-    /// Presses Tab until the first control has the focus again, and returns all controls on the way.
+    /// Presses Tab until a control has the focus again, and returns all controls on the way.
     std::vector<wxWindow*> walkRound(bool selectsRows = false) {
         std::vector<wxWindow*> stops;
         for (wxWindow* at = wxWindow::FindFocus(); at && stops.size() < 150; at = wxWindow::FindFocus()) {
@@ -227,7 +226,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
     void expectWholeRound(wxWindow& page, const std::string& name) {
         walkRound(true); // selects rows first, so that the editors beside the lists are in use
         const std::vector<wxWindow*> stops = walkRound();
-        EXPECT_EQ(wxWindow::FindFocus(), stops.front()) << name << " is a trap at" << describe(stops.back());
+        EXPECT_EQ(wxWindow::FindFocus(), stops.front()) << name << " traps Tab at" << describe(stops.back());
         std::vector<wxWindow*> wanted;
         findStops(page, wanted);
         for (const wxWindow* const each : wanted) {
@@ -238,7 +237,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
                 dynamic_cast<const wxRadioButton*>(each) || std::ranges::any_of(stops, isHere);
             EXPECT_TRUE(isReached) << name << ": Tab never leads to" << describe(each);
         }
-        settle(); // lets the controls be drawn, as places are those of the last drawing
+        settle(); // controls have their new places only after they are drawn
         for (size_t stop = 1; stop < stops.size(); ++stop)
             if (isShownIn(page, stops[stop - 1]) && isShownIn(page, stops[stop]))
                 EXPECT_FALSE(isBackwards(stops[stop - 1]->GetScreenRect(), stops[stop]->GetScreenRect()))
@@ -286,7 +285,7 @@ class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
 
 TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     window->parts().pages.selectPageByName("screens");
-    press(WXK_TAB); // leaves the page
+    press(WXK_TAB); // leaves the tiles
     reach("ScreenLibraryPanel/itemGrid");
 
     const String database = quor::appendPath(userFolder(), "motor.dbc");
@@ -591,7 +590,7 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     awaitWindow("sent");
 
     inNextModal("Convert JW6 Setup To", [&] {
-        // The conversion pauses to let its dialog answer, and then waits for this dialog.
+        // When the conversion is done, its own dialog waits for OK.
         const auto isDone = [] {
             const auto dialogs = qwx::openModalDialogs();
             return !dialogs.empty() && dialogs.back()->GetTitle() == L"Convert Setup" &&

@@ -67,7 +67,7 @@ int lookOnDisk(const char* path, struct stat* status) noexcept {
 
 namespace {
 
-/// The folder of the user's data during the test program.
+/// Returns the temporary folder for the user's data.
 String userFolder() {
     static const TemporaryFolder home;
     return quor::fromSystemPath(home.path);
@@ -243,7 +243,7 @@ TEST_F(MainFrames, WhatOthersHaveWrittenIsReplacedOnlyOnRequest) {
     EXPECT_TRUE(commands.save());
     edit("Day race");
     EXPECT_TRUE(quor::touchFile(path));
-    EXPECT_TRUE(commands.save()) << "it is our own again, whatever its time";
+    EXPECT_TRUE(commands.save()) << "the file is our own, whatever its time";
 }
 
 TEST_F(MainFrames, WhatIsBeingTypedIsSavedAndAskedAbout) {
@@ -401,7 +401,7 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     inNextDialog([&](wxDialog&) {
         window->parts().setups.keepChangesForNow();
         EXPECT_EQ(quor::findFiles(quor::getAppDataPath("Unsaved"), {"*.txt"})->size(), 1u);
-        EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "the program may go on";
+        EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "the program still runs";
         qwx::endModalDialogs(*window, [&] { window->end(); });
     });
     NewSetupDialog(window, "New").ShowModal();
@@ -492,7 +492,7 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
         }
         current.history()->undo();
         UnsavedSetup::keepInBackground(*current.get());
-        EXPECT_TRUE(runUntil([&] { return findCopies().empty(); })) << "the user has taken it back";
+        EXPECT_TRUE(runUntil([&] { return findCopies().empty(); })) << "the edit has been undone";
     }
     edit();
     UnsavedSetup::keepInBackground(*current.get());
@@ -501,7 +501,7 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
     ASSERT_EQ(found.size(), 1u);
     const std::shared_ptr<::Setup> restored = found[0].restore();
     EXPECT_EQ(restored->getInfoItem()->getString(VID_NAME), "Night race");
-    EXPECT_NE(messageThrownBy([&] { found[0].restore(); }), "") << "another program has asked its user, too";
+    EXPECT_NE(messageThrownBy([&] { found[0].restore(); }), "") << "it has been restored already";
     found[0].discard();
     EXPECT_EQ(findCopies().size(), 2u);
 }
@@ -522,7 +522,7 @@ TEST_F(MainFrames, WhoCantKeepChangesForACrashHearsOfIt) {
     EXPECT_TRUE(runUntil([&] { return quor::isRegularFile(copy) || isToldWhy(); }));
 }
 
-/// If such an obstacle stopped the search, the program couldn't start any more.
+/// A pipe among the unsaved changes must not keep the program from starting.
 TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
     current.set(Setup::createNew(DISPLAY_JW34));
     const String path = save("sound.jw34.qvn");
@@ -648,7 +648,7 @@ TEST_F(MainFrames, AKeyThatADialogHasEndedWithIsNotHeld) {
     window->Show();
     ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
     settle();
-    gtk_window_set_focus(GTK_WINDOW(window->GetHandle()), nullptr); // as when its page has gone
+    gtk_window_set_focus(GTK_WINDOW(window->GetHandle()), nullptr); // as when the focus was deleted
     for (int dialog = 0; dialog < 2; ++dialog) {
         wxKeyEvent escape(wxEVT_CHAR_HOOK);
         escape.m_keyCode = WXK_ESCAPE;

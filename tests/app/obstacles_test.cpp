@@ -24,8 +24,7 @@
 
 using quor::String;
 
-/// Code that doesn't use the program's own file functions would wait for the pipe until the test's time is
-/// over.
+/// Code that doesn't use the program's own file functions would hang, as opening a pipe never returns.
 TEST(Obstacles, InAFilesPlaceAreToldAndHoldNothingUp) {
     plugIntoSetups();
     const NewSetup made;

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Types in a field of each kind, and then does something else.
+/// Interrupts the typing in a field of each kind.
 class OpenFields : public WithMainWindow<WindowTest> {
   protected:
     using Find = std::function<CheckedSetup::Item()>; ///< a function, as undo replaces items
@@ -157,7 +157,7 @@ TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
             const auto inOtherUnits = state();
             press(WXK_RETURN);
             settle();
-            EXPECT_EQ(state(), inOtherUnits) << "the field has kept what it showed in other units";
+            EXPECT_EQ(state(), inOtherUnits) << "Enter has stored the text of the former units";
             while (state() != before && s.history.canUndo()) s.history.undo();
             settle();
         }

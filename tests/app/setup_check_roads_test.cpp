@@ -96,7 +96,7 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
     }
 }
 
-/// Returns the last list in a window that has a selection. Other lists contain pages.
+/// Returns the last list with a selection. The lists before it contain pages.
 const qwx::AbstractGrid* findSelection(const wxWindow& parent) {
     const qwx::AbstractGrid* found = nullptr;
     for (const wxWindow* const child : parent.GetChildren()) {

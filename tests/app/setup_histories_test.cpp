@@ -27,7 +27,7 @@ class AllDisplays : public UiThread, public testing::WithParamInterface<uint16_t
     String pathOf(const char* name) const {
         return quor::fromSystemPath(folder.path / name) + "." + setupExtension(GetParam());
     }
-    /// Expects a second save to write the same bytes, except for the time in the header.
+    /// Expects the same bytes from each save, also after the setup is opened again.
     void expectToStay(const std::shared_ptr<::Setup>& setup, const String& path) const {
         EXPECT_FALSE(setup->isModified());
         setup->saveAs(path);
@@ -84,7 +84,7 @@ TEST_P(AllDisplays, SaveWithoutLosingWhatWasUndone) {
         states.push_back(treeHash(*setup));
     };
     edit([&] { addChannel(*setup, ChannelKind::Scalar, "First"); });
-    // Data that only the file needs, such as the program of the LEDs, have to be made again.
+    // The next save has to remake data that only the file needs, such as the LED program.
     edit([&] {
         for (const auto& rule : ledRulesOf(*setup->getInfoItem())) rule->remove();
     });

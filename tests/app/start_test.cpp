@@ -57,8 +57,7 @@ TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     EXPECT_EQ(answer.text, "");
 }
 
-/// The setup is one without compatibility versions. It is converted when it is opened, and therefore
-/// modified.
+/// The setup has an old format. So it is converted when it is opened, and counts as modified.
 TEST(Start, KeepsUnsavedChangesWhenTheDisplayGoes) {
     const auto answer = run(std::string(prepare) + R"(cd "$home"
         "$varneth" --generate-test-setup JW24 a > /dev/null
@@ -84,7 +83,7 @@ TEST(Start, OpensSetupsForOtherPrograms) {
     EXPECT_EQ(answer.text, "()\nopened\n");
 }
 
-/// A pipe would block the program for ever, and a device has no end.
+/// Opening a pipe never returns, and reading a device never ends.
 TEST(Start, ComesUpWhateverStandsInThePlaceOfItsFiles) {
     const auto answer = run(std::string(prepare) + R"#(
         start() { "$varneth" 2> /dev/null & until_shown 'QUOR Varneth'; kill -TERM $!; wait $!; echo "$1 $?"; }
@@ -119,7 +118,7 @@ TEST(Start, LetsADialogEndBeforeAnotherSetupOpens) {
     EXPECT_EQ(answer.text, "Untitled\na.jw24.qvn\n");
 }
 
-/// Sends the signal to the main thread. `kill` would reach any thread, such as one that has just started.
+/// Crashes the main thread. `kill` could reach any thread, such as one that has just started.
 TEST(Start, LeavesAReportWhenItCrashes) {
     const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'

@@ -52,7 +52,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// Connects everything that can use a channel to this one.
+/// Lets everything that can use a channel use this one.
 void useEverywhere(Setup& setup, const Item& channel) {
     const SetupUndoScope step(setup, "Use");
     for (const uint16_t id : std::vector(setup.part<Screen>().pageIds()))
@@ -81,7 +81,7 @@ void useEverywhere(Setup& setup, const Item& channel) {
                                    events.userEventForChannel(channel), EventKind::OutputEvent, {});
 }
 
-/// Renames the channels for which references wait, except for references that the program itself has set.
+/// Finds the references to channels, except for those that the program itself has set.
 void loseChannels(SetupItem& item, std::vector<Item>& lost) {
     for (const uint16_t tid : item.getTypeList())
         for (const Item& child : item.getGroup(tid)->items()) {
@@ -97,7 +97,7 @@ void loseChannels(SetupItem& item, std::vector<Item>& lost) {
         }
 }
 
-/// Returns a text such as "Round Tacho: Speed 113".
+/// Returns the names of the items above the reference, and its number.
 quor::String placeOf(const SetupItem& reference) {
     quor::String place = quor::String(" %0").arg(reference.getValueOr<uint16_t>(VID_RID, 0));
     for (Item item = reference.getParent(); item; item = item->getParent())
@@ -156,7 +156,7 @@ std::vector<std::string> untoldOf(const std::shared_ptr<Setup>& setup) {
 
 } // namespace
 
-// The second alarm is repaired at once, which must not end the check of the others.
+// Checks repair "Mended" at once, and must still tell of "Never".
 TEST(TestSetups, TellOfAllProblemsHoweverTheyComeIn) {
     plugIntoSetups();
     const TemporaryFolder folder;

@@ -120,7 +120,7 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
     return g_log_writer_default(level, fields, count, nullptr);
 }
 
-/// The folder of the user's data during the test program.
+/// Returns the temporary folder for the user's data.
 String userFolder() {
     static const TemporaryFolder home;
     return quor::fromSystemPath(home.path);
@@ -219,13 +219,12 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
 #endif
         SetupSaver::instance().saved.connect(this, [this](const ::Setup&) {
-            // Steps that only select don't modify the setup. And the user may have made edits since the save
-            // began.
+            // Edits may have followed the save. The start may be unmodified, too, as some steps only select.
             const bool isSaved = !current.get()->isModified();
             savedHash = isSaved ? std::optional(treeHash(*current.get())) : std::nullopt;
             isModifiedAtStart =
                 isSaved && current.history()->position() == 0 ? std::optional(false) : std::nullopt;
-            forgetContents(); // the setup has the file's name and the data that only files need
+            forgetContents(); // the setup now has its file's name and data that only files need
         });
         // Opens the window as the program does.
         qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
@@ -334,7 +333,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         for (const std::string& each : cut) ADD_FAILURE() << each;
     }
 
-    /// Uses each control of the window once, and undoes its edit. That has to be one step with the control's
+    /// Uses each control of the window once, and undoes its edit. The edit has to be one step with a readable
     /// name.
     void editAll(wxWindow& top) {
         cancelsAll = true;
@@ -455,8 +454,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     CurrentSetup& current = CurrentSetup::instance();
 
   private:
-    /// Returns the problems, without messages about repairs, which are missing after the setup is opened
-    /// again.
+    /// Returns the problems without messages about repairs, as those are gone when the setup is opened again.
     static std::multiset<std::string> issuesOf(const ::Setup& setup) {
         std::multiset<std::string> issues;
         for (const auto& item : setup.getSetupCheck().rows())
@@ -481,7 +479,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             if (!line.starts_with("<display_setup ") && !line.starts_with("<stored>")) lines.insert(line);
         return lines;
     }
-    /// Compares two files, except for the time in their headers.
+    /// Compares two files, of which up to 8 bytes may differ.
     void expectSameFile(const std::string& before, const std::string& after) const {
         size_t differing = 0;
         for (size_t at = 0; at < std::min(before.size(), after.size()); ++at)
@@ -560,7 +558,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         box.Dismiss();
         runPosted();
     }
-    /// Closes the windows beside the main one. While everything is opened, looks at them before.
+    /// Closes the windows beside the main one. If `opensAll` is set, calls `openAll` for them first.
     void closeOthers() {
         const std::vector<wxWeakRef<wxWindow>> tops(wxTopLevelWindows.begin(), wxTopLevelWindows.end());
         for (const auto& top : tops) { // closing one window may close the next
@@ -574,7 +572,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         }
     }
 
-    /// Saves a picture of the whole screen if VARNETH_PICTURES names a folder.
+    /// Saves a picture of the main window if VARNETH_PICTURES names a folder.
     void keep(const wxString& name) {
         const char* const folder = std::getenv("VARNETH_PICTURES");
         if (!folder) return;
@@ -687,8 +685,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
             path = *std::next(shown.begin(), int(pick(shown.size())));
         }
         note("  file " + path.filename().string());
-        // The dialog reads its folders in the background, and forgets a file that is set before the end of
-        // that.
+        // The dialog reads its folders in the background, and forgets a file that is set meanwhile.
         const wxStopWatch waited;
         long nextTry = 0;
         return runUntil([&] {
@@ -892,8 +889,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         } else {
             note("export to XML, and import that");
             const String path = quor::appendPath(userFolder(), "walk.xml");
-            // The program handles events meanwhile. A copy is used, as copies are repaired when they are
-            // opened, like imports.
+            // This isn't timed, as the program handles events meanwhile. A copy is used, as opening repairs
+            // it like an import.
             platform::leaveLoopTurn();
             writeDisplaySetupXml(*current.get()->clone(), path);
             const ImportedSetup imported = readDisplaySetupXml(path);
@@ -1078,7 +1075,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         press(choice < 5 ? WXK_RETURN : WXK_ESCAPE);
     }
 
-    /// Opens a window for an object on the page, and deletes the object while the window is open.
+    /// Presses a button of the page, and changes the setup under the window that it may open.
     void changeUnderWindow() {
         if (!pages().currentPage()) return;
         std::vector<wxWindow*> openers;
@@ -1334,13 +1331,13 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
     bool opensAll = false;
     bool cancelsAll = false;
     std::set<std::string> cut;
-    std::set<std::string> opened;   ///< the controls that `openAll` has pressed
+    std::set<std::string> opened;   ///< the controls that `openAll` and `editAll` have used
     std::vector<wxWindow*> visited; ///< the windows that `openAll` is working on
     unsigned seed = 0;
     std::mt19937 random;
     std::deque<std::string> trail;
     Obstacles obstacles;
-    int answered = 0;   ///< the number of the obstacle that has been answered
+    int answered = 0;   ///< the number of the obstacle that is being answered
     int fileDialog = 0; ///< the number of the dialog in which a file was chosen last
     wxStopWatch sinceFile;
     std::weak_ptr<::Setup> checked;

@@ -12,7 +12,7 @@
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/windows/app.h"
 
-/// Opens the main window as the program does, for a user whose folders are empty.
+/// Opens the main window as the program does. The user's folders are temporary.
 template <class Test>
 class WithMainWindow : public Test {
   protected:

@@ -29,7 +29,7 @@ struct CanSetup : NewSetup {
         added.setCanId(quor::CanId(id));
         return added;
     }
-    /// Changes the setup directly, in ways that only older programs or damaged files do.
+    /// Runs a change as one undo step.
     void edit(const std::function<void()>& change) {
         const SetupUndoScope scope(*setup, "Edit");
         change();

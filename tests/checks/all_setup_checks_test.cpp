@@ -809,7 +809,7 @@ TEST_F(SetupChecks, TellOfAMessageThatIsSentAndReceived) {
     EXPECT_EQ(sent.canId(), CanId(0x101)) << "a free one";
     EXPECT_THAT(messages(), IsEmpty());
     sent.setCanId(CanId(0x4A0));
-    EXPECT_THAT(messages(), IsEmpty()) << "that comes on another port";
+    EXPECT_THAT(messages(), IsEmpty()) << "0x4A0 comes on another port";
     CanSetupSignal(s.item("Revs")).setCanId(CanId(0x4A0));
     EXPECT_THAT(messages(), testing::ElementsAre(both));
     sent.setEnabled(false);
@@ -866,7 +866,7 @@ TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
     s.edit([&] { text->remove(); });
     EXPECT_THAT(s.newMessages(*s.setup), told("1 text is"));
     s.edit([&] { GaugeFont("Arial", 20).writeToItem(*message); });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "another font is made to stand for Arial";
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "an equal font replaces Arial";
 }
 
 TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {
@@ -1045,7 +1045,7 @@ TEST_F(SetupChecks, KeepTheLimitsOfAFilterThatGetsOtherUnits) {
     EXPECT_NEAR(maximum(), 5, 1e-3);
 }
 
-/// The limits were set for the input with its former conversion.
+/// The limits were set in the units of the former conversion.
 TEST_F(SetupChecks, KeepTheLimitsOfAFilterWhoseChannelGetsAnotherConversion) {
     CheckedSetup s;
     s.edit([&] { s.received("A").scaling().setUnits(UnitID::fromText("speed:km/h")); });
@@ -1171,7 +1171,7 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
     s.edit([&] { rule->remove(); });
 
     CheckedSetup wheel(DISPLAY_HFRW_43);
-    const std::vector<char> copied = ledRulesToBytes({wheel.ledRule("Pit", 16)}); // BL4
+    const std::vector<char> copied = ledRulesToBytes({wheel.ledRule("Pit", 16)}); // a button's LED
     const Item pasted = pasteLedRules(*s.setup, s.info->itemAt(TID_LED_GROUP, 0), copied).front();
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
@@ -1182,7 +1182,7 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
         testing::ElementsAre("W: LED rule 'Pit': Its LEDs have no colour, so that it lights nothing."));
 }
 
-// After an edit, the removal is a part of the edit and isn't reported.
+// After an edit, tidying is a part of the edit and isn't reported.
 TEST_F(SetupChecks, TellOfWhatWasTidiedInAFile) {
     CheckedSetup s;
     s.edit([&] {
@@ -1403,7 +1403,7 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());
     sent[0].setEnabled(false);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "users may take turns";
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "only one is sent";
 
     sent[1].setRate(255);
     EXPECT_THAT(s.newMessages(*s.setup),

@@ -28,7 +28,7 @@ UnitID unit(const char* text) {
     return UnitID::fromText(text);
 }
 
-/// A pressure is received in bar and shown in kPa. There is a reader of each kind for which the units matter.
+/// A pressure is received in bar and shown in kPa. It has a reader of each kind for which the units matter.
 struct Car : CheckedSetup {
     Car() : CheckedSetup(DISPLAY_JW6) {
         preferences().setAutoApply(true);
@@ -114,11 +114,11 @@ TEST(ChangedUnits, ChangeNoResult) {
     prefer("pressure:psi");
     EXPECT_THAT(messagesOf(*car.setup),
                 Contains(HasSubstr("Updated limits of 'Screen 1: Bar' (800 kPa => 116.03")));
-    EXPECT_EQ(getInputUnits(*car.item("Line")), unit("pressure:kPa")) << "beside the input";
+    EXPECT_EQ(getInputUnits(*car.item("Line")), unit("pressure:kPa")) << "as Input Units";
     EXPECT_EQ(keptInputUnits(car.item("Formula"), RID_INPUT), unit("pressure:kPa"));
     name("");
-    EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 8) << "the number that comes";
-    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:bar")) << "and still its unit";
+    EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 8) << "as received, in bar";
+    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:bar")) << "still in bar";
     const LEDRuleLogicModel rule(car.light);
     EXPECT_EQ(rule.getText(rule.index(0, LEDRuleLogicModel::LimitColumn)).toUtf8(), "5 bar");
     name("pressure:bar");
@@ -184,7 +184,7 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     car.history.undo();
     car.history.undo();
 
-    // Choosing the channel of another input doesn't change this one.
+    // Choosing a channel for one input leaves the units of the other.
     const auto choose = [&](unsigned input, const char* name) {
         MathsChannel(*formula).setInput("$1 + $2", input, car.item(name));
     };
@@ -196,7 +196,7 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     choose(0, "Oil");
     EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
 
-    // If a copied formula lacks its channel, the chosen one is also read as it is shown.
+    // A channel that replaces a missing one is also read in the units in which it is shown.
     car.oil().remove();
     car.edit([&] { labelLimits(formula->findReferenceItem(1).get(), unit("pressure:mbar")); });
     choose(0, "Fuel");
@@ -239,7 +239,7 @@ TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {
         for (UnifiedChannel* const channel : {&table, &line}) run(*channel);
         expectNumbers();
     }
-    // The copied conversion also gets the units for which it was made.
+    // A shared conversion keeps the units for which it was made.
     EXPECT_EQ(getInputUnits(*line.item()), unit("voltage:V"));
     other.setSource(RID_INPUT, &millivolts);
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(other, line); }));
@@ -263,7 +263,7 @@ TEST(ChangedUnits, OfANewLinearChannelConvertItsInput) {
             return getCurrentValue(*line.displayChannel()).toDouble();
         };
         EXPECT_NEAR(shown(), 62.137, 1e-3);
-        EXPECT_EQ(line.inputUnits(), unit("speed:mph")) << "in sight";
+        EXPECT_EQ(line.inputUnits(), unit("speed:mph")) << "users see them";
         line.setSensorUnits(unit("speed:km/h"));
         EXPECT_NEAR(shown(), 100, 1e-9);
         line.remove();

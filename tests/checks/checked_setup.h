@@ -65,7 +65,7 @@ struct CheckedSetup : NewSetup {
         made->setReference(RID_INPUT, input);
         return made;
     }
-    /// Adds a scalar channel. Without an input, it gets one for which there are no messages.
+    /// Adds a scalar channel. Without `input`, it gets one that causes no messages.
     Item scalar(const char* name, const Item& input = {}) {
         return channel(TID_SCALAR, name, input ? input : setup->getEventManagerItem());
     }

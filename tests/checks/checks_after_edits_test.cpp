@@ -186,7 +186,7 @@ bool leadsToSomething(const std::unique_ptr<SetupCheckItem>& message) {
     return message->fixed || !message->location.node || message->location.node->isValid();
 }
 
-/// Counts in how many runs all items were due.
+/// Counts the runs that look at all items.
 class WholeCheck final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -196,7 +196,7 @@ class WholeCheck final : public SetupCheckAlgorithm {
 
 class ChecksAfterEdits : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-// The checks of the other setup always look at all items. --gtest_random_seed chooses other edits.
+// The checks of `whole` always look at all items. --gtest_random_seed chooses other edits.
 TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     const uint32_t seed = 63 + uint32_t(GTEST_FLAG_GET(random_seed));
     CheckedSetup edited(GetParam()), whole(GetParam());
@@ -224,7 +224,7 @@ TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamedOrATagDefined) {
     EXPECT_EQ(checks.algorithm<WholeCheck>().count, 1);
 }
 
-// The gauge that raises an event has no references to it. Only the event's key belongs to it.
+// An event and the gauge that raises it have only a key in common.
 TEST_P(ChecksAfterEdits, KeepWhatFollowsOnAChannelThatMayComeBack) {
     CheckedSetup s(GetParam());
     KeypadEvents events(*s.setup);

@@ -21,7 +21,7 @@ struct DeviceSettings : CheckedSetup {
         using namespace testing;
         EXPECT_THAT(newMessages(*setup),
                     Each(AnyOf(StartsWith("I+"), StartsWith("W: 'Page Select' takes 'Front' in"))))
-            << "tidying up is fine, and so is word of other units";
+            << "notes about tidying and other units are fine";
         const auto reopened = setup->clone();
         EXPECT_THAT(newMessages(*reopened), testing::IsEmpty());
         EXPECT_EQ(treeHash(*reopened), treeHash(*setup));

@@ -130,7 +130,7 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheFactorChanges) {
 
     edit([&] { scalar("Other", signal("Oil").sourceItem()); });
     edit([&] { unshareSensor(*item("Other"))->insertValueT<double>(VID_MULTIPLIER, 7); });
-    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90") << "it is the signal's";
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90") << "its own factor counts";
 }
 
 TEST_F(SignalNumbers, KeepWhatTheyMeanInAnotherDatabase) {

@@ -226,7 +226,7 @@ TEST_F(StartupChecks, LeaveRatesToSources) {
     });
     EXPECT_FALSE(item("Oil")->hasValue(VID_ABS_RATE));
     EXPECT_EQ(LoggerChannel(item("Oil")->getChannel()).rate(), 3);
-    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 5u) << "so often is the message sent";
+    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 5u) << "the message's own rate";
 }
 
 TEST_F(StartupChecks, GiveEachFuelCounterItsOwnSettings) {

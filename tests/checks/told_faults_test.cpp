@@ -45,7 +45,7 @@ TEST_F(ToldFaults, AreNoneInNewObjectsWithAnInput) {
             s.history.undo();
         };
         for (const SensorTypeInfo& type : sensorTypeTable()) {
-            // Users can't create channels of the other kinds in this way.
+            // Users can't create channels of these kinds.
             if (type.page.empty() || !s.setup->getDisplayType().supportsSensor(type.tid)) continue;
             const std::string name = "New " + std::string(type.name);
             expectSilence(name, [&] {
@@ -143,7 +143,7 @@ TEST_F(ToldFaults, AreNoneInPublicDatabases) {
         CanTxImport{model, 0, {nullptr, "Import", sent.setup}, CanTransmitFormat::Dbc}.run();
         EXPECT_THAT(sent.newMessages(*sent.setup),
                     Each(AnyOf(HasSubstr("overlap on message"), HasSubstr("exceeds DLC"))))
-            << "such are in the files";
+            << "faults of the files";
     }
 }
 

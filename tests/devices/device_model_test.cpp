@@ -55,7 +55,7 @@ TEST_F(DeviceModels, KeepTheDisplayToWhichTheSetupWentWhileItIsAttached) {
     EXPECT_EQ(model.getFlags(model.index(0, 0)), 0);
     attach({onUsb(1, "A"), onUsb(1, "B")});
     model.setWanted(DISPLAY_JW24);
-    EXPECT_EQ(changes, "B - B - B - ") << "it was another setup's";
+    EXPECT_EQ(changes, "B - B - B - ") << "B was another setup's";
     model.selectDevice(model.rows()[0]);
     model.selectDevice(nullptr);
     EXPECT_FALSE(model.currentDevice());

@@ -169,7 +169,7 @@ TEST_F(Drivers, ACardGetsFilesAndAnswersNothing) {
     std::ofstream(home.path / "private") << "kept";
     std::filesystem::create_symlink(home.path / "private", folder.path / "setup.img");
     upload(*driver, noise(100'000));
-    EXPECT_EQ(std::filesystem::file_size(home.path / "private"), 4u) << "the card's link is no way out of it";
+    EXPECT_EQ(std::filesystem::file_size(home.path / "private"), 4u) << "links on the card aren't followed";
     driver->programLocalTime();
     EXPECT_EQ(quor::getFileSize(file("time.dat")), 6u);
     quor::StdStringStream nowhere;

@@ -65,7 +65,7 @@ TEST(DockSplitter, KeepsTheProportionThroughManyChanges) {
 TEST(DockSplitter, KeepsMinimumsTheFirstOnesBefore) {
     const struct {
         int firstMin, secondMin;
-        int first; // the first child's width of 300, when 100 is asked for
+        int first; // the first child's share of 300, when 100 is asked for
         int firstPriority = 0;
     } cases[] = {{150, 0, 150},     {0, 250, 50},      {150, 250, 150},  {400, 0, 300},
                  {150, 250, 50, 1}, {400, 50, 250, 1}, {150, 50, 150, 1}};

@@ -19,7 +19,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/windows/panel.h"
 
-/// Counts the main thread's accesses to files in a folder "setups". Defined in setup_saver_test.cpp.
+/// Counts the main thread's calls of `stat` for files in "setups". Defined in setup_saver_test.cpp.
 extern int looksOfMainThread;
 
 namespace {
@@ -36,7 +36,7 @@ class BrowseSetupDialogs : public ModalDialogTest {
 
     String at(const char* name) const { return quor::fromSystemPath(folder.path / name); }
 
-    /// Selects a row of the list, which also has the folder "2026".
+    /// Selects a row of the list: 0 is the folder "2026", 1 is a file.
     void selectFile(const BrowseSetupDialog& dialog, int row) {
         auto& list = *findIn<qwx::FileListGrid>(dialog);
         ASSERT_TRUE(runUntil([&] { return list.rowCount() == 2; }));
@@ -179,7 +179,7 @@ TEST_F(BrowseSetupDialogs, OpenAFileUnderTheNameThatIsBeingTyped) {
         press(WXK_F2);
         typeOver("b.jw24.qvn");
         auto& open = dynamic_cast<qwx::Button&>(*dialog.FindWindow(wxID_OK));
-        open.SetFocus(); // a short click also focuses the button
+        open.SetFocus(); // as a click does
         open.press();
     });
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);

@@ -30,27 +30,18 @@
 static std::atomic<bool> diskWaits = false, diskFails = false;
 static std::atomic<bool> folderWaits = false; ///< blocks the last step of each save
 
-static bool failsOnDisk() {
-    diskWaits.wait(true);
-    if (diskFails) errno = EIO;
-    return diskFails;
-}
-
-// These replace the system's functions. Replacing a file begins with the first one, and every save ends with
-// the other.
-extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* path, mode_t mode,
-                                                       int) noexcept {
-    return failsOnDisk() ? -1 : int(syscall(SYS_fchmodat, folder, path, mode));
-}
+/// Replaces the system's function. A save calls it for the new file, and at its end for the folder.
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     struct stat status = {};
     if (fstat(file, &status) == 0 && S_ISDIR(status.st_mode)) folderWaits.wait(true);
-    return failsOnDisk() ? -1 : int(syscall(SYS_fsync, file));
+    diskWaits.wait(true);
+    if (diskFails) errno = EIO;
+    return diskFails ? -1 : int(syscall(SYS_fsync, file));
 }
 
 int looksOfMainThread = 0;
 
-/// Replaces the system's function. Files in "network" are on a network that can fail.
+/// Replaces the system's `stat`. For files in "network", it hangs as long as `diskWaits` is true.
 extern "C" [[gnu::visibility("default")]] int lookOnNetwork(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookOnNetwork(const char* path, struct stat* status) noexcept {
@@ -111,7 +102,7 @@ TEST_F(SetupSavers, NotesCostNothingThatCanBeRedone) {
     for (int step = 0; step < 2; ++step) history.redo();
     saveWithNotes("spa2.jw24.qvn", "Mixed");
     history.undo();
-    EXPECT_EQ(getNotes(*setup), "Dry") << "with nothing to redo they are a step";
+    EXPECT_EQ(getNotes(*setup), "Dry") << "notes are a step if nothing can be redone";
 }
 
 TEST_F(SetupSavers, KeepAskingUntilThereIsAFile) {
@@ -212,7 +203,7 @@ TEST_F(SetupSavers, GiveUpADiskThatHangs) {
             type("a b");
             press(WXK_ESCAPE);
             press(WXK_RETURN);
-            EXPECT_TRUE(progress.IsModal()) << "that was meant for the page";
+            EXPECT_TRUE(progress.IsModal()) << "the keys were meant for the page";
             EXPECT_FALSE(wxWindow::FindWindowByLabel(wxS("Aborting..."), &progress));
             endsProgram ? qwx::endModalDialogs(*frame, [] {}) : click(*findIn<qwx::Button>(progress));
         });
@@ -220,7 +211,7 @@ TEST_F(SetupSavers, GiveUpADiskThatHangs) {
         EXPECT_TRUE(setup->isModified());
         letDisk(true);
         EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
-        EXPECT_FALSE(isSaved("spa.jw24.qvn", "Oil")) << "it comes when the user doesn't expect it any more";
+        EXPECT_FALSE(isSaved("spa.jw24.qvn", "Oil")) << "a cancelled save doesn't happen later";
         EXPECT_EQ(quor::findFiles(at(""), {"*"})->size(), 1u);
     }
 }
@@ -257,7 +248,7 @@ TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {
     EXPECT_TRUE(isOffered);
     EXPECT_TRUE(setup->isModified());
     EXPECT_FALSE(isSaved("car.jw24.qvn", "Oil"));
-    EXPECT_EQ(quor::findFiles(at(""), {"*.qvn"})->size(), 1u) << "no copy that nobody has asked for";
+    EXPECT_EQ(quor::findFiles(at(""), {"*.qvn"})->size(), 1u) << "nobody has asked for a copy";
 
     std::string told;
     inNextDialog([&](wxDialog& window) {

@@ -42,7 +42,7 @@ TEST(TextEncoding, AgreesWithTheSystemOnEveryByte) {
         for (int byte = 1; byte < 256; ++byte) {
             const std::string text(1, static_cast<char>(byte));
             std::string expected = converted("UTF-8", each.name, text);
-            // A byte to which the code page assigns no character keeps its number.
+            // An unassigned byte becomes the character with the same number.
             if (expected.empty()) quor::appendUtf8(expected, byte);
             const std::wstring decoded = quor::decodeCodePage(each.codePage, text);
             EXPECT_EQ(quor::encodeUtf8(decoded), expected) << each.name << ' ' << byte;

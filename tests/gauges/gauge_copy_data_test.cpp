@@ -212,8 +212,7 @@ TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
         std::string changed = bytes;
         changed[place] ^= 0x10;
         if (loads(changed)) {
-            // The damage doesn't affect the gauges, for example if it is in the number of the checksum's
-            // value.
+            // The gauges are whole. The damage may be in the checksum's VID, for example.
             taken.openBytes(changed);
             EXPECT_TRUE(Velmora5::areSubtreesEqual(taken.root(), sound.root())) << "changed at " << place;
             ++harmless;

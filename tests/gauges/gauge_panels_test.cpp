@@ -52,7 +52,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
     void clickRow(int row, int modifiers = wxMOD_NONE) {
         click(tree->grid().viewport(), inRow(row), wxMOUSE_BTN_LEFT, modifiers);
     }
-    /// Drags in steps, with pauses. Otherwise the grid's capture of the mouse could be mistaken for the first
+    /// Drags in steps, with pauses. Otherwise the test could mistake the grid's mouse capture for the first
     /// moves.
     void dragSlowly(const wxWindow& window, wxPoint from, wxPoint to) {
         holdMouse(window, from, from);
@@ -84,7 +84,7 @@ class GaugePanels : public WindowTest, public quor::GuardedObject, protected Sel
     wxPanel* canvas = nullptr;
 };
 
-// The theme stays after the test. So each theme has a suite, which runs in a process of its own.
+// Theme colours outlast the test. So each theme has a suite, which runs in a process of its own.
 using GaugePanelsInLight = GaugePanels;
 using GaugePanelsInDark = GaugePanels;
 

@@ -10,7 +10,7 @@
 #include "support/new_setup.h"
 #include "widgets/properties/properties.h"
 
-/// A page of a setup that has nothing but its gauges.
+/// A page that has nothing but its gauges.
 struct BarePage : GaugePage {
     BarePage(Setup& setup, uint16_t number) : setup(setup), page(getPageItem(setup, number)), id(number) {
         look.font = GaugeFont("Arial", 14);

@@ -147,7 +147,7 @@ TEST_F(Gauges, TheNameFollowsTheInputWhoseFiltersStay) {
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { channels.findByName("Fuel")->remove(); }));
     box->reloadFromItem();
-    EXPECT_EQ(box->name(), "Shape: Fuel") << "which may come back";
+    EXPECT_EQ(box->name(), "Shape: Fuel") << "Fuel may come back";
     enter("gauge/input", "");
     EXPECT_EQ(box->name(), "Shape");
     EXPECT_EQ(box->item()->getString(VID_NAME), "Shape");

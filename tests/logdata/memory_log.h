@@ -17,7 +17,6 @@ namespace qtr {
 
 constexpr LogTime millisecond = 1'000'000, second = nanosecondsPerSecond;
 
-/// Counts the notifications.
 struct CountingHost : LogDataSourceHost {
     static std::shared_ptr<const MathInfo> wholeLanguage() {
         static const auto info = std::make_shared<const MathInfo>(
@@ -52,7 +51,7 @@ struct CountingHost : LogDataSourceHost {
     }
 };
 
-/// A data source with samples from the test. Limits are found only if `findsLimits` is set.
+/// A data source with samples from the test. Looks for limits only if `findsLimits` is set.
 class MemorySource final : public LogDataSource {
   public:
     struct Recording {
@@ -71,8 +70,8 @@ class MemorySource final : public LogDataSource {
     std::atomic<int> reads = 0;
     std::function<void(size_t position)> onRead;
 
-    /// The channels, maths channels and markers that `open` finds. A channel's position is that of its
-    /// recording.
+    /// The channels, maths channels and markers that `open` finds. `recordings` has the order of
+    /// `fileChannels`.
     std::vector<LogChannelInfoPtr> fileChannels, fileOutputs;
     LogDataMarkerInfo fileMarkers;
     quor::String notes;
@@ -111,7 +110,7 @@ class MemorySource final : public LogDataSource {
         changeChannels([&](ChannelLists& next) { next.distance = channel; });
     }
     quor::String notesXml() const override { return notes; }
-    /// Adds a proxy like one of the file's: its channel has the same name, and is found after it.
+    /// Adds a proxy to those of the file. A search by name finds it, not its channel.
     void addProxy(const quor::RCPtr<LogChannel>& proxy) {
         changeChannels([&](ChannelLists& next) { next.proxies.push_back(proxy); });
     }

@@ -20,7 +20,7 @@ double valueOf(const quor::String& script, std::vector<double> inputs = {}) {
     return FormulaEvaluator(parsed.formula.toOperatorList().entries).value(inputs);
 }
 
-/// A random formula in parentheses, and its value.
+/// A random formula, and its value.
 struct Formula {
     std::string script;
     double value;

@@ -66,7 +66,7 @@ TEST_F(UnitsEditors, WriteIntoTheCellOnceAndClose) {
     EXPECT_FALSE(grid->openEditor());
     edit("bar");
     press(WXK_TAB);
-    EXPECT_FALSE(grid->openEditor()) << "Tab leaves a list";
+    EXPECT_FALSE(grid->openEditor()) << "Tab ends the edit";
     EXPECT_THAT(row->written, ElementsAre("speed:mph", "pressure:bar"));
     grid->setEditorFactory(nullptr);
     grid->setModel(nullptr);

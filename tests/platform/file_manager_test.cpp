@@ -76,7 +76,7 @@ class FileManagers : public testing::Test {
 };
 
 TEST_F(FileManagers, ShowPropertiesOfFiles) {
-    EXPECT_FALSE(platform::showFileProperties({"/a"})) << "There is none yet";
+    EXPECT_FALSE(platform::showFileProperties({"/a"})) << "no manager yet";
     start();
     EXPECT_TRUE(platform::showFileProperties({"/a b", "/caf\xe9"}));
     EXPECT_EQ(lastCall, "ShowItemProperties(['file:///a%20b', 'file:///caf%E9'], '')");

@@ -320,7 +320,7 @@ TEST_F(PlatformFile, WhoHasSharedAFileKeepsItWhenAnotherSaves) {
         "user::rw-\nuser:4711:rw-\nuser:4712:rw-\ngroup::---\ngroup:4711:---\nmask::rw-\nother::---\n\n");
     EXPECT_EQ(saveAs(4712, "646", "true"),
               "user::rw-\nuser:4711:rw-\ngroup::r--\ngroup:4711:r--\nmask::rw-\nother::rw-\n\n")
-        << "the group gets no more than all groups had";
+        << "the new group gets only what all had";
 }
 
 TEST_F(PlatformFile, AProcessKilledWhileSavingLeavesAWholeFile) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Returns the system's flags for the memory at an address, such as "rd wr mr mw me ac hg".
+/// Returns the system's flags for the memory at an address, such as "VmFlags: rd wr mr hg".
 std::string memoryFlags(const void* address) {
     std::ifstream mappings("/proc/self/smaps");
     bool isWithin = false;

@@ -18,7 +18,7 @@ TEST(InstalledFonts, FindsTheFileOfAFamily) {
 
 TEST(InstalledFonts, TellWhatStandsForAFamilyUnlessItsLettersAreAsWide) {
     using platform::findStandIn;
-    EXPECT_EQ(findStandIn("Arial"), "") << "Liberation Sans is made for it";
+    EXPECT_EQ(findStandIn("Arial"), "") << "Liberation Sans is as wide";
     EXPECT_EQ(findStandIn("dejavu sans"), "");
     EXPECT_EQ(findStandIn("monospace"), "");
     for (int time = 0; time < 2; ++time)

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int wholeEnd = 3;
 
-/// Ends the program as `main` does, which would destroy the static objects.
+/// Ends the program, with `wholeEnd` if that would destroy static objects.
 void endProgram() {
     std::atexit([] { std::_Exit(wholeEnd); });
     LooseThread::endProcessBeside(EXIT_SUCCESS);

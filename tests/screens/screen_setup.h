@@ -15,7 +15,7 @@ struct ScreenSetup : NewSetup {
     Screen& screen = setup->part<Screen>();
 
     ScreenPage& page(uint16_t id) const { return *screen.page(id); }
-    /// Runs an edit as one step.
+    /// Edits in one undo step.
     void edit(const std::function<void()>& change) {
         const SetupUndoScope step(*setup, "Edit");
         change();

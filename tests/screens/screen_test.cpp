@@ -34,8 +34,8 @@ class Pages : public testing::Test, protected ScreenSetup {
         screen.pageChanged.connect([this](uint16_t id) { told.push_back(id); });
     }
 
-    /// Returns the letters of the first pages in the order of their numbers. Checks that page objects and
-    /// store agree.
+    /// Returns the one-letter names of the first pages in their order. Checks that page objects and store
+    /// agree.
     std::string order() const {
         std::string letters;
         for (uint16_t id = 1; id <= count; ++id) {

@@ -2,9 +2,9 @@
 //
 //     simulated_display [MODEL [SERIAL [FOLDER [DISCOVERY_PORT]]]]
 //
-// It prints its TCP port, and a line for all that it gets. In the folder it keeps that, as a card would.
+// It prints its TCP port, and the name and size of each file that it gets. It keeps the files in the folder.
 //
-// A line of its input sets what goes wrong from then on, in place of the last one; an empty one ends that:
+// Each line of its input sets a fault, which replaces the last one. An empty line removes it:
 //
 //     late MILLISECONDS | wrong | half | long   [SOUND_ANSWERS]   how it answers, after so many sound ones
 //     stall BYTE | break BYTE                                     once a connection has brought so many bytes

@@ -44,7 +44,7 @@ std::string data(VM5_ItemHandle item) {
     return VM5_getValue(item, VID_DATA, read.data(), static_cast<uint32_t>(read.size())) ? read : "";
 }
 
-/// Three levels with all kinds of values; some are long enough to stay in a file.
+/// Fills three levels with several kinds of values. Some are long enough to stay in a file.
 void fill(VM5_SessionHandle session) {
     VM5_ItemHandle root = VM5_getRoot(session);
     VM5_setUtf8(root, VID_NAME, "A setup with a name");
@@ -59,7 +59,7 @@ void fill(VM5_SessionHandle session) {
     VM5_appendItems(root, 1, 0);
 }
 
-/// A file of the filled tree that a session has open, and the values that stayed in it.
+/// A session that has the filled tree's file open. Long values stay in the file.
 class OpenFile : public testing::Test {
   protected:
     OpenFile() {
@@ -148,8 +148,7 @@ TEST(Files, AreReadBackFromNamesDescriptorsAndMemory) {
             EXPECT_EQ(saved(read), file);
         }
     }
-    // The session has closed the descriptors from which it has read all, but not the one to which it has
-    // written.
+    // A session closes a descriptor when it has read all, but not after saving.
     EXPECT_EQ(::close(descriptor), 0);
 }
 
@@ -174,7 +173,7 @@ TEST(Files, RecogniseTheirKind) {
     }
 }
 
-/// How often this process has asked the system for the contents of files.
+/// Returns how many read calls this process has made.
 static long readCalls() {
     std::ifstream counts("/proc/self/io");
     long calls = 0;

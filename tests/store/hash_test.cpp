@@ -66,12 +66,12 @@ TEST(Hash, IsKnownBeforeATextIsStored) {
 
 TEST(Hash, IsTheSameForValuesInTheFile) {
     TestSession session, reopened;
-    // The lengths lie around that of the longest value that is loaded, and around that of a piece.
+    // The lengths lie around the limit for loading a value, and around the size of the hashed pieces.
     uint16_t vid = VID_LONG_TEXT;
     for (const size_t length : {0, 59, 60, 61, 4093, 4094, 4095, 4096, 4097, 10000})
         VM5_setUtf8(session.root(), vid++, std::string(length, 'x').c_str());
     std::string data(10000, 'd');
-    data.replace(data.size() - 2, 2, std::string("\0\3", 2)); // no mark: these are no text
+    data.replace(data.size() - 2, 2, std::string("\0\3", 2)); // no text mark, as these are data
     const VM5_FileParams source = inMemory(data);
     VM5_insertData(session.root(), &source, 0);
     const std::string file = saved(session);

@@ -39,7 +39,7 @@ VM5_ItemHandle appendNumbered(VM5_ItemHandle item, uint16_t tid, uint32_t number
     return child;
 }
 
-/// Returns the length of a body in a file, computed from all its parts.
+/// Returns the length of an item's body in a file, computed from its parts.
 uint64_t measure(VM5_ItemHandle item) {
     uint64_t length = 2;
     for (const uint16_t tid : tids(item)) {

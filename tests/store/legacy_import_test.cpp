@@ -66,7 +66,7 @@ double real(VM5_ItemHandle item, uint16_t vid) {
     return real;
 }
 
-/// The names of an item's children of a TID.
+/// Returns the names of an item's children with this TID.
 std::vector<std::string> names(VM5_ItemHandle item, uint16_t tid) {
     std::vector<std::string> found;
     for (int at = 0; at < VM5_getItemCount(item, tid); ++at)
@@ -76,7 +76,7 @@ std::vector<std::string> names(VM5_ItemHandle item, uint16_t tid) {
 
 using Names = std::vector<std::string>;
 
-/// Two channels: one through a scaled sensor, one through a function.
+/// Records two channels: one through a scaled sensor, one through a function.
 LoggerFile recording(const std::string& magic = "XQ97 V1.00 data fil") {
     LoggerFile file(magic, 5376 + 300);
     file.putSource(33, "Wheel FL   ", 60);
@@ -89,8 +89,8 @@ LoggerFile recording(const std::string& magic = "XQ97 V1.00 data fil") {
     file.putWord(3363 + 960, 8), file.putWord(3403 + 960, 200);
     file.putWord(3367 + 960, 9);
     file.putReals(3441 + 960, {0.25f});
-    file.addChannel(33, 3, std::string("\0\0\x04", 3));  // 100 a second, from 5380 on
-    file.addChannel(120, 9, std::string("\0\1\x20", 3)); // one a second, from 5664 on
+    file.addChannel(33, 3, std::string("\0\0\x04", 3));  // 100 samples a second, from byte 5380 on
+    file.addChannel(120, 9, std::string("\0\1\x20", 3)); // one a second, from byte 5664 on
     file.putWord(1581, 33), file.putWord(1582, 1234);
     file.put(4598, std::string("\0\0\7\xD0", 4)); // 2000 ms
     return file;
@@ -199,10 +199,10 @@ TEST(LegacyImport, BringsWhatWasRecorded) {
     file.bytes.resize(5664 + 5);
     ASSERT_EQ(open(session, inMemory(file.bytes)), 0u);
     EXPECT_EQ(VM5_getValueSize(VM5_getItem(VM5_getItem(session.root(), 2, 0), 135, 1), 1063), 4u)
-        << "whole samples alone";
+        << "only whole samples";
     ASSERT_EQ(open(session, inMemory(recording("XQ97 V1.00 DATA FIL").bytes)), 0u);
     EXPECT_EQ(VM5_getItemCount(VM5_getItem(session.root(), 2, 0), 135), 0)
-        << "in capitals nothing was recorded";
+        << "DATA in capitals means no recording";
 }
 
 TEST(LegacyImport, RefusesDamagedFiles) {

@@ -16,7 +16,7 @@ VM5_ItemHandle appendNamed(VM5_ItemHandle item, uint16_t tid, const char* name) 
     return child;
 }
 
-/// A text as older programs store it, in Windows-1252.
+/// Sets a text as older programs store it, in Windows-1252.
 void setAnsi(VM5_ItemHandle item, uint16_t vid, const char* text) {
     VM5_setValue(item, vid, text, 0);
 }

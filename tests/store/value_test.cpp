@@ -177,7 +177,7 @@ TEST(Values, TextsAreCutBetweenCharacters) {
     EXPECT_EQ(VM5_setUtf16(item, VID_NAME, std::u16string(300, u'a').c_str()), 0u);
     EXPECT_EQ(utf8(item, VID_NAME).size(), 254u);
 
-    // The euro sign takes three bytes, of which 252 leave room for one.
+    // 252 letters leave room for only one of the euro sign's three bytes.
     const std::string euros = letters.substr(0, 252) + "€";
     EXPECT_EQ(VM5_setUtf8(item, VID_NAME, euros.c_str()), 16u);
     EXPECT_EQ(utf8(item, VID_NAME), letters.substr(0, 252) + '\0');

@@ -67,8 +67,8 @@ std::string difference(const Setup& before, const Setup& after) {
 } // namespace
 
 AssertionResult reopensUnmodified(const Setup& setup) {
-    // Loading a copy corrects it as loading a file would. The saved file contains these corrections already,
-    // so this is checked first.
+    // Cloning corrects the copy as loading a file would. The saved file contains these corrections already,
+    // so the copy is checked first.
     const std::shared_ptr<Setup> copy = setup.clone();
     if (copy->isModified())
         return AssertionFailure() << "Opening the setup has to mend it" << difference(setup, *copy);

@@ -16,8 +16,8 @@ class Setup;
 uint64_t treeHash(const Setup& setup);
 
 /// True if the edit changes the setup in one step, undo restores the old contents, redo restores the new
-/// ones, and the result passes `reopensUnmodified`. The edit stays done, but new items have replaced those
-/// that it added or removed: look them up again.
+/// ones, and the result passes `reopensUnmodified`. The edit stays done, but new objects have replaced the
+/// items that it added: look them up again.
 testing::AssertionResult isOneUndoStep(Setup& setup, const std::function<void()>& edit);
 
 /// True if the contents and the history stay as they are. This is required when a page is shown, or an edit

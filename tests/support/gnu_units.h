@@ -16,8 +16,8 @@ inline bool hasGnuUnits() {
     return std::system("command -v units > /dev/null") == 0;
 }
 
-/// Returns the program's name for a part of a unit's id, or for a whole id whose parts mean something else
-/// there. Empty if the names are the same.
+/// Returns what "units" calls a part of a unit's id, or a whole id whose parts mean something else to it.
+/// Empty if the names are the same.
 inline std::string gnuName(const std::string& id) {
     static const std::map<std::string, std::string> names = {
         {"angular_speed:Hz", "turn/s"},
@@ -83,7 +83,7 @@ inline std::string gnuExpression(const quor::units::UnitQuantity& quantity, cons
     return expression + ")";
 }
 
-/// Returns how many of the second unit make one of the first, for each pair of expressions. 0 if the program
+/// Returns how many of the second unit make one of the first, for each pair of expressions. 0 if "units"
 /// refuses the pair.
 inline std::vector<double> askGnuUnits(const std::vector<std::pair<std::string, std::string>>& pairs) {
     std::string command = "LC_ALL=C units --quiet --terse -o %.12g 2>&1 <<'END'\n";

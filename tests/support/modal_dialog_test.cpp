@@ -111,7 +111,7 @@ void ModalDialogTest::chooseFile(GtkDialog* dialog, const quor::String& path) {
     gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
 }
 
-// Uses a timer instead of waiting, since the dialog's own event loop has to go on.
+// Watches the dialog with a timer, since the dialog's own event loop has to go on.
 void ModalDialogTest::expectEnd(std::function<bool()> isOpen) {
     const auto end = std::chrono::steady_clock::now() + dialogPatience;
     wxTimer& watch = *watches.emplace_back(std::make_unique<wxTimer>());

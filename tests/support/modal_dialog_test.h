@@ -26,9 +26,9 @@ class ModalDialogTest : public WindowTest {
     /// Chooses an existing file or folder, and accepts the dialog.
     void chooseFile(GtkDialog* dialog, const quor::String& path);
 
-    /// How long a dialog may take to end once the user is done.
+    /// How long a dialog may take to end once `act` is done.
     std::chrono::milliseconds dialogPatience = std::chrono::seconds(20);
-    /// A progress dialog that is shown for longer isn't ignored. Tests of the progress itself set this to 0.
+    /// For how long `inNextDialog` ignores progress dialogs. Tests of the progress itself set this to 0.
     std::chrono::milliseconds shortWork = std::chrono::seconds(2);
 
   private:

@@ -18,7 +18,7 @@
 struct NewSetup : ChannelSetup {
     using PlugIns = std::initializer_list<void (*)()>;
 
-    /// `plugIns` are those of folders below `setup/` that the test needs.
+    /// `plugIns` are the functions that the test needs, such as `plugInFonts`.
     explicit NewSetup(uint16_t displayType = DISPLAY_JW24, PlugIns plugIns = {})
         : ChannelSetup((plugIn(plugIns), displayType)) {}
 

@@ -7,7 +7,7 @@
 
 #include "support/temporary_folder.h"
 
-/// An OpenPGP key of its own. It signs files in the same way as makers do.
+/// A new OpenPGP key. It signs files as makers of installers do.
 class SigningKey {
   public:
     SigningKey() {

@@ -6,8 +6,7 @@
 
 #include "framework/base/exception.h"
 
-/// Returns the message, in UTF-8, of the exception of this class that an action throws. Empty if it throws
-/// none.
+/// Returns the message, in UTF-8, of the `Error` that an action throws. Empty if it throws none.
 template <class Error = quor::Exception>
 std::string messageThrownBy(const std::function<void()>& action) {
     try {

@@ -169,8 +169,8 @@ std::vector<KeyCode> chord(int key, int modifiers) {
     return keys;
 }
 
-/// A question to the window manager. It looks at each click before the program gets it, and answers only
-/// after passing on all earlier clicks.
+/// A question to the window manager, which gets each click before the program does, and answers only after
+/// passing on all earlier clicks.
 class ManagersAnswer {
   public:
     ManagersAnswer() {
@@ -213,7 +213,7 @@ void failOnLongTurn(const platform::LoopTurn& turn) {
 } // namespace
 
 WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUTF8("Test"))) {
-    // Otherwise a picture might show check boxes while they fade from one state to the next.
+    // Pictures shouldn't show check boxes while they fade from one state to the next.
     g_object_set(gtk_settings_get_default(), "gtk-enable-animations", FALSE, nullptr);
     platform::watchLoop(std::chrono::seconds(1), failOnLongTurn);
     frame->SetClientSize(800, 600);
@@ -224,7 +224,7 @@ WindowTest::WindowTest() : frame(new wxFrame(nullptr, wxID_ANY, wxString::FromUT
 }
 
 WindowTest::~WindowTest() {
-    frame->Hide(); // members of the test that it shows may have been destroyed
+    frame->Hide(); // it may show members of the test that are already destroyed
     frame->Destroy();
     EXPECT_TRUE(runUntil([] { return wxTopLevelWindows.empty(); })) << "The test leaves a window open";
 }
@@ -240,8 +240,8 @@ void WindowTest::settle() {
 }
 
 /// Waits until a window has the keyboard. When a window closes, the window manager takes a moment to give the
-/// keyboard to the one below, and keys that come meanwhile are lost. When two close at once, it may give it
-/// to none. A user would then click on a window, and this function raises one.
+/// keyboard to the one below, and keys that come meanwhile are lost. When two close at once, none may get it.
+/// A user would then click on a window, and this function raises one.
 void WindowTest::waitForKeyboard() {
     const auto hasKeyboard = [] {
         g_autoptr(GList) windows = gtk_window_list_toplevels();
@@ -275,7 +275,7 @@ void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
     };
     EXPECT_TRUE(runUntil([&] { return drawn || isGone(); }))
         << "The test's window isn't drawn: " << topWindow.GetName() << ' ' << topWindow.GetLabel();
-    // The clock of a closed window has no handlers any more.
+    // This does nothing if the window has closed.
     g_signal_handlers_disconnect_by_data(clock, &drawn);
     g_object_unref(clock);
 }

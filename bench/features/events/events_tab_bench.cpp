@@ -16,7 +16,7 @@
 
 namespace {
 
-/// The first hundred channels have effects.
+/// Lets the first hundred channels open a screen.
 std::shared_ptr<Setup> setupWithEventChannels(int count) {
     for (const auto plugIn : {plugInPredefinedChannels, plugInChannels, plugInGraphics, plugInScreens})
         plugIn();

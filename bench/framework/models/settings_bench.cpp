@@ -5,7 +5,7 @@
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
 
-// Reading a settings file must take ten times as long for ten times as many keys.
+// Ten times as many keys must take at most ten times as long to read.
 
 namespace {
 

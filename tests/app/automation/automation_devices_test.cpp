@@ -146,7 +146,7 @@ print(failure(display.UploadFirmware, os.path.abspath("MVK4_02V15.bin"), {}))
         "is a JW6.\n");
 }
 
-/// The script's output is all that the engineer of thirty cars reads.
+/// Who uploads to thirty cars reads only the script's output.
 TEST_F(AutomatedDisplays, TellTheErrorsOfAFileThatTheyGet) {
     const auto setup = Setup::createNew(DISPLAY_JW6);
     setup->part<UnifiedChannelModel>().createChannel(ChannelKind::Logic, "Wet");

@@ -171,7 +171,7 @@ TEST_F(AutomatedInput, ActionsWaitForTheEndOfLongWork) {
         question.cancel();
     });
     question.ShowModal();
-    EXPECT_EQ(runs, 1) << "a script may work over the dialogs that it has opened";
+    EXPECT_EQ(runs, 1) << "a script may go on while its dialog is open";
 }
 
 TEST_F(AutomatedInput, ADeferredStepPassesOverAWindowThatHasGone) {

@@ -142,7 +142,7 @@ TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
         const SetupUndoScope scope(*CurrentSetup::instance().get(), "Rename");
         CurrentSetup::instance().get()->getInfoItem()->setString(VID_NAME, "Night race");
     }
-    // The bus reports that the first client has left before it passes on the second one's call.
+    // Before the bus passes on the second client's call, it reports that the first has left.
     for (int round = 0; round < 2; ++round) EXPECT_EQ(client("print(varneth.get(\"Visible\"))"), "1\n");
     CurrentSetup::instance().set(nullptr);
 }

@@ -97,8 +97,7 @@ TEST_F(UserSettingsTest, InstancesKeepEachOthersPreferences) {
     toolTips.setDwellTime(2);
     first.save();
 
-    // The times are the same for the whole process. This call stands for another process that still has the
-    // old times.
+    // Both instances share the times of tool tips. These calls stand for a process with times of its own.
     toolTips.setDwellTime(0.5);
     toolTips.setShowTime(9);
     setPreference(second, "ConfirmClearCanCapture", "No");

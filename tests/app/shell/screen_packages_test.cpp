@@ -19,7 +19,7 @@ using quor::String;
 
 namespace {
 
-/// Adds the features' steps of opening and saving, which packages have to pass, too.
+/// Plugs the features in, as they also take part in opening and saving packages.
 struct AllFeatures {
     AllFeatures() { plugIntoSetups(); }
 };

@@ -145,7 +145,7 @@ void expectRows(std::span<const Row> table, const std::vector<std::string>& want
         next = std::find(next, wanted.end(), std::string(row.key) + "|" + row.title + "|" + row.icon);
         ASSERT_TRUE(next != wanted.end())
             << row.key
-            << " isn't in the list below. A new page goes there; one that moved changes what others know.";
+            << " isn't in the list below. New pages go there; the others must keep their order and keys.";
         ++next;
     }
 }

@@ -28,7 +28,7 @@ TEST_F(UndoHistoryPanels, GoOnlyToAStepThatIsClicked) {
     type(grid.cellText(0, 0).Left(1).Lower().utf8_string());
     EXPECT_FALSE(history.canRedo()) << "No letter leads to a step";
     click(grid.viewport(), grid.cellClientRect(0, 0).GetPosition() + wxPoint(20, 5), wxMOUSE_BTN_RIGHT);
-    EXPECT_FALSE(history.canRedo()) << "Who looks for a menu takes nothing back";
+    EXPECT_FALSE(history.canRedo()) << "A right click must not undo any step";
 }
 
 TEST_F(UndoHistoryPanels, LeadToStepsWhileSomebodyTypes) {

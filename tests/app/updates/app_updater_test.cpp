@@ -183,7 +183,7 @@ class Updaters : public Updates {
     AppUpdater updater{*frame, quor::fromSystemPath(maker().keyRing())};
 };
 
-/// Runs a function just before the next dialog opens.
+/// Runs a function just before each dialog opens.
 class BeforeDialog final : public wxModalDialogHook {
   public:
     explicit BeforeDialog(std::function<void()> function) : function(std::move(function)) { Register(); }

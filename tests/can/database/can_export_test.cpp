@@ -178,7 +178,7 @@ TEST_F(CanExports, LetCanmatrixReadTheGpsFrames) {
         for (const CanTransmitSignal& each : message.signals()) {
             const String name = each.dbcIdentifier();
             if (name != "GPSi_Speed" && name != "GPSi_YearUTC") continue;
-            // The signal reads its conversion channel. The value of that has the signal's units already.
+            // The signal reads its conversion channel, whose input has the signal's units already.
             const auto conversion = each.item()->getReference(RID_INPUT);
             const double value = name == "GPSi_Speed" ? 100 : 2024;
             const double sent = ChannelScaling(conversion->getReference(RID_SENSOR).get()).rawToValue(value);

@@ -8,8 +8,7 @@
 #include "setup/model/can_port_items.h"
 #include "support/temporary_folder.h"
 
-/// A DBC text whose signals need all three kinds of channels. It has both byte orders, a float and
-/// multiplexing.
+/// A DBC text with both byte orders, texts for numbers, a float and multiplexing.
 inline constexpr const char* engineDbc = R"(BU_: ECU Dash
 BO_ 291 Engine: 8 ECU
  SG_ Revs : 7|16@0+ (0.25,0) [0|16000] "rpm" Dash
@@ -59,8 +58,8 @@ struct DatabaseSetup : CanSetup {
         std::ofstream(folder.path / name, std::ios::binary) << bytes;
         return pathOf(name);
     }
-    /// Returns true if a Python script ends without an error. It runs in the folder, and can read a DBC file
-    /// by `load`.
+    /// Runs a Python script in the folder, and returns true if it succeeds. The script can read DBC files by
+    /// `load`.
     bool runsInPython(const std::string& script) const {
         write("check.py",
               "import logging; logging.disable()\nimport canmatrix, canmatrix.formats, math\n"

@@ -249,7 +249,7 @@ TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
 }
 
-/// The page lists the same texts as the display shows, and the user can change them there.
+/// The user sees, and can change, all texts that the display shows.
 TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
     import(
         "BO_ 770 Gearbox: 8 ECU\n SG_ Gear : 0|4@1+ (1,0) [0|15] \"\" X\n"
@@ -290,7 +290,7 @@ TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
         EXPECT_EQ(textOf(*opened, "Gear", 13), gear) << version;
         EXPECT_EQ(textOf(*opened, "Own", 0), "nothing");
         EXPECT_EQ(opened->getInfoItem()->getString(VID_EDITOR_VERSION), quor::product::version)
-            << "once is enough";
+            << "upgraded only once";
     }
 }
 
@@ -381,8 +381,8 @@ TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-/// An import finds the channel of a signal by its name. The name in the last file comes first, as users
-/// rename channels, and several messages may have signals of the same name. Nothing else is compared.
+/// An import finds a signal's channel by the names that message and signal had in the last file, or else by
+/// the signal's name alone. Last comes the channel's own name.
 TEST_F(DbcImports, BringEachChannelItsSignal) {
     /// Makes a DBC text from a list such as "1 Engine Oil 0, 2 Box Gear 8": identifiers, messages, signals
     /// and start bits.
@@ -517,7 +517,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     EXPECT_EQ(signal("Oil").scaling().multiplier(), 4);
     EXPECT_EQ(std::pair(conversion("Level"), signal("Level").scaling().multiplier()),
               std::pair(TID_SCALAR, 4.0))
-        << "his table was for other numbers";
+        << "the table was for other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
 
     // Only undo restores what was cleared.
@@ -586,7 +586,7 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         }
         if (chosen.back() == TID_FUNCTION) {
             edit([&] { changeSensorType(*signal("A").channelItem(), TID_FUNCTION); });
-            EXPECT_EQ(signal("A").channelItem()->getReference(RID_SENSOR), own) << "his table";
+            EXPECT_EQ(signal("A").channelItem()->getReference(RID_SENSOR), own) << "same table";
         }
         while (history.canUndo()) history.undo();
     }

@@ -46,7 +46,7 @@ using quor::String;
 
 static int looks = 0, looksOfMainThread = 0;
 
-/// Replaces the system's function of this name, which the program calls before it opens a file.
+/// Replaces the system's `stat`, which the program calls before it opens a file.
 extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookAtFile(const char* path, struct stat* status) noexcept {
@@ -91,8 +91,8 @@ class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, privat
     bool dialogEnds() {
         return runUntil([&] { return !findIn<ImportTreeDialog>(*frame); });
     }
-    /// Clicks and the file chooser run the main loop before a dialog opens. So the simulated user only acts
-    /// when the dialog is about to open.
+    /// Begins the wait for a dialog only when that is about to open. If it opened within the wait, it would
+    /// get no answer.
     int Enter(wxDialog*) override {
         if (beforeDialog) std::exchange(beforeDialog, {})();
         return wxID_NONE;

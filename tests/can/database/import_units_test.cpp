@@ -16,7 +16,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// The units in public databases, and their names in GNU units; nullptr if it is no unit.
+/// The units in public databases, and their names in GNU units; nullptr if the program knows no such unit.
 constexpr std::pair<const char*, const char*> unitsOfDatabases[] = {
     {"km/h", "km/hr"},
     {"kph", "km/hr"},

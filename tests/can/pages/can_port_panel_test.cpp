@@ -28,8 +28,8 @@ class CanPortPanels : public ModalDialogTest, protected CanSetup {
         click(box, wxPoint(8, box.GetSize().y / 2));
         settle();
     }
-    /// Clicks a box and answers the question that it asks. The wait for the question begins only when the
-    /// click is handled. Otherwise the question would open within that wait.
+    /// Clicks a box and answers its question. The wait for the question begins only with the click: if it
+    /// opened within the wait, it would get no answer.
     void clickAndAnswer(wxWindow& box, int answer) {
         const auto onClick = [&](wxCommandEvent& event) {
             event.Skip();

@@ -126,7 +126,7 @@ TEST_F(CanReceiveTabs, KeepSomeSignalsInSightInALowWindow) {
     const int height = tab->table().grid().GetSize().y;
     EXPECT_GE(tab->clearButton().GetParent()->GetSize().y,
               tab->clearButton().GetPosition().y + tab->clearButton().GetSize().y)
-        << "all above it has its place";
+        << "the button isn't cut off";
     frame->SetClientSize(1230, 345);
     tab->SetSize(frame->GetClientSize());
     settle();
@@ -438,7 +438,7 @@ TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
         tab->table().editor().remove();
         tab->deleteSelection();
     }
-    EXPECT_EQ(model().items().size(), 1u) << "keys may come faster than the page is read";
+    EXPECT_EQ(model().items().size(), 1u) << "keys may come faster than the page updates";
 }
 
 TEST_F(CanReceiveTabs, ListTheSignalsOfAMessageAsTheyStandInItsFrame) {

@@ -22,8 +22,8 @@ using enum CanRequestModel::ColumnId;
 
 namespace {
 
-/// Calls a function when a dialog is about to open. It is used for dialogs that open from posted work: a wait
-/// that begins earlier would run that work itself.
+/// Calls a function when a dialog is about to open. A wait for the dialog may begin only then: if the dialog
+/// opened within the wait, it would get no answer.
 struct BeforeDialog final : wxModalDialogHook {
     explicit BeforeDialog(std::function<void()> prepare) : prepare(std::move(prepare)) { Register(); }
     int Enter(wxDialog*) override {
@@ -108,7 +108,7 @@ TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
     press(WXK_TAB);
     press(WXK_RETURN);
     settle();
-    EXPECT_EQ(requests().size(), 3u) << "also behind the last one of a shorter request";
+    EXPECT_EQ(requests().size(), 3u) << "also after the last byte of a shorter one";
     press(WXK_ESCAPE);
 
     request(2).setDlc(0);

@@ -144,7 +144,7 @@ TEST_F(CanTransmitTabs, FitOnALaptopWithLargeTexts) {
     const int before = tab->GetTextExtent(L"Motor Power").x;
     const auto enlarge = [](int size) {
         g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", size, nullptr);
-        qwx::setTextScale(100 * size / usual); // as at the start
+        qwx::setTextScale(100 * size / usual); // as `App` does
     };
     enlarge(usual * 3 / 2);
     EXPECT_TRUE(runUntil([&] { return tab->GetTextExtent(L"Motor Power").x > before * 5 / 4; }));
@@ -442,7 +442,7 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
         dynamic_cast<AddCanTransmitSignalDialog&>(window).typeChoice->selectItem("CRC");
         clickOk(window);
     });
-    // The dialog for the new signal opens after the first one has closed and the signal has been selected.
+    // The dialog that configures the CRC opens after the CRC has been added and selected.
     const quor::SignalConnection link =
         sent().selectionChanged.connect([&](const SetupItems&) { inNextDialog(configure); });
     sent().editor().add();

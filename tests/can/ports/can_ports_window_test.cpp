@@ -34,7 +34,7 @@ using testing::StartsWith;
 
 namespace {
 
-/// Answers the desktop's dialog for saving with this path. The dialog isn't shown.
+/// Answers the desktop's dialog for saving with `path`. The dialog isn't shown.
 class AnsweredSaveDialog final : private wxModalDialogHook {
   public:
     explicit AnsweredSaveDialog(std::string path) : path(std::move(path)) { Register(); }
@@ -326,7 +326,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     EXPECT_EQ(text("page"), "Records 1537-3000 of 3000");
     EXPECT_EQ(list().cellText(0, 0), "0.001536");
     EXPECT_FALSE(control("nextPage").IsEnabled());
-    EXPECT_TRUE(control("nextPage").HasFocus()) << "Escape must work";
+    EXPECT_TRUE(control("nextPage").HasFocus()) << "Escape needs the focus";
     keepPicture(*window, "can_ports_file");
 
     control<qwx::TextEdit>("filter").setText("1");
@@ -369,7 +369,7 @@ TEST_F(PortWindows, ATracePlaysUntilItsOwnWindowCloses) {
     EXPECT_TRUE(runUntil([&] { return !sender; }));
 }
 
-/// Other buses have different frames with the same identifiers.
+/// Buses use the same identifiers for different frames.
 TEST_F(PortWindows, ATraceOfSeveralBusesPlaysTheOneThatTheUserMeans) {
     openWithTraffic();
     const std::string trace = folder.path / "buses.asc";

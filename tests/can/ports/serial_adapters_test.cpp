@@ -191,7 +191,7 @@ TEST_F(SerialAdapters, ShiftecFollowsItsStatusMessages) {
     openAdapter();
     const ByteList remote = message({0xC1, 0x12, 0x01, 0x02, 0x03, 0x64});
     send(remote);
-    // In messages of older adapters, this bit has no meaning.
+    // The remote bit of older adapters has no meaning.
     EXPECT_FALSE(adapter.receive(20s).frame.isRemote);
     send(message({0xC2, 2, 0, 96, 0, 0, 5}));
     send(message({0xC1, 0x01, 9})); // this frame must not be received
@@ -235,7 +235,7 @@ TEST_F(SerialAdapters, ShiftecDeliversEverySoundFrameAmongTornAndDamagedMessages
             default:
                 noise.clear();
         }
-        // One damaged message in 256 has the right checksum by chance. Such a message can't be recognised.
+        // One damaged message in 256 has the right checksum by chance, and looks sound.
         ByteList both = noise;
         both.insert(both.end(), whole.begin(), whole.end());
         bool looksSound = false;

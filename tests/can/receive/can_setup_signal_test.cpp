@@ -27,7 +27,7 @@ class CanSignals : public UiThread, protected CanSetup {
         return CanSetupSignal::createOnPort(*setup, like, portNumber);
     }
 
-    /// Adds a signal as in old setups, whose layout only tells its bytes.
+    /// Adds a signal whose layout only tells its bytes, as in old setups.
     CanSetupSignal addOldSignal(const String& name, uint8_t byteMask, uint32_t dataType = 0) {
         const CanSetupSignal old = addSignal(name);
         edit([&] {
@@ -250,7 +250,7 @@ TEST_F(CanSignals, KnowWhereTheirMultiplexorIs) {
     page.setMessageCanFd(false);
     EXPECT_EQ(linkOf(value), std::pair(63, 16));
     page.erase();
-    EXPECT_EQ(linkOf(value), std::pair(63, 16)) << "the frames still have it";
+    EXPECT_EQ(linkOf(value), std::pair(63, 16)) << "the multiplexor is still sent";
     const CanSetupSignal later = addSignal("Later");
     later.multiplexing().set(CanMultiplexor::multiplexed(301));
     value.multiplexing().set(CanMultiplexor::multiplexed(302));

@@ -98,7 +98,7 @@ TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     EXPECT_EQ(dbc.addSignal(0).summary(), "bit 43, 12 bits, signed, BE");
     EXPECT_EQ(dbc.addSignal(0).startBit(), 7); // there is no free place behind the others
     EXPECT_EQ(dbc.signalAt(1).startBit(), 7);
-    EXPECT_EQ(dbc.addSignal().startBit(), 16); // finds 16 free bits from the beginning of the frame
+    EXPECT_EQ(dbc.addSignal().startBit(), 16); // searches the frame from its beginning
     dbc.setDlc(3);
     EXPECT_EQ(dbc.addSignal().startBit(), 16); // the frame is full
 

@@ -31,7 +31,7 @@ using testing::Not;
 /// What the car does. The keys are the words by which messages report a loss.
 using Deeds = std::map<std::string, std::string>;
 
-/// Returns the position of an LED on the display, by its name.
+/// Returns the position of an LED on the display, such as "S1".
 std::string placeOfLed(const DisplayLED& led) {
     static const std::map<std::string, std::string> places = {
         {"C1", "S1"}, {"1 - Green", "S1"}, {"M1L", "L1"}, {"1 - Top Left", "L1"}, {"Left: Yellow", "L1"}};
@@ -46,7 +46,7 @@ const DisplayLED* findLed(const ::Setup& setup, const std::string& place) {
     return found == leds->items.end() ? nullptr : &*found;
 }
 
-/// A setup that uses everything that the display supports.
+/// A setup that uses much of what the display supports.
 struct Car : CheckedSetup {
     explicit Car(uint16_t type) : CheckedSetup(type) {
         edit([&] {
@@ -232,7 +232,7 @@ void expectKeptOrTold(Car& car, uint16_t type) {
 
 class ConvertedCars : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
-/// Returns half of all displays, including those with only old setups. Each half is tested in its own
+/// Returns half of all displays, even if new setups can't be made for them. Each half is tested in its own
 /// process.
 std::set<uint16_t> halfOfDisplays(int which) {
     std::set<uint16_t> types;

@@ -91,7 +91,7 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     ASSERT_EQ(displayTypeInfo(DISPLAY_KLX_JW7).width, 800u);
     convert(*s.setup, DISPLAY_KLX_JW7, false);
     EXPECT_EQ(sizes(), std::vector({101, 7, 1, 9, 11, 100, 1}));
-    EXPECT_EQ(getPageItem(*result, 1)->itemCount(TID_GAUGE), 1u) << "no label stays beneath";
+    EXPECT_EQ(getPageItem(*result, 1)->itemCount(TID_GAUGE), 1u) << "no label under the box";
     const std::shared_ptr<::Setup> large = result;
     convert(*s.setup, DISPLAY_KLX_JW7);
     EXPECT_EQ(sizes(), std::vector({253, 14, 3, 18, 22, 200, 2}));
@@ -106,7 +106,7 @@ TEST_F(Conversion, MultipliesWhatAPageHoldsOnTheWayThroughAllDisplays) {
     const struct {
         uint16_t type, vid;
         int start;
-        bool isAcross = false, isDown = false; ///< if neither is true, scaled like the narrower side
+        bool isAcross = false, isDown = false; ///< if neither is true, the smaller factor is used
     } lengths[] = {{GAUGE_HS_BAR, VID_POSX, 1201, true}, {GAUGE_HS_BAR, VID_POSY, 601, false, true},
                    {GAUGE_HS_BAR, VID_SIZEX, 163, true}, {GAUGE_HS_BAR, VID_SIZEY, 41, false, true},
                    {GAUGE_TEXT, VID_POSX, 923, true},    {GAUGE_TEXT, VID_FONT_POINT_SIZE, 40},
@@ -300,7 +300,7 @@ TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
     convert(*s.setup, DISPLAY_WZN_700);
     EXPECT_THAT(told, Contains(latches));
     EXPECT_FALSE(item("OilLow")->hasValue(VID_LATCH) || item("OilLow")->hasReference(RID_RESET_SOURCE))
-        << "its page doesn't show them";
+        << "users couldn't see them";
     EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge"))));
 }
 
@@ -656,7 +656,7 @@ TEST_F(Conversion, KeepsTheFramesThatSelectPagesAndPressButtonsOrTellsOfThem) {
     EXPECT_EQ(EventManagerItem(*result).canId(externalButtonsCanId), CanId::standard(0x301));
     EXPECT_THAT(told, Not(Contains(HasSubstr("by CAN ID"))));
     s.edit([&] { EventManagerItem(*s.setup).setCanPort(2); });
-    for (const uint16_t type : {DISPLAY_JW25, DISPLAY_JW6}) { // one port only, and no such messages
+    for (const uint16_t type : {DISPLAY_JW25, DISPLAY_JW6}) { // JW25: one port; JW6: no such messages
         convert(*s.setup, type);
         EXPECT_THAT(told,
                     testing::IsSupersetOf({"Warning: Page selection by CAN ID can't be converted: 0x300",
@@ -668,7 +668,7 @@ TEST_F(Conversion, KeepsTheFramesThatSelectPagesAndPressButtonsOrTellsOfThem) {
     other.edit(
         [&] { setPageSelectChannel(other.item("EVENT MGR"), other.received("Page").channelItem(), true); });
     convert(*other.setup, DISPLAY_JW34);
-    EXPECT_FALSE(EventManagerItem(*result).canId(pageSelectCanId)) << "it would go before the channel";
+    EXPECT_FALSE(EventManagerItem(*result).canId(pageSelectCanId)) << "it would override the channel";
 }
 
 TEST_F(Conversion, TellsWhichEditedScreensTheDisplayLacks) {
@@ -830,7 +830,7 @@ TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
     EXPECT_TRUE(tellsOfLogger(DISPLAY_HVX2));
     const std::shared_ptr<::Setup> without = result;
     convert(*without, DISPLAY_JW6);
-    EXPECT_THAT(s.newMessages(*result), testing::IsEmpty()) << "nothing waits for a start of the logger";
+    EXPECT_THAT(s.newMessages(*result), testing::IsEmpty()) << "no channel has a log rate";
     EXPECT_FALSE(tellsOfLogger(DISPLAY_MVK4));
 }
 

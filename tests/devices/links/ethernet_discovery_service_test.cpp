@@ -52,7 +52,7 @@ class Discovery : public UiThread {
         const std::scoped_lock locked(lock);
         replies = std::move(next);
     }
-    /// Searches again and again until the service has reported this.
+    /// Searches again and again until the service has reported `news`.
     bool searchUntil(const std::string& news) {
         auto next = std::chrono::steady_clock::now();
         return runUntil([&] {

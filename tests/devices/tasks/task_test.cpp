@@ -446,7 +446,7 @@ TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
             expectTruth(uploadWith({.answers = kind, .soundAnswers = count, .lateness = 300ms}),
                         "answer " + std::to_string(count) + " of kind " + std::to_string(int(kind)));
     use("JW6");
-    // The fault happens in each command and in each payload.
+    // The fault happens in commands and in payloads.
     const uint64_t length = sound.bytesReceived;
     for (const uint64_t at : {uint64_t(1), uint64_t(50), uint64_t(70), uint64_t(90), uint64_t(110),
                               uint64_t(500), length / 2, length - 30, length - 1}) {

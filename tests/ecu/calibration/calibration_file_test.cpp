@@ -30,7 +30,7 @@ class CalibrationFiles : public testing::Test, protected TestCalibration {
         root.append(TID_QIN_FILE).text(VID_NAME, qin->name).bytes(VID_VERSION, "1.20 ");
         return root;
     }
-    /// Replaces `file` by that of the calibration.
+    /// Saves the calibration to `file`.
     ItemHandle savedFile() {
         EXPECT_EQ(file.openBytes(saved()), 0U);
         return file.root();

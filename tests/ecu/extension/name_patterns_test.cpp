@@ -8,8 +8,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// One line for each case: three patterns, a name, whether a set of the patterns matches it, and the text
-/// that a template with the first pattern as its id creates.
+/// Prints for each case: three patterns, a name, whether a set of the patterns matches it, and the text that
+/// a template with the first pattern as its id creates.
 constexpr const char* patternsInRe = R"py(
 import itertools, random, re
 random.seed(5)

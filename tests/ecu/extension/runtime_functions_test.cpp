@@ -22,8 +22,7 @@ class FunctionsAtWork : public testing::Test, protected TestCalibration {
     }
 };
 
-/// Functions that are nested in each other at random. The condition of each one is the option with its
-/// number.
+/// Functions that are nested in each other at random. Some depend on the option with their number.
 struct RandomFunctions {
     static constexpr int count = 7;
     struct Function {

@@ -71,8 +71,8 @@ double numberIn(std::istream& line) {
     return std::bit_cast<double>(bits);
 }
 
-/// Each formula is also computed in C, with all its parentheses. A line contains the bits of the result, and
-/// the formula.
+/// Computes random formulas in C, with all their parentheses. Prints the bits of each result, and the
+/// formula.
 constexpr const char* formulasInC = R"py(
 import os, random
 random.seed(3)
@@ -109,7 +109,7 @@ with open('f.c', 'w') as c:
 exit(os.system('gcc -w -fwrapv -fno-builtin -fsignaling-nans -frounding-math f.c -lm && ./a.out') != 0)
 )py";
 
-/// One line for each map: its axes, each with a coordinate and its points; its cells; the result.
+/// Prints for each map: its axes, each with a coordinate and its points; its cells; the result.
 constexpr const char* mapsInScipy = R"py(
 import numpy as np
 from scipy.interpolate import RegularGridInterpolator

@@ -1,4 +1,4 @@
-// Python creates random cases with their results. Those of the model have to be the same in every bit.
+// Python creates random cases with their results. The model's results must be the same in every bit.
 
 #include <sstream>
 
@@ -11,7 +11,7 @@ using namespace quorcom;
 
 namespace {
 
-/// One line for each case: type, order, mask, shift, memory, the number in it, another number, and the memory
+/// Prints for each case: type, order, mask, shift, memory, the number in it, another number, and the memory
 /// after that one has been written.
 constexpr const char* layoutCases = R"(
 import random, struct
@@ -45,7 +45,7 @@ for _ in range(20000):
     print(tag, order, mask, shift, int.from_bytes(memory, 'little'), old % 2**64, new % 2**64, int.from_bytes(after, 'little'))
 )";
 
-/// One line for each case: reciprocal, fraction; then tag and payload of scale, offset, denominator, a raw
+/// Prints for each case: reciprocal, fraction; then tag and payload of scale, offset, denominator, a raw
 /// number, its physical value, another value and its raw number.
 constexpr const char* conversionCases = R"(
 import random

@@ -112,7 +112,7 @@ TEST_F(EcuObjects, FindTheirElements) {
     map.setStorage({.dataRef = {0x100, 2}, .hasStaticLayout = true});
     EXPECT_EQ(addressOf({1, 2}), 0x100U + 10 * 2);
     map.setDataRef({0xFFFFFFF0, 2});
-    EXPECT_EQ(addressOf({1, 2}), DataRef::noAddress) << "addresses don't begin again";
+    EXPECT_EQ(addressOf({1, 2}), DataRef::noAddress) << "addresses don't wrap around";
 }
 
 TEST_F(EcuObjects, StepWithinTheirBits) {

@@ -33,7 +33,7 @@ TEST_F(QinItems, JoinTheirDescriptionWithASharedOne) {
     Option& item = qin.add<Option>();
     for (const auto& each : cases) {
         item.description = each.own;
-        EXPECT_EQ(item.text(TextKind::Description, nullptr), each.own) << "the last shared one is gone";
+        EXPECT_EQ(item.text(TextKind::Description, nullptr), each.own) << "no shared description is left";
         const auto shared = std::make_shared<Description>(Description{each.shared, each.append});
         item.setDescriptionSource(shared);
         EXPECT_EQ(item.text(TextKind::Description, nullptr), each.shown);
@@ -52,7 +52,7 @@ TEST_F(QinItems, AreCalledAndFoundAsTheirOptionSays) {
     EXPECT_EQ(qin.find<Option>("oil", {.caseSensitive = true}), nullptr);
     Option& second = qin.add<Option>("Input 2");
     second.setDynamicNameOption(choice.index());
-    EXPECT_EQ(qin.find<Option>("Oil"), &item) << "the first of a name";
+    EXPECT_EQ(qin.find<Option>("Oil"), &item) << "the first item called Oil";
     calibration.put(0x1000, {0});
     EXPECT_EQ(qin.find<Option>("oil"), nullptr);
     EXPECT_EQ(qin.find<Option>("input 2"), &second);

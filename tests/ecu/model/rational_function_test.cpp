@@ -21,7 +21,7 @@ TEST(RationalFunctions, EvaluateInvertAndCompose) {
     }
     EXPECT_EQ(RationalFunction::reciprocal(-1.0, 2.0).evaluate(-2).toDouble(), INFINITY);
     const RationalFunction integers{1, 0, 2, 0};
-    EXPECT_EQ(integers.compose({}).evaluate(3).toDouble(), 0) << "the identity leaves integers alone";
+    EXPECT_EQ(integers.compose({}).evaluate(3).toDouble(), 0) << "integers stay integers";
     EXPECT_EQ(RationalFunction().compose(integers).evaluate(3).toDouble(), 0);
 }
 

@@ -47,8 +47,7 @@ std::unique_ptr<Item> loaded(const std::string& bytes, QinVersion version, Qin* 
     return item;
 }
 
-/// A field, the first version that can hold it, and a word of the warning for earlier versions, if there is
-/// one.
+/// A field, the first version that can hold it, and a part of the warning for earlier versions, or null.
 template <class Item>
 struct Field {
     QinVersion first;

@@ -52,7 +52,7 @@ TEST(Regions, OfARangeMapAreFoundHoweverManyOverlap) {
                 expected.push_back(identifier);
         ASSERT_EQ(map.query(range), expected) << range.address << '+' << range.size;
     }
-    // Storing a piece for each pair of overlapping ranges would take gigabytes.
+    // A map that stored each pair of overlapping ranges would take gigabytes.
     for (uint32_t size = 1; size <= 30'000; ++size) map.add({0x10000, size}, 1000 + size);
     EXPECT_EQ(map.query({0x10000 + 29'998, 1}), (std::vector<uint64_t>{30'999, 31'000}));
 }

@@ -24,8 +24,8 @@ std::pair<double, double> endsOf(const ValueRange& range) {
     return {range.minimum.toDouble(), range.maximum.toDouble()};
 }
 
-/// A user scalar that converts each cell differently: it multiplies by the row's index plus 1, and subtracts
-/// the index of the column.
+/// A user scalar that converts each cell differently: it multiplies by the cell's first index plus 1, and
+/// subtracts the second one.
 class ScalarOfCells : public UserScalar {
   public:
     explicit ScalarOfCells(Qin& qin) : UserScalar(&qin) {
@@ -97,7 +97,7 @@ TEST_F(ValueConversions, ComputeInTheTypesOfTheirNumbers) {
         EXPECT_EQ(physical.tag, each.physical.tag) << &each - cases;
         EXPECT_EQ(physical.payload, each.physical.payload) << &each - cases;
     }
-    EXPECT_EQ(addOption(Int16, {}, 0x0FFF).toRaw(3000, {}, nullptr), -1096) << "a field wraps";
+    EXPECT_EQ(addOption(Int16, {}, 0x0FFF).toRaw(3000, {}, nullptr), -1096) << "a bit field wraps";
     EXPECT_EQ(addOption(Float).toRaw(1e40, {}, nullptr), TaggedNumber::highest(Float));
 }
 
@@ -110,7 +110,7 @@ TEST_F(ValueConversions, RefuseWhatHasNoRawNumber) {
     reciprocal.setUserScalarIndex(addUserScalar("shifted", 1, 32).index());
     EXPECT_EQ(reciprocal.toPhysical(0, {}, nullptr).tag, None);
     EXPECT_EQ(addOption(Int64, {.scale = -1, .offset = 0}).toRaw(INT64_MIN, {}, nullptr).tag, Int64)
-        << "and doesn't trap";
+        << "the division doesn't trap";
 }
 
 TEST_F(ValueConversions, AlignRawNumbersWithThoseOfTheirSource) {

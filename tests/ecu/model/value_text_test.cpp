@@ -126,7 +126,7 @@ TEST_F(ValueTexts, OfCodesNameObjectsAndTheirBytes) {
     EXPECT_EQ(stream.readText({2}, nullptr).value, "Speed");
     EXPECT_EQ(stream.comCodeTargetFor({2}, nullptr), &speed);
     EXPECT_EQ(stream.collectComCodeReferences(nullptr), (std::vector<DataRef>{{0x200, 2}}));
-    // Codes of 16 bits can contain neither this address nor that size.
+    // Codes of 16 bits can't hold the address of High, nor the size of Wide.
     EXPECT_FALSE(stream.writeText("High", {0}, 0, nullptr));
     EXPECT_FALSE(stream.writeText("Wide", {0}, 0, nullptr));
     qin.byteOrder = quor::ByteOrder::BigOfSwappedPairs;

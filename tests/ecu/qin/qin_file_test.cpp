@@ -30,8 +30,8 @@ using testing::IsSupersetOf;
 
 namespace {
 
-/// Writes the same definition in every version, with everything that the version can hold. The number of
-/// version 3.n is n, that of 2.00 is -1.
+/// Writes the same definition in every version, with everything that the version can hold. `v` is n for
+/// version 3.n, and -1 for 2.00.
 constexpr const char* definitionWriter = R"py(
 import hmac, struct
 def p(form, *values): return struct.pack('<' + form, *values)
@@ -188,8 +188,8 @@ std::string countOf(const Qin& qin) {
     return text(qin.table(Item::itemKind).count());
 }
 
-/// A text about the sample definition that `ask` returns. It is `told` from the version `first` on, and
-/// `before` for older versions. A null isn't checked.
+/// `ask` returns a text about the sample definition: `told` from the version `first` on, and `before` for
+/// older versions. A null isn't checked.
 struct Fact {
     QinVersion first;
     const char *told, *before;
@@ -404,8 +404,7 @@ TEST(QinFile, ItsIdentityIsReadWithoutItsItemsAndItsSignature) {
     EXPECT_THROW(read(forged), QinArchiveSignatureException);
     EXPECT_EQ(identityOf(forged).epk(), "x7");
 
-    // The identity is found although there is an object with the list's name, and the identity of another
-    // definition.
+    // The identity is found beside an object called "IDENTITY", and the identity of another definition.
     const auto qin = read(sampleOf(Newest));
     first<Option>(*qin).setName("IDENTITY");
     qin->namedLists.insert(qin->namedLists.begin(),

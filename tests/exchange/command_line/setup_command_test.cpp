@@ -61,7 +61,7 @@ TEST_F(SetupCommandLines, GenerateAndConvertButReplaceNothing) {
         EXPECT_TRUE(errors.starts_with("Output already exists")) << errors;
     }
     EXPECT_EQ(run({"--convert-setup", "setup", pathOf("b.jw24.qvnp"), pathOf("d.jw24.qvn")}), 1);
-    EXPECT_FALSE(quor::pathExists(pathOf("d.jw24.qvn"))) << "looks as if it could be edited";
+    EXPECT_FALSE(quor::pathExists(pathOf("d.jw24.qvn"))) << "a locked setup can't be edited";
     for (const char* const name : {"c.jw35.qvn", "c.jw35.qvnp"})
         EXPECT_EQ(exportSetup(pathOf(name)).image[8], DISPLAY_JW35) << name;
     EXPECT_TRUE(::Setup::openPreview(pathOf("c.jw35.qvn"))->findChannelItem("Test Input"));

@@ -72,7 +72,7 @@ TEST_F(Components, LookTheSameInAnotherSetupAndGoWithOneUndo) {
 
     const size_t channelCount = getChannelItems(*setup).size();
     copyComponents(model.checkedComponents(), *setup);
-    EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "they replace themselves";
+    EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "copying again replaces them";
     EXPECT_EQ(brokenReferences(*setup), brokenReferences(*source));
 }
 
@@ -136,7 +136,7 @@ TEST_F(Components, KeepTheLogRatesOfTheTarget) {
     logged(*setup, "Oil").setRate(5);
     copyComponents(TransferModel(*setup).checkedComponents(), *other.setup);
     EXPECT_EQ(logged(*other.setup, "Speed").rate(), 3);
-    EXPECT_EQ(logged(*other.setup, "Oil").rate(), 5) << "the target had none";
+    EXPECT_EQ(logged(*other.setup, "Oil").rate(), 5) << "the target had no rate";
 }
 
 TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
@@ -188,7 +188,7 @@ TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {
         const Item shown = target.addGauge(GAUGE_VALUE, "Speed", 2).item();
         const quor::units::UnitID before = unitsOf(*target.setup);
         copyComponents({source.page(1).item()}, *target.setup);
-        EXPECT_EQ(unitsOf(*target.setup), before) << "a page leaves it alone";
+        EXPECT_EQ(unitsOf(*target.setup), before) << "a page keeps the target's units";
 
         const TransferModel model(*source.setup, target.setup.get());
         EXPECT_EQ(listed(model), "Screens: Screen 1. CAN Receive: Speed. ");

@@ -22,7 +22,7 @@
 namespace {
 
 using Item = WholeSetup::Item;
-/// What the display's items do, by their names for the user. Items that do nothing are missing.
+/// What the display's items do, by their names. Items that do nothing are missing.
 using Deeds = std::map<std::string, std::string>;
 
 struct Car : WholeSetup {
@@ -158,7 +158,7 @@ struct Car : WholeSetup {
 struct Edit {
     const char* name;
     std::function<std::shared_ptr<::Setup>(Car&)> run; ///< returns null if the setup itself is edited
-    /// The items that do something else afterwards; an empty text stands for nothing.
+    /// The items that do something else after the edit. Those with an empty text do nothing.
     Deeds changed;
     /// The messages that the user gets.
     std::vector<const char*> told;
@@ -315,7 +315,7 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
 
 namespace {
 
-/// A car with channels that open screens on page 1, on page 2 and on all pages.
+/// A car in which `first` opens a screen while page 1 is shown, and `second` while page 2 is.
 struct AlertCar : WholeSetup {
     AlertCar(const char* first, const char* second) {
         const SetupUndoScope scope(*setup, "Build");
@@ -359,7 +359,7 @@ TEST_F(DisplayPrograms, OpenScreensByTheSameChannelsAsInTheSetupThatAPageComesFr
               "Oil;");
     EXPECT_EQ(AlertCar::raisedOn(1, copyOfTarget([&](::Setup& copy) { assign(source.page(2), copy, 1); })),
               "")
-        << "that setup has no such channel";
+        << "the target has no channel Fuel";
     EXPECT_EQ(AlertCar::raisedOn(
                   1, copyOfTarget([&](::Setup& copy) { copyComponents({source.page(1).item()}, copy); })),
               "Oil;");

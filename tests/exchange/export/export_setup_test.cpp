@@ -81,7 +81,7 @@ class FirmwareChecks : public Exports {
     FirmwareChecks() : Exports(DISPLAY_WZN_510) {}
 };
 
-/// A store with automatic stages that add a number to their input, and to their reset source.
+/// A store with automatic stages that add a number to their input, and can have a reset source.
 struct StageTree {
     Stored output(const std::string& name, const Stored& input, std::optional<double> addend = {}) {
         Stored item = contents.appendItem(TID_OUTPUT);
@@ -195,7 +195,7 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     for (const Stored& gauge : pageOf(contents, 0).childRange(TID_GAUGE))
         monitors += gauge.getReference(RID_CHANNEL).getTid() == TID_OUTPUT &&
                     gauge.getReference(RID_CHANNEL).getReference(RID_SENSOR).getTid() == filterTid;
-    EXPECT_EQ(monitors, 1) << "the filter runs on behind other pages";
+    EXPECT_EQ(monitors, 1) << "the filter also runs on other pages";
     EXPECT_EQ(contents.itemCount(filterTid), 1);
     EXPECT_GT(contents.itemCount(TID_FONT_TABLE), 0);
     EXPECT_TRUE(contents.findChild(TID_OUTPUT, "Speed").getReference(RID_INPUT).hasValue(VID_CANMASK));

@@ -94,7 +94,7 @@ struct HotCar : WholeSetup {
     UnitPreferences& preferences = setup->part<UnitPreferences>();
 };
 
-/// Returns what the display does at temperatures from frost to fire.
+/// Returns what the display does at temperatures from 5 to 125 °C.
 std::string deedsOf(::Setup& edited, const TemporaryFolder& folder) {
     const quor::String path = quor::fromSystemPath(folder.path / "display");
     edited.saveCopy(path);
@@ -280,15 +280,15 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     expectNumbers(&Number::before);
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.applyPreset(UnitPreferences::Preset::US); }));
     expectNumbers(&Number::after);
-    EXPECT_EQ(sent.effectiveUnits(), celsius) << "who receives it expects what was sent before";
+    EXPECT_EQ(sent.effectiveUnits(), celsius) << "receivers expect the former units";
     const auto unitsOfScript = [&] {
         return MathsChannel(*sum).check(MathsChannel(*sum).script()).inputs.at(0).units;
     };
     EXPECT_EQ(unitsOfScript(), celsius);
     MathsChannel(*sum).setInput("$1 + 1", 0, car.heat());
-    EXPECT_EQ(unitsOfScript(), UnitID()) << "who applies a script has its inputs as they are shown";
+    EXPECT_EQ(unitsOfScript(), UnitID()) << "a new script reads its inputs as they are shown";
 
-    // If the bar gets another channel in °C, its limit stays the same temperature.
+    // If the bar gets a channel in °C, its limit stays the same temperature.
     const Item bar = numbers.front().holder;
     CanSetupSignal::createNamed(*car.setup, 0, "Cold").scaling().setUnits(celsius);
     car.channels.findByName("Cold")->overrideDisplayUnits(celsius);
@@ -353,7 +353,7 @@ TEST_F(LimitsInOtherUnits, LeaveItToTheInputWhereTheValueItselfCounts) {
         for (const int member : {2, 3}) // these drivers share their input
             EXPECT_EQ(taken(drivers.at(member).item(), RID_FREQUENCY_INPUT), units);
         EXPECT_EQ(taken(events, uint16_t(EventManagerItem::Input::Brightness)), units);
-        // The stage that counts pages has no units.
+        // The stage for page numbering has no units.
         const UnitID kept = keptInputUnits(events, pageSelectReference(car.setup->getDisplayType()));
         EXPECT_EQ(kept.isEmpty() ? car.channels.findByName("Heat")->displayUnits() : kept, units);
     };

@@ -86,7 +86,7 @@ class AutoSaves : public LockedExports {
         watch.Start(10);
     }
 
-    /// Answers the question if it is shown. It comes after a worker has ended, in any event loop.
+    /// Answers the question once it is shown. The timer `watch` calls this until then.
     void replyIfAsked() {
         auto* const dialog = dynamic_cast<qwx::TaskDialog*>(wxTopLevelWindows.GetLast()->GetData());
         if (!dialog || !dialog->IsModal()) return;
@@ -115,7 +115,7 @@ TEST_F(LockedExports, HoldImagePicturesAndASourceThatOtherToolsRecover) {
     EXPECT_EQ(opened->part<Screen>().pageIds(), setup->part<Screen>().pageIds());
     EXPECT_TRUE(looks(*opened, 1) == looks(*setup, 1));
     EXPECT_FALSE(hasDamagedImage(*opened->getInfoItem()));
-    EXPECT_FALSE(hasDamagedImage(*setup->getInfoItem())) << "it has none";
+    EXPECT_FALSE(hasDamagedImage(*setup->getInfoItem())) << "it has no image";
 
     LockedSetup locked(opened->getSession());
     const std::string image = exportSetup(source, {.serialNumbers = {7, 8}}).image;
@@ -161,12 +161,12 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         settle();
         if (mode == qwx::ThemeMode::Light) {
             click(*dialog.locksToSerials);
-            EXPECT_FALSE(isOkEnabled(dialog)) << "it would lock nothing";
+            EXPECT_FALSE(isOkEnabled(dialog)) << "there is no serial number yet";
             for (const char* const wrong : {"1,x", "1260-1265", "7.5"})
                 EXPECT_FALSE(dialog.addSerialNumbers(wrong)) << wrong;
             EXPECT_TRUE(dialog.addSerialNumbers("12;\n 7"));
         }
-        EXPECT_EQ(dialog.options().serialNumbers, (std::vector<uint32_t>{12, 7})) << "also the second time";
+        EXPECT_EQ(dialog.options().serialNumbers, (std::vector<uint32_t>{12, 7})) << "in both dialogs";
         EXPECT_FALSE(dialog.options().password);
         EXPECT_TRUE(isOkEnabled(dialog));
         click(*dialog.embedsSource);
@@ -195,7 +195,7 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_FALSE(unable.locksToSerials->GetValue());
     }
     EXPECT_TRUE(LockedSetupOptionsDialog(frame, setup->getDisplayType(), {}).locksToSerials->GetValue())
-        << "it is remembered for those that can be locked";
+        << "the dialog for a JW24 leaves the choice alone";
     quor::appSettings().setValue("LockedSetupOptionsDialog/lock_to_serial", false);
 }
 
@@ -272,7 +272,7 @@ TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
               path);
     EXPECT_THAT(quor::readFileBytes(path + ".log"), HasSubstr("Info: Building Setup...\n"));
     EXPECT_THAT(quor::readFileBytes(missing + ".log"), HasSubstr("Error: Export failed: "));
-    EXPECT_EQ(quor::readFileBytes(other), "kept") << "nobody has chosen the log's name";
+    EXPECT_EQ(quor::readFileBytes(other), "kept") << "the log has replaced the link";
     EXPECT_FALSE(hasScratchFiles());
 }
 

@@ -36,7 +36,7 @@ class EmbeddedSources : public testing::Test, protected OpenSetup {
 } // namespace
 
 TEST_F(EmbeddedSources, ThatOtherToolsMadeComeOutWithTheirPassword) {
-    EXPECT_THROW(extractSourceSetup(*source, "Öl 7"), quor::Exception) << "there is none yet";
+    EXPECT_THROW(extractSourceSetup(*source, "Öl 7"), quor::Exception) << "there is no source yet";
     embedSample();
     EXPECT_EQ(extractSourceSetup(*source, "Öl 7"), "The setup of car 7\n");
     EXPECT_FALSE(extractSourceSetup(*source, "Ol 7"));

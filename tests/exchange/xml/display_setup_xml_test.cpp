@@ -52,7 +52,7 @@ namespace {
 
 using quor::String;
 
-/// A setup with gauges only on its first page, as those of all pages take most of the time.
+/// A setup with gauges only on its first page, to save time.
 struct SmallSetup : WholeSetup {
     explicit SmallSetup(uint16_t displayType = DISPLAY_JW6) : WholeSetup(displayType) {
         const SetupUndoScope step(*setup, "Clear");
@@ -140,7 +140,7 @@ std::string visitDocument(const std::string& text, const WordVisitor& visit) {
     return quor::XmlCodec().writeString(document);
 }
 
-/// Returns another valid word; nothing for names.
+/// Returns another valid word if one is known.
 std::optional<std::string> otherWord(const std::string& word) {
     static const std::map<std::string, std::string> others{
         {"Less", "Greater"}, {"And", "Or"},        {"<>", "="},
@@ -304,7 +304,7 @@ TEST_F(SetupXmlFiles, BringBackLedRules) {
     ASSERT_EQ(rules.size(), ledRulesOf(*leds.setup->getInfoItem()).size());
     EXPECT_FALSE(rules.back()->getBool(VID_ENABLED, true));
     EXPECT_EQ(back->part<LEDSetup>().ruleLedGauge()->itemCount(TID_GROUP), 0u)
-        << "a program of old rules stays behind";
+        << "an outdated program is dropped";
 }
 
 TEST_F(SetupXmlFiles, BringBackGradients) {
@@ -384,7 +384,7 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
     const GaugeList gauges = first.gaugeModel().allGauges();
     ASSERT_EQ(gauges.size(), 1u);
     EXPECT_EQ(gauges[0]->mainInputChannel()->name(), "Twice");
-    EXPECT_EQ(gauges[0]->item()->getValueOr<double>(VID_LIMITER_START, 0), 7) << "a row that comes late";
+    EXPECT_EQ(gauges[0]->item()->getValueOr<double>(VID_LIMITER_START, 0), 7) << "a row that colourMode adds";
 }
 
 TEST_F(SetupXmlFiles, TellOfManyGaugesInFewSteps) {
@@ -443,7 +443,7 @@ TEST_F(SetupXmlFiles, AreMadeOfSetupsThatRestWhileTheyAreLoaded) {
     const auto made = setup->clone();
     EXPECT_EQ(made->part<Screen>().page(1)->gaugeModel().allGauges().size(),
               setup->part<Screen>().page(1)->gaugeModel().allGauges().size());
-    EXPECT_GT(rests, setup->getInfoItem()->itemCount(TID_OUTPUT) + 50) << "at each channel and gauge";
+    EXPECT_GT(rests, setup->getInfoItem()->itemCount(TID_OUTPUT) + 50) << "one per channel and gauge";
 }
 
 TEST_F(SetupXmlFiles, ListWhatIsWrongAsTheSetupsFileDoes) {
@@ -590,7 +590,7 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
         size_t count = 0;
         const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
             const std::optional<std::string> other = otherWord(word);
-            // Colour maps can take over a range only from gauges.
+            // Only fills store whether they take over a gauge's range.
             if (!other || place.find(":Test") == std::string::npos || place.ends_with("use_gauge_min_max1") ||
                 ++count % 2 != half)
                 return;
@@ -857,7 +857,7 @@ TEST_F(SetupXmlFiles, AreReadAsOlderProgramsWroteThem) {
     EXPECT_FALSE(sensor->hasValue(1082));
 }
 
-/// Earlier versions added these numbers when the setup was sent to the display.
+/// Earlier versions added missing numbers only while sending the setup to the display.
 TEST_F(SetupXmlFiles, GiveTextsOfEarlierVersionsTheirNumbers) {
     const CanSetupSignal gear = CanSetupSignal::createNamed(*setup, 0, "Gear");
     {

@@ -30,8 +30,8 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// Makes an audit with a user for each parent: the index of the user that it reads, or -1 for the audited
-/// channel.
+/// Makes an audit with one user per parent. A parent is the index of the user that is read, or -1 for the
+/// audited channel.
 ChannelAuditData auditOf(size_t inputs, const std::vector<int>& parents) {
     ChannelAuditData data;
     data.audited.name = "Oil";

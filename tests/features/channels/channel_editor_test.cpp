@@ -78,8 +78,7 @@ class ChannelStates : public testing::Test, protected NewSetup {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
 };
 
-/// Returns a letter for each flag that is set: name, input shown and editable, output and input units,
-/// conversion, kind, page.
+/// Returns a letter for each flag that is set.
 std::string lettersOf(const ChannelEditorState& state) {
     std::string letters;
     const std::pair<bool, char> all[] = {{state.isNameEditable, 'n'},
@@ -364,7 +363,7 @@ TEST_F(ChannelEditors, EditUnits) {
     volts.setSensorUnits({});
     settle();
     EXPECT_EQ(oil.displayUnits(), UnitID());
-    EXPECT_EQ(control<qtr::UnitSelector>("units").unit(), psi) << "until there are Output Units";
+    EXPECT_EQ(control<qtr::UnitSelector>("units").unit(), psi) << "the choice waits for Output Units";
     convertTo(ScalingKind::Text);
     EXPECT_FALSE(control("units").IsShown());
 }
@@ -432,7 +431,7 @@ TEST_F(ChannelEditors, ScaleOneOfTheChannelsThatNobodyHasScaled) {
     EXPECT_TRUE(changesNothing(*setup, [&] { shareConversion(oil, volts); }));
     click(control("editShared"));
     replaceText(control("scalar"), "7");
-    EXPECT_EQ(getSensorMultiplier(*volts.sensorItem()), 7) << "who asks to share gets what follows";
+    EXPECT_EQ(getSensorMultiplier(*volts.sensorItem()), 7) << "the channels share it on purpose";
 }
 
 TEST_F(ChannelEditors, NeverEditWhatAPredefinedChannelShares) {
@@ -563,7 +562,7 @@ TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
     EXPECT_TRUE(list.selectedChannels().empty());
 
     typeOver(*findIn<qwx::TextEdit>(list), "Oil");
-    EXPECT_FALSE(tab->canSelectAll()) << "The text has the keyboard";
+    EXPECT_FALSE(tab->canSelectAll()) << "the text field has the focus";
     EXPECT_TRUE(runUntil([&] { return list.channelGrid().rowCount() == 1; }));
     list.channelGrid().SetFocus();
     tab->selectAll();

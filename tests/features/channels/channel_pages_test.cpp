@@ -113,7 +113,7 @@ TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
     volts.setUnitsMode(ChannelUnitsMode::PassThrough);
     oil.setSensorUnits(mph);
     settle();
-    EXPECT_EQ(oil.inputUnits(), mph) << "by itself";
+    EXPECT_EQ(oil.inputUnits(), mph) << "set automatically";
     for (const char* const factor : {"0.62", "0.6214", "1.02"}) {
         replaceText(control("scalar"), factor);
         EXPECT_EQ(oil.inputUnits(), mph) << factor;
@@ -121,7 +121,7 @@ TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
     }
     oil.setInputUnits({});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("scalar"), "1"); }));
-    EXPECT_EQ(oil.inputUnits(), mph) << "as the input is passed on again";
+    EXPECT_EQ(oil.inputUnits(), mph) << "a factor of 1 passes the input on";
 }
 
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
@@ -231,7 +231,7 @@ TEST_F(ChannelPages, LeaveItToTheUserToNameTheUnitsOfHisNumbers) {
     replaceText(control("scalar"), "1.25");
     EXPECT_TRUE(oil.displayUnits().isEmpty());
     oil.setSensorUnits({"hp", "power"});
-    EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 1.25) << "of a gearbox, and not to horsepowers";
+    EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 1.25) << "the user's factor, not that of kW to hp";
 }
 
 TEST_F(ChannelPages, TakeTextsOfNegativeNumbers) {
@@ -257,7 +257,7 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
             type(number);
             press(WXK_RETURN);
         }
-        EXPECT_EQ(rowsOfGrid(), "10,7;20,8;30,9;,;") << "below the cell where typing began";
+        EXPECT_EQ(rowsOfGrid(), "10,7;20,8;30,9;,;") << "Return leads below the first typed cell";
     }
 }
 
@@ -296,7 +296,7 @@ TEST_F(ChannelPages, SelectNothingByUndo) {
         undo();
         settle();
         EXPECT_EQ(rowsOfGrid(), "1,10;2,20;3,30;,;");
-        EXPECT_EQ(grid().selection(), quor::ModelSelection({2, 1})) << "the entry, and not its place";
+        EXPECT_EQ(grid().selection(), quor::ModelSelection({2, 1})) << "the same entry, one row lower";
         history.redo();
         clickCell(2, 1);
         undo();
@@ -371,7 +371,7 @@ TEST_F(ChannelPages, DeleteRowAfterRow) {
         press(WXK_RETURN);
         settle();
         EXPECT_EQ(rowsOfGrid(), kind == ScalingKind::Text ? "10,;50,;,;" : "10,0;50,0;,;")
-            << "the next one is selected";
+            << "the next row is selected";
     }
 }
 
@@ -527,7 +527,7 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
         control<ChannelPicker>("speedChannel").setChannel(input);
         settle();
     }
-    EXPECT_EQ(told(), "") << "chosen anew";
+    EXPECT_EQ(told(), "") << "a new choice keeps no units";
 
     convertTo(ScalingKind::Case);
     auto& cases = static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model());

@@ -170,8 +170,8 @@ TEST_F(ConversionLists, OfTextsAreTriedFromTheGreatestValueDown) {
     EXPECT_EQ(sensor.entries()[0].priority(), 2);
     EXPECT_TRUE(changesNothing(*setup, [&] { sensor.prioritize(); }));
 
-    // The sensor doesn't store its form now. Still, a new entry without a priority doesn't turn its values
-    // into masks.
+    // The sensor no longer stores whether it has values or masks. A new entry without a priority still leaves
+    // it values.
     runAsStep(*setup, "Old", [&] { sensor.item()->deleteValue(VID_KEY_ID); });
     sensor.append();
     EXPECT_TRUE(sensor.matchOnValue());

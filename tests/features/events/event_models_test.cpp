@@ -110,7 +110,7 @@ TEST(EventTexts, NameEveryEffect) {
     EXPECT_EQ(buttonEventText(3, EventKind::OutputEvent), " ");
     for (const uint8_t effect : displayTypeInfo(DISPLAY_JW6).countdownTriggers)
         EXPECT_EQ(std::ranges::count(effectsOfChannel(TID_JW_TIMER_SSR, "X"), EventEffectCode(effect)), 1)
-            << "the page of timers has it";
+            << "the page of timers offers it";
     EXPECT_TRUE(effectsOfChannel(TID_TXT_MSG_SSR, "NEW SMS ALERT").empty());
     EXPECT_EQ(effectsOfChannel(TID_TXT_MSG_SSR, "New SMS Alert").size(), 4u);
 }

@@ -100,7 +100,7 @@ TEST_F(EventsTabs, UndoLeavesTheSelectedEffectSelected) {
     EXPECT_EQ(listed(), (Texts{"Stint : start", "Stint : reset"}));
     history.undo();
     settle();
-    EXPECT_EQ(effects().selection().rows(), std::vector{1}) << "it had come to the place of the deleted one";
+    EXPECT_EQ(effects().selection().rows(), std::vector{1}) << "the deletion has selected it";
 }
 
 TEST_F(EventsTabs, KeepTheChosenChannelWhileOthersComeAndGo) {
@@ -171,7 +171,7 @@ TEST_F(EventsTabs, ShowAnEventOnAScreenThatIsNotListed) {
     settle();
     ASSERT_TRUE(tab->showNode(events.keypadEvents(2).back()));
     EXPECT_EQ(tab->screens.selectedPageIds(), std::vector<uint16_t>{2});
-    EXPECT_FALSE(tab->screens.showUnusedBox().GetValue()) << "that is the user's";
+    EXPECT_FALSE(tab->screens.showUnusedBox().GetValue()) << "the user's choice stays";
     EXPECT_EQ(listed(), Texts{"Stint : start"});
     EXPECT_EQ(effects().selection().rows(), std::vector{0});
 }

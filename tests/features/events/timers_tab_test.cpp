@@ -185,7 +185,7 @@ TEST_F(TimersTabs, EditAPerformanceTimer) {
 TEST_F(TimersTabs, ShowTheUnitsOfTheInputBehindLimits) {
     choose(fields().performance);
     UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel");
-    wheel.setSensorUnits({"kph", "speed"}); // another name for the same
+    wheel.setSensorUnits({"kph", "speed"}); // another name of km/h
     wheel.setUnitsMode(ChannelUnitsMode::PassThrough);
     fields().input->setChannel(&wheel);
     settle();

@@ -15,7 +15,7 @@
 
 namespace {
 
-/// Contains a row as pages do.
+/// Contains a trigger row as pages do.
 struct RowOwner : qwx::Panel {
     RowOwner(wxWindow* parent, Channel& channel, EventEffectCode effect) : Panel(parent), target(&channel) {
         wxSizer* const sizer = row.create(this, effect, caption);
@@ -110,14 +110,14 @@ TEST_F(TriggerRows, OfAMenuHoldOnItsScreen) {
     choose(ownScreen, Effect::Start, {selectLongClick});
     settle();
     TriggerSelectorDialog& dialog = openDialog();
-    EXPECT_EQ(dialog.kindsOfButton(EventKey::Select)->firstSelectedIndex(), 1) << "of its own screen";
+    EXPECT_EQ(dialog.kindsOfButton(EventKey::Select)->firstSelectedIndex(), 1) << "its own screen's trigger";
     dialog.cancel();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(row.clearButton()); }));
     settle();
     EXPECT_EQ(linkText(), "All Screens: Up Button [Click]");
     EXPECT_EQ(summary(Effect::Start), "Multiple Screens: { Mixed Configurations }");
 
-    // The page gets the number of the other one.
+    // The menu's page gets the number of the other page.
     edit([this] {
         page(otherScreen)->changeValueT<uint16_t>(VID_IDNUM, 99);
         page(ownScreen)->changeValueT<uint16_t>(VID_IDNUM, otherScreen);
@@ -161,7 +161,7 @@ TEST_F(TriggerRows, KeepTheChoiceOfAScreenThatIsMovedMeanwhile) {
     settle();
     TriggerSelectorDialog& dialog = openDialog();
     ASSERT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{1});
-    EXPECT_FALSE(dialog.screensList()->showUnusedBox().GetValue()) << "that is the user's";
+    EXPECT_FALSE(dialog.screensList()->showUnusedBox().GetValue()) << "the user's choice stays";
     dialog.kindsOfButton(EventKey::Down)->setSelected(0, true);
     setup->part<Screen>().movePage(1, 13);
     settle();

@@ -169,7 +169,7 @@ TEST_F(LedConditions, KeepStatesByTheNumberOfTheLed) {
     EXPECT_EQ(states.getRowText(0), "L1");
     EXPECT_EQ(states.getText({0, LEDStatesModel::FlashRateColumn}), "Off");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { states.createProperty(0, 0)->setVariant(5); }));
-    EXPECT_EQ(findLedState(*condition, 15)->getInteger(VID_FILL_COLOUR), 6u) << "the one colour that it has";
+    EXPECT_EQ(findLedState(*condition, 15)->getInteger(VID_FILL_COLOUR), 6u) << "the LED's only colour";
     EXPECT_EQ(states.getText({0, 0}), "ON");
     states.createProperty(3, LEDStatesModel::FlashColourColumn)->setStringValue("Blue");
     states.createProperty(3, LEDStatesModel::ChannelColumn)->setStringValue("Oil");

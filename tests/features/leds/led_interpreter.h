@@ -28,7 +28,7 @@ inline bool joined(bool left, LogicOperator logic, bool right) {
     return answers[int(logic)];
 }
 
-/// Throws if the program is wrong, as when a reference leads nowhere.
+/// Returns what the program lights, or throws if the program is wrong.
 inline Lights interpretLeds(SetupItem& gauge,
                             const std::function<double(const SetupItem& channel)>& valueOf) {
     const auto readValue = [&](const quor::RCPtr<SetupItem>& channel) {

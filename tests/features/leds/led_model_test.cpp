@@ -82,7 +82,7 @@ TEST_F(LedTables, KeepBothGaugesEquallyBright) {
     for (const Item& gauge : {table.leds().ledGauge(), table.leds().ruleLedGauge()})
         EXPECT_EQ(gauge->getValueTP<double>(VID_MAX), 9);
     table.model.setMinBrightness(10);
-    EXPECT_EQ(table.model.maxBrightness(), 9) << "each end is set by itself";
+    EXPECT_EQ(table.model.maxBrightness(), 9) << "the maximum stays as it is";
     EXPECT_FALSE(table.leds().changeType(GAUGE_MONO_LED));
     EXPECT_TRUE(table.leds().isRuleBased());
     EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.leds().changeType(GAUGE_LED); }));
@@ -149,14 +149,14 @@ TEST_F(LedTables, HaveLimitsWhereNoOtherChannelLightsThem) {
         EXPECT_EQ(getReferenceName(*table.leds().ledAlarmChannel(led), RID_INPUT), "Cog") << led;
     EXPECT_EQ(table.column(2), limits);
     table.channels.findByName("Cog")->remove();
-    EXPECT_EQ(table.column(2), limits) << "it is missing";
+    EXPECT_EQ(table.column(2), limits) << "limits stay without their channel";
     model.setShiftLightSource(table.rpm);
     EXPECT_EQ(getReferenceName(*table.leds().ledAlarmChannel(0), RID_INPUT), "RPM");
 
     model.setChannel(table.led(2), nullptr);
     model.setShiftLightLimit(table.led(2), 5000);
     EXPECT_EQ(model.firstShiftLightLimit(), 5000);
-    EXPECT_FALSE(table.setup->findChannelItem("LED.C1.1")) << "its former channel is taken up again";
+    EXPECT_FALSE(table.setup->findChannelItem("LED.C1.1")) << "the former channel is used again";
     EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightLimit(table.led(2), std::nullopt); }));
     EXPECT_FALSE(table.setup->findChannelItem("LED.C1"));
 }

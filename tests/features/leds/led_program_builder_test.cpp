@@ -171,7 +171,7 @@ TEST_F(LedPrograms, KeepLedsDarkThatHaveLostTheirChannel) {
     EXPECT_EQ(conditionSummary(conditionOf("Shift")), "Interpolate Missing channel 'Oil' [0...100]");
     EXPECT_TRUE(lostChannelsOf(*rule("Other")).empty());
 
-    // An edit of another term doesn't remove the missing channel, in either format.
+    // Editing another term, with or without a tolerance, keeps the missing channel.
     LEDRuleLogicModel both(conditionOf("Both"));
     for (const std::optional<double> tolerance : {std::optional(1.0), std::optional<double>()}) {
         both.setTermTolerance(1, tolerance);

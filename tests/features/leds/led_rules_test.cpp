@@ -83,7 +83,7 @@ TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
     pasteLedRules(*setup, group(), ledRulesToBytes(wheel.group()->getGroup(TID_LED_RULE)->items()));
     EXPECT_EQ(patternLeds(*conditionOf("Shift"), 64), std::vector<uint16_t>{0});
     EXPECT_EQ(rule("Shift")->getInteger(VID_BITMASK_64), ledBit(0));
-    EXPECT_EQ(rule("Button")->getInteger(VID_BITMASK_64), 0u) << "nothing that the user can't see";
+    EXPECT_EQ(rule("Button")->getInteger(VID_BITMASK_64), 0u) << "no LED that the user can't see";
 
     const LedFixture other(DISPLAY_QHW_43);
     pasteLedRules(*other.setup, nullptr, ledRulesToBytes({group()}));

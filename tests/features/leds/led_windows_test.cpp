@@ -104,7 +104,7 @@ class LedPages : public LedWindows {
 
     LedPages() : LedWindows(DISPLAY_QHW_43) {}
 
-    /// Opens the page for a display that doesn't use rules.
+    /// Opens the page of a setup that doesn't use rules.
     LEDSetupPanel& showSingleLeds() {
         leds().changeType(leds().layout().ledGaugeType);
         auto* const panel = show<LEDSetupPanel>();
@@ -146,14 +146,14 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     for (quor::String former = "Cyan"; const int key : {WXK_UP, WXK_UP}) {
         press(key);
         settle();
-        ASSERT_TRUE(grid.openEditor()) << "the next key goes on from there";
+        ASSERT_TRUE(grid.openEditor()) << "the editor stays open for the next key";
         EXPECT_NE(box.GetValue(), former);
         former = box.GetValue();
     }
     grid.endEdit(false);
     channels.findByName("RPM")->setSensorUnits({"rpm", "angular_speed"});
     settle();
-    EXPECT_EQ(grid.cellText(2, 2), "5500 rpm") << "which the program's own channel hasn't";
+    EXPECT_EQ(grid.cellText(2, 2), "5500 rpm") << "in the units of the source channel";
 
     clickCell(grid, 0, 3);
     clickCell(grid, 2, 3, wxMOD_CONTROL);
@@ -218,7 +218,7 @@ TEST_F(LedPages, EmptyTheSelectedLedsByDelete) {
         return texts;
     };
     clickCell(grid, 9, ChannelColumn);
-    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); })) << "a single cell";
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); })) << "a single cell stays";
     clickCell(grid, 10, ChannelColumn, wxMOD_SHIFT);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         press(WXK_DELETE);
@@ -386,7 +386,7 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
 
     page->select({rule("C"), rule("b (1)")});
     page->tree->setExpanded(page->tree->indexOf(3, 0), false);
-    EXPECT_TRUE(changesNothing(*setup, [&] { page->deleteSelection(); })) << "nobody sees them";
+    EXPECT_TRUE(changesNothing(*setup, [&] { page->deleteSelection(); })) << "they are hidden";
 
     clickCell(*page->tree, 2);
     panel->editTarget()->selectAll();
@@ -404,7 +404,7 @@ TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {
     page->editButton->press();
     EXPECT_EQ(wxTopLevelWindows.size(), windows);
     history.undo();
-    EXPECT_TRUE(runUntil([&] { return !dialog; })) << "it goes with its rule";
+    EXPECT_TRUE(runUntil([&] { return !dialog; })) << "it closes with its rule";
 
     page->select({group(1)});
     page->editButton->press();
@@ -464,7 +464,7 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     dialog.conditions->select({conditionOf("Shift", 1)});
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Up)); }));
-    EXPECT_TRUE(conditionOf("Shift", 1)->getGroup(TID_STATE)->count() > 1) << "the other one is above it";
+    EXPECT_TRUE(conditionOf("Shift", 1)->getGroup(TID_STATE)->count() > 1) << "it was the first one before";
 
     typeOver(*dialog.name, "Taken");
     {
@@ -490,7 +490,7 @@ TEST_F(LedDialogs, KeepMaskAndColoursApart) {
     const auto driven = [&] { return rule("Shift")->getInteger(VID_BITMASK_64); };
     click(*findIn<LEDStatesPicker>(*dialog.form)->button);
     auto& states = await<LEDStatesDialog>();
-    EXPECT_EQ(states.grid->selection().rows(), std::vector{2}) << "it begins with what the rule drives";
+    EXPECT_EQ(states.grid->selection().rows(), std::vector{2}) << "the LED that the rule drives is selected";
     for (const int row : {2, 3}) {
         clickCell(states.rowHeader(), row);
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
@@ -507,7 +507,7 @@ TEST_F(LedDialogs, KeepMaskAndColoursApart) {
     undo.setName("actions/undo");
     undo.triggered.connect(&undo, [this] { history.undo(); });
     press('Z', wxMOD_CONTROL);
-    EXPECT_EQ(driven(), ledBit(4)) << "in the window in which the step was made";
+    EXPECT_EQ(driven(), ledBit(4)) << "undo works in the dialog, too";
 }
 
 TEST_F(LedDialogs, TakeTheColoursOfLedAfterLedByKeysAlone) {
@@ -550,7 +550,7 @@ TEST_F(LedDialogs, OnlyEmptySeveralSelectedLeds) {
     EXPECT_FALSE(states.hasEnded());
     press(WXK_TAB);
     EXPECT_TRUE(findIn<qwx::PropertyForm>(states)->IsDescendant(wxWindow::FindFocus()))
-        << "and not among the names of the LEDs";
+        << "Tab doesn't lead to the names of the LEDs";
     clickCell(*states.grid, 3);
     clickCell(*states.grid, 2, 0, wxMOD_SHIFT);
     EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); }));
@@ -600,7 +600,7 @@ TEST_F(LedDialogs, SelectNoOtherTermOnUndo) {
     auto& logic = await<LEDRuleLogicEditorDialog>();
     clickCell(*logic.grid, 0, 2);
     press(WXK_DELETE);
-    EXPECT_EQ(logic.grid->selection().rows(), std::vector{0}) << "what has come to its place";
+    EXPECT_EQ(logic.grid->selection().rows(), std::vector{0}) << "the next term is selected";
     clickCell(*logic.grid, 1, 2);
     history.undo();
     settle();
@@ -654,7 +654,7 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     EXPECT_EQ(dialog.screens.grid().rowCount(), 1);
     inNextDialog([&](wxDialog& opened) {
         auto& picker = dynamic_cast<ScreensPickerDialog&>(opened);
-        EXPECT_TRUE(picker.list.selectedPageIds().empty()) << "the screen is unused";
+        EXPECT_TRUE(picker.list.selectedPageIds().empty()) << "unused screens are hidden";
         clickCell(picker.list.grid(), 0);
         EXPECT_EQ(picker.selectedScreens(), (ScreenIds{0, 2}));
         click(picker.list.showUnusedBox(), {8, 8});

@@ -112,7 +112,7 @@ TEST_F(AlarmTriggers, AreMendedInTheStepThatBreaksThem) {
     EXPECT_TRUE(alarms.isTrigger(&hot));
     const auto lost = maths();
     const auto steps = history.position();
-    change([&] { lost->remove(); }); // a repaired channel may look the same
+    change([&] { lost->remove(); }); // the repair may restore the same contents
     EXPECT_EQ(history.position(), steps + 1);
     ASSERT_TRUE(maths() && maths() != lost);
     EXPECT_EQ(output()->getReference(65)->itemCount(TID_GROUP), 3u);
@@ -187,7 +187,7 @@ TEST_F(AlarmTriggers, ConditionsAndMessagesStayWholeUnderRandomEdits) {
         messages.setInput(position, Messages::Input::Label, sources[source]);
         messages.setText(position, Messages::Text::Label, nameOf(sources[source]));
     };
-    const auto someBut = [&](uint32_t count) { // all but one
+    const auto someBut = [&](uint32_t count) { // up to three, but never all
         std::vector<uint32_t> positions;
         for (uint32_t tries = std::min(count - 1, 1 + below(3)); tries > 0; --tries)
             positions.push_back(below(count));

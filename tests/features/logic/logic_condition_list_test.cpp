@@ -103,7 +103,7 @@ TEST_F(LogicConditions, LeaveTheOthersTheirInputsAndTheChannelItsDelays) {
     makeFour();
     logic.setLatchResetChannel(water);
     logic.setPreDelayTime(1.5);
-    change([&] { conditions.conditionAt(1)->insertValueT<uint32_t>(VID_LONG, 99); }); // ignored here
+    change([&] { conditions.conditionAt(1)->insertValueT<uint32_t>(VID_LONG, 99); }); // only the first counts
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { conditions.removeCondition(0); }));
     EXPECT_EQ(lastStep(), "Remove alarm condition (Low)");

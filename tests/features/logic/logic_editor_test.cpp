@@ -187,7 +187,7 @@ TEST_F(LogicWindows, BecomeNarrowWithTheirWindow) {
         EXPECT_LE(table().grid().GetScreenRect().GetRight(), frame->GetScreenRect().GetRight()) << width;
     }
     EXPECT_GT(table().grid().GetScreenRect().GetRight(), frame->GetScreenRect().GetRight() - 20)
-        << "nothing stays empty beside it";
+        << "the table fills the window";
     keepPicture(*tab, "logic_narrow");
 }
 
@@ -216,7 +216,7 @@ TEST_F(LogicWindows, EditAConditionStepByStep) {
         EXPECT_THAT(selectedRows(), ElementsAre(1));
     }));
     EXPECT_TRUE(isStep([&] { enterInCell(1, Model::Input, "Water"); }));
-    EXPECT_FALSE(editCell(1, Model::Tolerance)) << "it means nothing to \"<\"";
+    EXPECT_FALSE(editCell(1, Model::Tolerance)) << "\"<\" has no tolerance";
     EXPECT_TRUE(isStep([&] {
         auto& box = dynamic_cast<qwx::ComboBox&>(*editCell(1, Model::Condition));
         Names offered;
@@ -316,7 +316,7 @@ TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     open<LogicChannelsTab>(setup, &low);
     removeTwo();
     EXPECT_EQ(lastStep(), "Remove alarm conditions (Low)");
-    EXPECT_THAT(selectedRows(), ElementsAre(0)) << "what has come to the place of the first one";
+    EXPECT_THAT(selectedRows(), ElementsAre(0)) << "the row after the first removed one";
 
     open<NotificationsTab>(setup, &warning);
     removeTwo();
@@ -336,7 +336,7 @@ TEST_F(LogicWindows, TypeIntoTheColumnOfTheLastClickAfterARemoval) {
         settle();
         if (isUndone) history.undo();
         settle();
-        const int row = isUndone ? 2 : 1; // undo selects nothing
+        const int row = isUndone ? 2 : 1; // undo moves the selected row
         EXPECT_THAT(selectedRows(), ElementsAre(row));
         type("72");
         press(WXK_RETURN);
@@ -475,7 +475,7 @@ TEST_F(LogicWindows, CopyAndPasteSensors) {
     EXPECT_EQ(cell(1, LogicConditionModel::Limit), "12.5");
     const LogicConditionList pasted((LogicChannelInfo(&high)));
     EXPECT_EQ(pasted.input(0), oil);
-    EXPECT_FALSE(pasted.input(1)) << "never itself";
+    EXPECT_FALSE(pasted.input(1)) << "a channel can't read itself";
     EXPECT_TRUE(LogicChannelInfo(&high).latch());
     EXPECT_EQ(LogicChannelInfo(&high).latchResetChannel(), water);
     EXPECT_TRUE(reopensUnmodified(*setup));

@@ -66,7 +66,7 @@ class AllPanels : public PanelTest {
             if (window->IsShownOnScreen() && window->IsEnabled()) uses.push_back([=] { use(*window); });
     }
 
-    /// Returns a function for each control that can be used at present.
+    /// Returns functions that use the enabled controls, one for each.
     std::vector<std::function<void()>> possibleUses() {
         std::vector<std::function<void()>> uses;
         collect<qwx::RadioButton>(uses, [this](auto& button) {

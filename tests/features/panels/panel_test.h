@@ -26,7 +26,7 @@ class PanelTest : public ModalDialogTest {
         opened.push_back(std::make_unique<NewSetup>(displayType, NewSetup::PlugIns{plugInLapTiming}));
         setup = opened.back()->setup;
         for (const char* const name : {"Dial", "Paddle"}) opened.back()->add(ChannelKind::Scalar, name);
-        // These two channels are made by the checks of a real start.
+        // In the program, the setup checks make these two channels.
         const SetupUndoScope scope(*setup, "Add");
         for (const char* const name : {"Speed Input", "Odometer"})
             if (setup->getDisplayType().hasOdometer && !setup->findChannelItem(name))
@@ -48,7 +48,7 @@ class PanelTest : public ModalDialogTest {
         return show<Panel>();
     }
 
-    /// Returns all windows of a class, in the order in which they were made.
+    /// Returns all windows of a class, each one before those inside it.
     template <class Window>
     static std::vector<Window*> allIn(const wxWindow& parent) {
         std::vector<Window*> found;
@@ -72,7 +72,7 @@ class PanelTest : public ModalDialogTest {
 
     void tick(const wxWindow& box) { click(box, {10, box.GetSize().y / 2}); }
     void tick(const std::string& key) { tick(control(key)); }
-    /// Chooses a radio button that opens a dialog. A simulated click would only return after that.
+    /// Chooses a radio button that opens a dialog.
     void choose(const std::string& key) {
         auto& button = control<qwx::RadioButton>(key);
         button.SetValue(true);

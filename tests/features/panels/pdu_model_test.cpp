@@ -132,7 +132,7 @@ TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeControl(); }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeOff(); }));
     EXPECT_EQ(info->itemCount(TID_OUTPUT), outputs);
-    EXPECT_LE(info->itemCount(TID_SCALAR), scalars + 1) << "the one that leaves numbers as they are may stay";
+    EXPECT_LE(info->itemCount(TID_SCALAR), scalars + 1) << "the scalar with the factor 1 may stay";
     EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), sources);
     EXPECT_TRUE(info->findLocalUtf8(TID_BIT_STRING, VID_NAME, "PDUErrorStatusText"));
     EXPECT_EQ(info->itemCount(TID_PDU_CONTROL), 1u);

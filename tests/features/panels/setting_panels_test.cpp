@@ -183,7 +183,7 @@ TEST_F(SettingPanels, PagesAreSelectedByOneSourceAtATime) {
     EXPECT_FALSE(stored.canId(pageSelectCanId));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_CAN_PORT), 1);
     EXPECT_TRUE(isStep(step, [&] { click(*findIn<qwx::Button>(control("pageSelectCanID"))); }));
-    EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::extended(0x300)) << "its button says so";
+    EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::extended(0x300)) << "the button makes it extended";
     undo();
 
     inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_CANCEL); });

@@ -16,7 +16,7 @@ inline std::string drawnKml(const std::string& folderContent) {
            folderContent + "</Folder></Document></kml>\n";
 }
 
-/// Returns a round course of about 700 m. Cars cross its start/finish line to the east, at this place.
+/// Returns a round course. Cars cross its start/finish line to the east, at this place.
 inline std::string drawnTrack(const std::string& name, double longitude, double latitude) {
     const auto point = [&](double east, double north) {
         const quor::String text = quor::formatDouble(longitude + east / 1000, 'f', 7) + "," +

@@ -26,7 +26,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Makes a track near the equator. The radius is that of the earth's curve to the north there.
+/// Makes a track near the equator. The radius is that of the meridian's curve there.
 TrackPtr trackAt(const String& name, double metresNorth) {
     constexpr double radius = 6335439.3;
     TrackDefinition track{.name = name};
@@ -219,7 +219,7 @@ TEST_F(TrackLists, AreShownInBothThemesAtBothScales) {
         settle();
         keepPicture(*grid, isDark ? "tracks_dark" : "tracks_light");
         grid->Destroy();
-        // Shows the icons pixel by pixel, as on a display with 200 percent.
+        // Shows the icons pixel by pixel, as a monitor at 200 percent does.
         auto* const panel = new qwx::Panel(frame);
         for (const int row : {0, 1}) {
             wxBitmap large = model.rows()[row].icon.bitmapAtPercent(200);

@@ -28,7 +28,7 @@ class Append : public quor::Command {
     const char character;
 };
 
-/// Calls back from within its undo and redo.
+/// Its undo and redo call a given function.
 class Calling : public quor::Command {
   public:
     explicit Calling(std::function<void()> callback) : callback(std::move(callback)) {}
@@ -169,7 +169,7 @@ TEST_F(CommandHistoryTest, ViewsMoveThroughItAndFollowIt) {
     const quor::GuardedObject view;
     history.positionChanged.connect(
         &view, [&](const quor::ModelSelection& selection) { row = selection.first().row(); });
-    // While it handles a change, a view may select its old row again.
+    // Views that select their old row during a change move nothing.
     history.changed.connect(&view, [&] { history.moveTo(3); });
     history.moveToSelection(quor::ModelSelection(quor::ModelIndex(1, 0)));
     EXPECT_EQ("a", document);

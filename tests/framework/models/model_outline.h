@@ -4,7 +4,7 @@
 
 #include "framework/models/model.h"
 
-/// Returns the texts of a model's first column, such as "a(b c(d))" for a row with two rows below it.
+/// Returns the texts of a model's first column, such as "a(b c)" for a row with two rows below it.
 inline std::string outline(const quor::Model& model, const quor::ModelIndex& parent = {}) {
     std::string text;
     for (int row = 0; row < model.rowCount(parent); ++row) {

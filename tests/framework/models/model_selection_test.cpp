@@ -158,7 +158,7 @@ TEST(ModelSelection, IsKeptAsJson) {
     EXPECT_TRUE(read.fromJson(text, &tree).ok);
     EXPECT_THAT(entries(read), ElementsAre(ModelIndex(0, -1)));
 
-    // If nothing was selected, the ends of a range don't select anything.
+    // An empty selection with a range is still empty when it is read.
     selection = {};
     selection.setRange({0, 0}, {1, 0});
     EXPECT_TRUE(read.fromJson(selection.toJson(tree), &tree).ok);

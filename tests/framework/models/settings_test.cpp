@@ -123,7 +123,7 @@ TEST_F(SettingsTest, WhatChangesDuringASaveIsSavedToo) {
     {
         const platform::WriterLock otherInstance(file);
         settings.setValue("first", 1);
-        runPosted(); // the worker waits for its turn
+        runPosted(); // the worker waits for the lock
         settings.setValue("first", 2);
         settings.setValue("second", 2);
         runPosted();

@@ -43,7 +43,7 @@ TEST(Compression, GivesTheSameBytesBack) {
     EXPECT_EQ(decompressed(compressed("one ") + compressed("two")), "one two");
 }
 
-// Written by xz 5.4 from "dash\n".
+// What xz 5.4 writes for "dash\n".
 TEST(Compression, ReadsFilesOfOtherPrograms) {
     static constexpr unsigned char file[] = {
         0xfd, 0x37, 0x7a, 0x58, 0x5a, 0x00, 0x00, 0x04, 0xe6, 0xd6, 0xb4, 0x46, 0x02, 0x00, 0x21, 0x01,

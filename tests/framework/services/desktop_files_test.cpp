@@ -64,7 +64,7 @@ TEST_F(DesktopFiles, ALinkNeverReplacesWhatItLeadsTo) {
 
 namespace {
 
-/// Uses a second file system: the one in memory that every machine has.
+/// Uses a second file system, which lies in memory.
 class BetweenFileSystems : public DesktopFiles {
   protected:
     void SetUp() override {
@@ -80,7 +80,7 @@ class BetweenFileSystems : public DesktopFiles {
         std::error_code error;
         fs::remove_all(elsewhere, error);
     }
-    /// Returns the names of the files in both places.
+    /// Returns the files in "from" and `elsewhere`.
     std::vector<std::string> files() const {
         std::vector<std::string> all;
         for (const fs::path& root : {folder.path / "from", elsewhere})

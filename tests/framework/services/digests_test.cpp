@@ -15,7 +15,7 @@ using namespace quor;
 
 namespace {
 
-/// Computes a digest from two pieces, as most callers do.
+/// Computes a digest from two pieces.
 template <class Digest>
 std::string hexDigest(std::string_view bytes) {
     Digest digest;

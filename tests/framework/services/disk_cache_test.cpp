@@ -55,7 +55,7 @@ TEST_F(DiskCaches, KeepTextsForOtherProgramsAndLaterRuns) {
     cache.clear();
     EXPECT_EQ(cache.getValue("race"), "");
     cache.setValue("race", "again");
-    EXPECT_EQ(DiskCache(root).getValue("race"), "again") << "clearing leaves a whole cache";
+    EXPECT_EQ(DiskCache(root).getValue("race"), "again") << "a cleared cache still works";
 }
 
 TEST_F(DiskCaches, ServeProgramsThatStartAtOnce) {

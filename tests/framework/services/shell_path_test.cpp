@@ -73,7 +73,7 @@ TEST_F(ShellPaths, KeepTheWayOnWhichTheUserCame) {
     EXPECT_EQ(car.rebase(documents.child("car").child("front")).getDisplayPathAddressBar(), onTheWay);
     EXPECT_EQ(car.rebase(ShellPath::fromPath(at("documents of others"))).getDisplayPathAddressBar(),
               "Documents/car");
-    EXPECT_EQ(parent.rebase(car).parent(), parent.parent()) << "the place doesn't hold it";
+    EXPECT_EQ(parent.rebase(car).parent(), parent.parent()) << "`car` doesn't contain it";
     EXPECT_EQ(car.rebase(ShellPath::top()), car);
 }
 

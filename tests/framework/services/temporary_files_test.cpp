@@ -66,7 +66,7 @@ TEST_F(TemporaryFiles, OfEndedRunsAreDeletedAndOurOwnStay) {
     deleteTemporaryFiles();
     EXPECT_TRUE(pathExists(own));
     const auto entries = std::filesystem::directory_iterator(base.path);
-    EXPECT_EQ(std::distance(begin(entries), end(entries)), 3) << "our folder, its lock and the other's";
+    EXPECT_EQ(std::distance(begin(entries), end(entries)), 3) << "two folders, and the lock of ours";
 }
 
 TEST_F(TemporaryFiles, ThatTheUserMayMissStayUntilSomebodyHasLookedAtThem) {
@@ -109,7 +109,7 @@ TEST_F(TemporaryFiles, OfEndedRunsAreDeletedWithoutLeavingTheirFolder) {
     beforeListing = [&](const std::string& folder) {
         if (folder != base.path && !is_symlink(left)) swapFolders();
     };
-    EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty()) << "their capture would be discarded";
+    EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty()) << "the user might discard the file";
     swapFolders();
     deleteTemporaryFiles();
     beforeListing = {};

@@ -80,7 +80,7 @@ TEST(UnitQuantity, HasAnOwnUnitAsRootBeforeAUsers) {
 }
 
 TEST(UnitQuantity, ConvertsRelativeUnitsBeforeAndAfterTheyAreResolved) {
-    // Each unit stands before the one to which it is relative.
+    // GPa stands before MPa, to which it is relative.
     UnitQuantity quantity = pressure({relativeUnit("GPa", "MPa", 0.001), relativeUnit("MPa", "kPa", 0.001)});
     for (const bool isResolved : {false, true}) {
         EXPECT_DOUBLE_EQ(conversion(quantity, "MPa", "Pa")->m, 1e6) << isResolved;

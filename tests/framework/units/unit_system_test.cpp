@@ -10,7 +10,7 @@ using namespace quor::units;
 
 namespace {
 
-/// A unit as it is read from a text that has no scaling of its own.
+/// A unit as it is read if only its relation to kPa is given.
 Unit megapascal() {
     Unit unit("Megapascal", "MPa(mine)", 0);
     unit.relativeTo = "kPa";

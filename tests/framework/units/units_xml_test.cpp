@@ -14,7 +14,7 @@ using testing::EndsWith;
 
 namespace {
 
-/// Reads a text with one unit, which is put into the quantity "pressure".
+/// Returns a unit of pressure, read from its XML element.
 Unit read(const std::string& element) {
     UnitsModel units;
     readUnitsXml(units, "<units><quantity id='pressure'>" + element + "</quantity></units>");

@@ -76,7 +76,7 @@ struct RandomEdits : DrawnSetup {
             const bool isNumber = row.getStringValue().IsNumber();
             row.setVariant(isNumber ? 1 + upTo(60) : upTo(3));
         } catch (const quor::Exception&) {
-            // Lists and filters have editors of their own.
+            // Lists and filters can't be set this way.
         }
     }
 

@@ -104,7 +104,7 @@ TEST_F(Menus, LeaveTheEventsOfTheirPageAlone) {
     GaugeCopyData({menu}).paste(secondModel.root());
     model.gaugeSelection().selectOnly({menu});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { model.gaugeSelection().deleteSelected(); }));
-    EXPECT_EQ(page.item()->itemCount(TID_KEYPAD_EVENT), 1u) << "a better menu may come";
+    EXPECT_EQ(page.item()->itemCount(TID_KEYPAD_EVENT), 1u) << "another menu may come";
     EXPECT_EQ(other->itemCount(TID_KEYPAD_EVENT), 0u);
 }
 
@@ -262,7 +262,7 @@ TEST_F(Graphs, HaveRowsForEachLine) {
         graph->lineInput(0)->item()->remove();
     }
     graph->reloadFromItem();
-    EXPECT_EQ(graph->name(), "Graph: Oil") << "which may come back";
+    EXPECT_EQ(graph->name(), "Graph: Oil") << "Oil may come back";
     history.undo();
     EXPECT_TRUE(propertyKeys(*graph).ends_with("Graph/maximum/1 Graph/colour/1"));
     history.undo();

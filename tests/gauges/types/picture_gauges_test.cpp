@@ -209,7 +209,7 @@ TEST_F(PictureGauges, ACrossHairFollowsItsInputsAndKeepsItsSizeWithoutAGraphic) 
         cross->inputChannel(CrossHairGauge::inputX)->item()->remove();
     }
     cross->reloadFromItem();
-    EXPECT_EQ(cross->name(), "Cross Hair: Lat vs Long") << "which may come back";
+    EXPECT_EQ(cross->name(), "Cross Hair: Lat vs Long") << "Lat may come back";
     history.undo();
 
     const auto map = addPlain("map.png", {60, 50});

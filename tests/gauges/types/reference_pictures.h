@@ -11,7 +11,7 @@ inline wxImage converted(const wxImage& image, const std::string& operations) {
     return decodeImage(printedBy("convert " + file + ' ' + operations + " png24:-"));
 }
 
-/// Returns the mean difference of their colours, from 0 to 255.
+/// Returns the pictures' mean colour difference, from 0 to 255.
 inline double differenceOf(const wxImage& one, const wxImage& other) {
     if (!one.IsOk() || !other.IsOk() || one.GetSize() != other.GetSize()) return 255;
     const size_t count = 3 * size_t(one.GetWidth()) * one.GetHeight();

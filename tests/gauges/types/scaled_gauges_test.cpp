@@ -39,7 +39,6 @@ TEST(ScaledGauges, HaveEveryLengthOfTheirTypeScaled) {
             if (isLength(*row.property)) lengths.push_back(row.property);
         for (const auto& length : lengths)
             if (length->isEnabled())
-                // All lengths become 24 pixels, but a thickness 8.
                 length->setStringValue(length->getName().EndsWith(L"/thickness") ? "8" : "24");
         for (const auto& length : lengths) before[length->getName()] = int(length->getVariant().toInt64());
         const wxPoint place = gauge->position();
@@ -117,7 +116,7 @@ TEST(ScaledGauges, AreScaledAsEverInFrontOfAnAnimationWhichKeepsItsSize) {
     const int font = numberOf(label, VID_FONT_POINT_SIZE);
     scaleGauges({animation->item().get(), bar->item().get(), label->item().get()}, scalingTo({400, 240}));
     EXPECT_EQ(numberOf(animation, VID_SIZEX), 800);
-    EXPECT_EQ(numberOf(animation, VID_POSX), -200) << "its middle stays in the page's";
+    EXPECT_EQ(numberOf(animation, VID_POSX), -200) << "it stays centred on the page";
     EXPECT_EQ(numberOf(bar, VID_POSX), 100);
     EXPECT_EQ(numberOf(bar, VID_SIZEX), 100);
     EXPECT_EQ(numberOf(label, VID_FONT_POINT_SIZE), font / 2);

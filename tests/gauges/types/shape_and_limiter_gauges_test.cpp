@@ -105,7 +105,7 @@ TEST_F(Limiters, KeepTheirEndWhenTheyGetOtherLights) {
     EXPECT_EQ(textOf(*lights, "Limiter/limiterBreakpoints"), "L1: v >= 6000\nL2: v >= 6900\nL3: v >= 7800\n");
     EXPECT_EQ(lights->size(), wxSize(66, 20));
     for (const uint8_t count : {1, 3}) lights->setLightCount(count);
-    EXPECT_EQ(textOf(*lights, "Limiter/end"), "7800") << "a single light has passed by";
+    EXPECT_EQ(textOf(*lights, "Limiter/end"), "7800") << "even after a single light";
 
     const int screenWidth = int(setup->getDisplayType().width);
     lights->setLightCount(255);

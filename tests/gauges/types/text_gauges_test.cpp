@@ -138,7 +138,7 @@ TEST_F(TextGauges, ColourModesBringTheirRowsAndUndoTakesThemAway) {
     EXPECT_EQ(caption->effectiveTextColour(), greys.stops.back().colour);
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*caption, {{"colourMode", "Normal"}}); }));
-    EXPECT_EQ(int(info->itemCount(TID_OUTPUT)), channelCount) << "the map's stage goes too";
+    EXPECT_EQ(int(info->itemCount(TID_OUTPUT)), channelCount) << "the colour map goes, too";
     EXPECT_EQ(propertyKeys(*caption), plain);
     history.undo();
     EXPECT_EQ(caption->colourMode(), ColourMode::Direct);

@@ -387,7 +387,7 @@ TEST_F(GraphicPages, OfferToResizeWhatDoesNotFitTheSelector) {
     writePicture("fitting.png", {9, 9});
     answerWith(wxID_CANCEL);
     EXPECT_TRUE(changesNothing(*setup, [&] { pickerOf(1).loadFile(fitting); }))
-        << "nor the cell's own picture";
+        << "the cell keeps its picture";
 
     GraphicPickerLarge& picker = pickerOf(0);
     EXPECT_EQ(picker.source()->name(), "wide.png");

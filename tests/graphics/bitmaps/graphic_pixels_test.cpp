@@ -153,7 +153,7 @@ TEST_F(ImageFiles, AreResizedMuchAsImageMagickDoes) {
         const std::string expected =
             convert("rose.png -filter Mitchell -resize " + geometry + " -depth 8", "rgba:p");
         const GraphicResizeParams params{.keepAspect = false, .targetWidth = size.x, .targetHeight = size.y};
-        EXPECT_LE(distance(params.apply(rose), expected, 5), 4) << geometry; // the edges fade here
+        EXPECT_LE(distance(params.apply(rose), expected, 5), 4) << geometry; // `apply` fades edges
     }
 }
 

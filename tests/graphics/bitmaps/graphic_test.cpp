@@ -136,7 +136,7 @@ TEST_F(Graphics, AreThoseOfTheirFileWherePagesShowThem) {
             .addRescaledGraphic({.targetWidth = 40, .targetHeight = 3}, *Graphic::temporaryFromFile(path))
             ->graphicAt(0);
     addSelector("Gear").setGraphic(0, strip);
-    EXPECT_EQ(graphics.nameOfFile(path), path) << "a row of the selector isn't the photo";
+    EXPECT_EQ(graphics.nameOfFile(path), path) << "a selector may show only a part of it";
     if (const SetupUndoScope scope(*setup, "Add gauge"); true)
         graphicSourceForGraphic(strip->item())->assignTo(*getPageItem(*setup, 1)->appendItem(TID_GAUGE));
     EXPECT_EQ(graphics.nameOfFile(path), "photo-40x3.png");

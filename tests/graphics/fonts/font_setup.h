@@ -75,7 +75,7 @@ inline GaugeFont vectorFontOf(const SetupItemAdaptor& fontItem, uint16_t size, u
     return font;
 }
 
-/// Returns the faces of all embedded files, in the store's order.
+/// Returns the faces of all embedded fonts, in the store's order.
 inline std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup) {
     std::vector<SetupItemAdaptor> faces;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup))

@@ -167,7 +167,7 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     type("liberation serif");
     controlOf(*selector, "fontSize").SetFocus();
     settle();
-    EXPECT_EQ(chosen.toString(), quor::String("Liberation Serif,999")) << "in any case, and without Enter";
+    EXPECT_EQ(chosen.toString(), quor::String("Liberation Serif,999")) << "in lower case, without Enter";
 
     selector->setMultiple();
     enter("liberation se");

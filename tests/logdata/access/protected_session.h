@@ -8,7 +8,7 @@
 
 namespace qtr {
 
-/// Returns the VID_PASSWORD that another program would write for a group.
+/// Returns a group's VID_PASSWORD, as Python computes it.
 inline std::string verifierBy(const std::string& salt, const std::string& password) {
     std::string verifier;
     pythonOutput(

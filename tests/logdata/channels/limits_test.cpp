@@ -16,7 +16,7 @@ class ChannelLimitsTest : public ScriptTest {
   protected:
     ChannelLimitsTest() { quor::writeFileBytes(file, "log"); }
 
-    /// Finds the log's limits. Returns the positions of the channels whose samples were read for that.
+    /// Finds the channels' limits. Returns the positions of those whose samples were read.
     static std::set<size_t> findLimits(MemoryLog& log) {
         std::mutex mutex;
         std::set<size_t> read;

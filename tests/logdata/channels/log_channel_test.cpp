@@ -155,7 +155,7 @@ TEST_F(LogChannels, AreZeroedThroughTheirProxy) {
     EXPECT_TRUE(zeroed->isClosing());
     EXPECT_THAT(valuesOf(proxy), areNear({10, 20, 30, 40}));
 
-    // Changes the settings while the override is being compiled.
+    // Turns zeroing off while the proxy is being compiled.
     proxy->changeInfo([](LogChannelInfo& info) { info.wantsZeroing = true; });
     source->removeChannel(zero);
     fixed("~Z:Driver's", second, {1});
@@ -184,7 +184,7 @@ TEST_F(LogChannels, ThatReadAProxyFollowItsZero) {
     EXPECT_THAT(valuesOf(twice), areNear({10, 30}));
     for (const Channel& channel : source->channels()) EXPECT_FALSE(channel->needsCompile());
 
-    zero->setScript("'Load'"); // compiling a loop of channels must end
+    zero->setScript("'Load'"); // reads itself, yet compiling must end
     for (int round = 0; round < 5; ++round)
         for (const Channel& channel : source->channels()) channel->compile();
     for (const Channel& channel : source->channels()) EXPECT_FALSE(channel->needsCompile());

@@ -27,7 +27,7 @@ LogMarker disabled(LogMarker marker) {
     return marker;
 }
 
-/// Returns the ends of the laps and their splits in seconds, such as "10:15+17 20: 30:".
+/// Returns the ends of the laps and their splits in seconds, such as "10: 20:15+17+ 30: ".
 std::string textOf(const LogDataLapInfo& info) {
     std::string text;
     for (const LogDataLapInfo::Lap& lap : info.laps) {

@@ -81,7 +81,7 @@ TEST_F(MathChannels, RefuseToReadThemselves) {
     b->setScript("7");
     b->compile();
     EXPECT_TRUE(a->compile().ok);
-    b->setScript("'A'"); // A is up to date
+    b->setScript("'A'"); // A, which reads B, was up to date
     EXPECT_EQ(b->compile().message, "Recursive channel reference [B]");
     EXPECT_EQ(a->compile().message, "Recursive channel reference [A]");
 }

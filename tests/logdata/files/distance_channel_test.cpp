@@ -96,7 +96,7 @@ TEST_F(DistanceChannels, HaveLimitsAtOnceAndPeaksSoon) {
     source->selectDistanceChannel(settings);
     source->startChannels();
     EXPECT_EQ(recorded->info()->dataRange, (ChannelRange{0, 19'999}));
-    EXPECT_EQ(recorded->lookupValue(5000.0), 4992u) << "one in 64 is known";
+    EXPECT_EQ(recorded->lookupValue(5000.0), 4992u) << "1 in 64 is indexed";
     LimitsScheduler::instance().waitUntilIdle();
     EXPECT_GT(recorded->peakData()->recordCount(), 0u);
 }

@@ -6,9 +6,9 @@
 
 namespace qtr {
 
-/// A log written by another program. It has 5000 records, 2 ms apart. Its channels are "Speed [ km/h ]" (half
-/// the record's number), "Gear" (the number's last digit), and the two halves of a clock that passes 2^32 on
-/// the way.
+/// A log written by Python. It has 5000 records, 2 ms apart. Its channels are "Speed [ km/h ]" (half the
+/// record's number), "Gear" (the number's last digit), and the two halves of a clock. The low half overflows
+/// on the way.
 struct ITLogFile {
     const TemporaryFolder folder;
     const std::string path = folder.path / "stint.itlog";

@@ -172,7 +172,7 @@ TEST_F(StoredLogSources, AskForTheDefinitionOfTheirEcuOnlyOnce) {
     EXPECT_EQ(host.definitionsAsked, 1);
     quor::WorkProgress progress;
     source->exportChannels({.path = path("part.stf"), .channels = {"Speed"}, .range = {0, second}}, progress);
-    EXPECT_EQ(host.definitionsAsked, 1) << "the UI thread, which answers, may wait for the lock";
+    EXPECT_EQ(host.definitionsAsked, 1) << "asking during the export could hang";
 }
 
 TEST_F(StoredLogSources, GiveTheirSetupOnlyToThoseWithTheRight) {

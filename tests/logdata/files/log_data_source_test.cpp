@@ -97,7 +97,7 @@ TEST_F(LogDataSources, FindChannelsByNameAndIdentifier) {
     EXPECT_EQ(host.listChanges, newsBefore + 2);
     EXPECT_TRUE(first->isClosing());
     EXPECT_EQ(source->findChannel("rpm"), second);
-    EXPECT_EQ(state->find("rpm"), first) << "who keeps a state sees no change";
+    EXPECT_EQ(state->find("rpm"), first) << "a state never changes";
 }
 
 TEST_F(LogDataSources, KeepTheirMathsChannelsUpToDate) {
@@ -110,7 +110,7 @@ TEST_F(LogDataSources, KeepTheirMathsChannelsUpToDate) {
     EXPECT_THAT(valuesOf(reader), ElementsAre(4, 6));
     EXPECT_EQ(source->findChannel("Layered"), nullptr);
     EXPECT_FALSE(source->updateMathChannels(1, std::vector{twice, sum, layered}));
-    // Of two channels with the same name, the first one is used.
+    // A new order is a change, too.
     EXPECT_TRUE(source->updateMathChannels(1, std::vector{sum, twice}));
     EXPECT_EQ(source->channelsState()->maths[1][0], channel);
 
@@ -238,7 +238,7 @@ TEST_F(LogDataSources, GiveTheirScriptsTheLogsLaidOverOneAnother) {
     EXPECT_THAT(valuesOf(global->findChannel("Before")), ElementsAre(11, 22));
     EXPECT_THAT(valuesOf(global->findChannel("After")), ElementsAre(9, 18));
 
-    // Only the other log's own thread compiles its channel.
+    // A log compiles only its own channels.
     fixed("B", second, {1, 2});
     const auto computed = other.maths("B", "'A' * 2");
     global->updateMathChannels(2, {{definitionOf("Waiting", "layer(2) 'B'")}});

@@ -136,7 +136,7 @@ TEST_F(LogFiles, FollowCursorsLapsAndDistance) {
     log->setReferencePoints({10});
     ASSERT_TRUE(runUntil([&] { return hasEnded && lapNews > 0 && !log->cursorData().empty(); }));
 
-    // The speed grows by 250 km/h per second: 500 records, with half their number as the speed.
+    // The speed grows by 250 km/h per second.
     const double metresInSecond = 250 / 3.6 / 2;
     EXPECT_NEAR(log->timeToDistance(second), metresInSecond, 0.5);
     EXPECT_NEAR(secondsOf(log->distanceToTime(4 * metresInSecond)), 2, 0.01);
@@ -193,7 +193,7 @@ TEST_F(LogFiles, WorkOnWhenTheirFileIsCut) {
     for (const std::string& path : {stored, file.path}) {
         const LogFile::Pointer log = load({.path = path, .isSuspended = true});
         std::filesystem::resize_file(path, 5000);
-        log->setSuspended(false); // reads samples into memory
+        log->setSuspended(false); // reads samples
         log->setCursors({.cursors = {{.time = 5 * second}}});
         const LogFile::Future question = log->requestDistance(0, second, &listener, [](double) {});
         EXPECT_TRUE(runUntil([&] { return question->isFinished(); })) << path;

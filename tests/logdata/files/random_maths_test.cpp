@@ -75,7 +75,7 @@ class WorkingLog : public MemoryLog {
     std::thread thread;
 };
 
-/// Computes each channel once, after the channels that it reads. Their samples are provided as recorded ones.
+/// Computes each channel once, from recorded copies of the channels that it reads.
 class PlainEvaluation {
   public:
     explicit PlainEvaluation(const LogDataSource& log) : log(log) {}
@@ -144,7 +144,7 @@ class PlainEvaluation {
         return result;
     }
 
-    /// Adds a recorded channel with the same samples.
+    /// Provides a result as a recorded channel.
     static void provide(MemoryLog& plain, const LogChannel& original, const Result& result) {
         const LogRate rate = result.info ? result.info->rate() : LogRate::undefined();
         plain.record(original.name(),

@@ -64,10 +64,10 @@ TEST_F(LoggedChannels, StayLoggedWithOtherInputs) {
     };
     logged("Fuel").setRate(5);
     read("Water");
-    EXPECT_THAT(rates(), testing::ElementsAre(255, 255, 5)) << "it wasn't logged";
+    EXPECT_THAT(rates(), testing::ElementsAre(255, 255, 5)) << "Sum wasn't logged";
     logged("Sum").setRate(3);
     read("Fuel");
-    EXPECT_THAT(rates(), testing::ElementsAre(3, 3, 5)) << "each has its rate already";
+    EXPECT_THAT(rates(), testing::ElementsAre(3, 3, 5)) << "Fuel had a rate already";
     logged("Fuel").setRate(LoggerChannel::notLogged);
     read("Water");
     read("Fuel");

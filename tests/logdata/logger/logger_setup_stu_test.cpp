@@ -78,5 +78,5 @@ TEST(LoggerSetupStu, FeedsTheChannelsOfAnEcuFromItsLogCodes) {
 
     const std::weak_ptr<LogChannelInfo> speed = setup.findChannel("Speed");
     setup.create(EQUIP_JW24);
-    EXPECT_TRUE(speed.expired()) << "it would stay in memory for ever";
+    EXPECT_TRUE(speed.expired()) << "the old channel stays in memory";
 }

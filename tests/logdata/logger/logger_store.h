@@ -5,7 +5,7 @@
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 
-/// The smallest setup that can be exported for a logger: three buses, and a display with its screen 0.
+/// A small setup that can be exported for a logger: three buses, and a display with its screen 0.
 struct LoggerStore {
     using Item = SetupItemAdaptor;
 
@@ -29,7 +29,7 @@ struct LoggerStore {
         return input;
     }
 
-    /// Adds a signal, and a scaled channel of the same name that reads it. A negative rate stands for none.
+    /// Adds a signal, and a scaled channel of this name that reads it. A negative rate stands for none.
     Item addSignal(const std::string& name, uint32_t busIndex, uint32_t id, quor::CanBitField bits,
                    int rate) {
         Item source = add(bus(busIndex), TID_SOURCE, name + " Source");

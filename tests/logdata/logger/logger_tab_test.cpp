@@ -59,7 +59,7 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
     }
 
     /// Chooses a rate in the menu that `openMenu` opens, and returns the menu's place on the screen.
-    /// `useFirstMenu` acts on the first menu, which may open a second one.
+    /// Before the choice, calls `useFirstMenu`, which may open a new menu.
     wxPoint chooseRate(const std::string& text, const std::function<void()>& openMenu,
                        std::function<void()> useFirstMenu = {}) {
         std::optional<wxPoint> place;
@@ -364,7 +364,7 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
     EXPECT_EQ(findRow(grid(), "Oil", 0), -1);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
-    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 3u) << "so often is the message sent";
+    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 3u) << "this is the sending rate";
     settle();
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
 }

@@ -3,7 +3,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "support/new_setup.h"
 
-/// A new setup of a display with a logger. It has three sources, and a channel that is scaled from each.
+/// A new setup, by default of a display with a logger. It has three inputs, each with a scaled channel.
 struct LoggingSetup : NewSetup {
     using Item = quor::RCPtr<SetupItem>;
 

@@ -26,7 +26,7 @@ class RecordTables : public testing::Test, protected LoggerStore {
         for (const LogRecord& record : table.records()) found.emplace_back(record.id, record.rate);
         return found;
     }
-    /// Returns the record ids in the gauges, with the names of their channels.
+    /// Returns the record id and the channel name of each "LOG" gauge.
     std::vector<std::pair<int, std::string>> logGauges() const {
         std::vector<std::pair<int, std::string>> found;
         for (const Item& gauge : screen.childRange(TID_GAUGE)) {

@@ -60,7 +60,7 @@ TEST(StfFile, ReadsSamplesFromTheFileOrFromMemory) {
         EXPECT_EQ(file.sources[0]->info->sampleCount, 50);
         EXPECT_EQ(bytesOf(*file.sources[1]), (std::vector<uint8_t>{1, 2, 3, 4, 5}));
         EXPECT_EQ(file.sources[1]->sampleCount(), 2);
-        EXPECT_EQ(file.sources[2]->sampleCount(), 100) << "10 s have no more samples every 100 ms";
+        EXPECT_EQ(file.sources[2]->sampleCount(), 100) << "10 s have room for 100 samples";
         EXPECT_EQ(file.totalSamples(), 152);
 
         file.moveToRam();
@@ -202,7 +202,7 @@ TEST(StfFile, FindsTheInputsOfDisplaysByTheirItems) {
         found.push_back(source->info->name.toUtf8() + " " + std::to_string(source->info->input.type));
     EXPECT_THAT(found, ElementsAre("Plain 5", "Received 3", "Part 0", "Analogue 1", "Second 7", "GPS 8"));
     EXPECT_EQ(file.sources[1]->info->input.canId, 0x123 | 1 << 29);
-    EXPECT_EQ(file.sources[1]->info->rate(), LogRate::fromMilliseconds(20)) << "displays have no records";
+    EXPECT_EQ(file.sources[1]->info->rate(), LogRate::fromMilliseconds(20)) << "its item has the rate";
 }
 
 TEST(StfFile, KnowsRequestsToAnEcu) {
@@ -364,7 +364,7 @@ TEST(StfFile, LinksOutputsToWhatFeedsThem) {
     EXPECT_TRUE(output("First").info->isRaw);
     EXPECT_FALSE(output("Middle").info->isRaw || output("Last").info->isRaw);
     EXPECT_EQ(std::pair(output("Middle").info->minimum, output("Middle").info->maximum), std::pair(1.0, 9.0));
-    EXPECT_NE(!output("One").upstream(), !output("Other").upstream()) << "one of the two closes a circle";
+    EXPECT_NE(!output("One").upstream(), !output("Other").upstream()) << "only one of the links is cut";
     EXPECT_EQ(file.getMathInfo()->channels.size(), 5);
 }
 
@@ -429,7 +429,7 @@ TEST(StfFile, WritesWhatItHasRead) {
     const Item gear = file.outputs[0]->item(file.session()), secret = file.outputs[1]->item(file.session());
     EXPECT_EQ(gear.getValueTP<uint16_t>(VID_OUTPUT), 77);
     EXPECT_EQ(secret.getValueTP<uint8_t>(VID_PROTECTED_CAN_DBC_LENGTH), 9);
-    EXPECT_FALSE(secret.hasValue(VID_CAN_DBC_LENGTH)) << "that would show it";
+    EXPECT_FALSE(secret.hasValue(VID_CAN_DBC_LENGTH)) << "it is protected";
 }
 
 // ---- Options

@@ -37,7 +37,7 @@ TEST_F(ItemRates, AreReadFromTheFirstValueThatTellsThem) {
 TEST_F(ItemRates, ReadBackAsTheyWereWritten) {
     const Rational units[] = {milliseconds, {1, 10'000}, {1, 4'000}};
     const LogRate rates[] = {LogRate::fromMilliseconds(20),  LogRate::fromPeriod({1, 1000}),
-                             LogRate::fromPeriod({3600, 1}), // too long for microseconds in 32 bits
+                             LogRate::fromPeriod({3600, 1}), // too many microseconds for int32
                              {LogRateKind::Variable},        {LogRateKind::Undefined},
                              {LogRateKind::Constant},        {}};
     for (const Rational& unit : units) {

@@ -26,7 +26,7 @@ void write(std::ostream& out, const stf::LoggerCondition& condition) {
         << int(condition.comparator) << ' ' << condition.threshold << ']';
 }
 
-/// Returns a text with everything that a user can see in a log.
+/// Returns a text with most of what a user sees in a log.
 std::string describe(const stf::File& file) {
     std::ostringstream out;
     out << file.loggerType << ' ' << file.runTimeMs << '\n';
@@ -179,7 +179,7 @@ TEST_F(SetupWriterTest, WhatCantBeReadStays) {
     fill(stored);
     SetupItemAdaptor flag = stored.log.findChild(TID_OUTPUT, "Pit flag"),
                      oil = stored.log.findChild(TID_OUTPUT, "Oil");
-    flag.insertValueT<int32_t>(VID_RATE_MICROSEC, -77); // no rate
+    flag.insertValueT<int32_t>(VID_RATE_MICROSEC, -77); // invalid
     SetupItemAdaptor unknown = stored.append(TID_GROUP, "Sensor of a newer program");
     oil.createReference(65, VID_NAME, unknown);
     open(save(stored));

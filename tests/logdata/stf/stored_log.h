@@ -5,11 +5,11 @@
 #include "framework/base/tagged_number_text.h"
 #include "logdata/stf/log_store.h"
 
-/// A stored log in which each channel takes one line of a test.
+/// A log that a test fills with one line per channel.
 struct StoredLog : LogStore {
     using LogStore::LogStore;
 
-    /// The numbers in VID_RATE_MICROSEC that aren't periods.
+    /// Numbers in VID_RATE_MICROSEC that aren't periods.
     static constexpr int32_t variable = -1, constant = -3;
 
     /// Adds an input with its samples, and an output that reads it. Returns the input.
@@ -27,7 +27,7 @@ struct StoredLog : LogStore {
         output.createReference(RID_INPUT, VID_NAME, input);
         return output;
     }
-    /// Gives inputs their own times, in milliseconds.
+    /// Gives inputs the same times, in milliseconds.
     void stamp(std::vector<Item> inputs, const std::vector<uint32_t>& stamps) {
         Item times = add(log, TID_CHANNEL, "Times " + std::to_string(log.itemCount(TID_CHANNEL)));
         times.insertValueT<uint8_t>(VID_BYTE_LENGTH, sizeof(uint32_t));

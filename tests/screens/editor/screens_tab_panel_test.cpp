@@ -88,7 +88,7 @@ class DesignPage : public ModalDialogTest, protected ScreenSetup {
         canvas().SetFocus();
         settle();
     }
-    /// Holds the mouse before moving it: otherwise, the capture of the mouse would swallow the first moves.
+    /// Presses the button before moving the mouse: otherwise, its capture would swallow the first moves.
     void holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
         WindowTest::holdMouse(window, from, from);
         for (int step = 1; step <= 4; ++step) {
@@ -183,14 +183,14 @@ TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
     settle();
     EXPECT_FALSE(isSeen(near)) << "it hasn't moved, and the user looks elsewhere";
     press(WXK_RIGHT);
-    EXPECT_TRUE(isSeen(near)) << "nobody moves it unseen";
+    EXPECT_TRUE(isSeen(near)) << "a moved gauge is shown";
 
     const auto moveByForm = [&](const char* left) {
         row("gauge/left")->setStringValue(left);
         settle();
     };
     moveByForm("400");
-    EXPECT_TRUE(isSeen(near)) << "where the user has typed it to";
+    EXPECT_TRUE(isSeen(near)) << "its typed place is shown";
     history.undo();
     settle();
     EXPECT_TRUE(isSeen(near));
@@ -198,7 +198,7 @@ TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
     const wxPoint shown = canvas().view().scrollPosition();
     holdMouse(canvas(), at(30, 30), {canvas().view().windowSize().x + 300, 30});
     EXPECT_FALSE(isSeen(near));
-    EXPECT_EQ(canvas().view().scrollPosition(), shown) << "the mouse would drag it on and on";
+    EXPECT_EQ(canvas().view().scrollPosition(), shown) << "scrolling would drag it on and on";
     releaseMouse();
 }
 
@@ -297,7 +297,7 @@ TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
     const auto before = history.currentIndex();
     type("45");
     press(WXK_RIGHT);
-    EXPECT_GT(bar->drawOrigin().x, 50) << "The page's keys move the gauge";
+    EXPECT_GT(bar->drawOrigin().x, 50) << "the keys move the gauge";
     EXPECT_NE(history.currentIndex(), before);
 }
 
@@ -350,7 +350,7 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
         history.undo();
         settle();
     }
-    EXPECT_EQ(selected(), GaugeList{other}) << "the undo leads there";
+    EXPECT_EQ(selected(), GaugeList{other}) << "undo leads to page 2";
     EXPECT_TRUE(changesNothing(*setup, [&] {
         for (const int key : {WXK_RIGHT, WXK_DELETE}) press(key);
     }));
@@ -654,7 +654,7 @@ TEST_F(DesignPage, ShowsAPageAgainInTheWindowsThatItHad) {
     };
     const std::set<wxWindow*> before = pageAfterGauge();
     EXPECT_LT(20u, before.size());
-    EXPECT_EQ(before, pageAfterGauge()) << "making them takes longer than all else";
+    EXPECT_EQ(before, pageAfterGauge()) << "making new windows takes longest";
 }
 
 TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
@@ -678,7 +678,7 @@ TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
     pressWhile([&] { canvas().selectNext(); });
     EXPECT_EQ(selected(), GaugeList{gauges[1]});
     EXPECT_EQ(box().GetValue(), before);
-    // What was typed just before may give the same gauge other rows.
+    // A typed value may rebuild the rows of the same gauge.
     EXPECT_TRUE(
         isOneUndoStep(*setup, [&] { pressWhile([&] { canvas().properties().tree().rebuilt.emit(); }); }));
     EXPECT_NE(box().GetValue(), before);
@@ -738,7 +738,7 @@ TEST_F(DesignPage, FollowsItsPage) {
     }));
 }
 
-// Saving changes this page too, as it stores the program for the LEDs there.
+// Saving changes PAGE_ALL_SCREENS, too: it stores the LED program there.
 TEST_F(DesignPage, StaysWhereItIsWhenUndoChangesWhatAllPagesShare) {
     addBox({50, 50, 40, 40}, PAGE_ALL_SCREENS);
     settle();
@@ -816,7 +816,7 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
 TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     const GaugeList gauges{addBox({20, 20, 60, 40}), addBox({70, 50, 30, 90}),
                            canvas().addGauge(GAUGE_ARC, {150, 40})};
-    canvas().setZoom(1.6); // at this zoom, each part of the page is smoothed to the same pixels
+    canvas().setZoom(1.6); // at this zoom, parts of the page are smoothed like the whole
     canvas().scrollBy({-9999, -9999});
     select({});
     const auto pixels = [&] {
@@ -853,7 +853,7 @@ TEST_F(DesignPage, DrawsNothingOverAToolWindowThatCoversThePage) {
     cover->SetBackgroundColour(*wxRED);
     cover->Raise();
     settle();
-    // After these ticks, the dashes have moved on.
+    // These ticks move the selection's dashes.
     const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock = qwx::AnimTimer::instance();
     int ticks = 0;
     clock->tick.connect(tab, [&] { ++ticks; });

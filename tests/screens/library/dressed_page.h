@@ -7,8 +7,8 @@
 #include "screens/screen_image.h"
 #include "setup/sensors/colour_gradient.h"
 
-/// A setup whose page 2 has a gauge of each type. All of their properties use something of the setup: a
-/// vector font, a graphic, a selector, a shared colour map or a channel.
+/// A setup whose page 2 has a gauge of each type. Their properties use what they can of the setup: a vector
+/// font, a graphic, a selector, a shared colour map or a channel.
 struct DressedPage : LibrarySetup {
     DressedPage() : LibrarySetup(DISPLAY_JW6) {
         edit([this] {

@@ -247,7 +247,7 @@ TEST_F(PageAssignment, TakesGraphicsAndSelectorsByTheirNames) {
          std::vector<std::function<void()>>{[&] { LibraryPageAssignment(other.page(2), page(3)).assign(); },
                                             [&] { copied.paste(page(4).gaugeModel().root()); }}) {
         EXPECT_TRUE(isOneUndoStep(*setup, bring));
-        EXPECT_EQ(graphicCount(), 1) << "the other one belongs to the other selector";
+        EXPECT_EQ(graphicCount(), 1) << "lamp.png belongs to the other selector";
         EXPECT_EQ(setup->findChannelItem("Lamp"), lamp);
         EXPECT_FALSE(setup->findChannelItem("Lamp.1"));
     }

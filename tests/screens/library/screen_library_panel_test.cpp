@@ -175,7 +175,7 @@ TEST_F(LibraryPanels, FilterAtEveryChangeAndRememberIt) {
     source->add({.name = "last"});
     source->changed.emit();
     EXPECT_TRUE(named(panel, "Hide default pages").IsShown());
-    EXPECT_EQ(named(panel, "Hide Duplicates").GetPosition(), nextBox) << "moves under the pointer";
+    EXPECT_EQ(named(panel, "Hide Duplicates").GetPosition(), nextBox) << "clicks would miss it";
     EXPECT_EQ(shown(panel.grid()), "a,twin,last");
     EXPECT_EQ(shown(open(Option::NoTools | Option::HideFullSetups | Option::HideDefaultPages).grid()),
               "a,full,last");
@@ -372,7 +372,7 @@ TEST_F(ScreensPage, TilesAreDraggedIntoOrder) {
     settle();
     EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(count - 1, count - 3); })) << "the splash screen";
 
-    // This also works while the tiles are sorted by name: the screen on which they are dropped counts.
+    // Tiles sorted by name can be dragged, too: the screen on which one is dropped counts.
     findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameAsc);
     grid().ensureVisible(0, 0);
     settle();
@@ -547,7 +547,7 @@ TEST_F(ScreensPage, TheChooserShowsAPageInTheEditor) {
     click(*findIn<wxComboCtrl>(chooser)); // the sorting
     press('N');
     press(WXK_DOWN);
-    EXPECT_EQ(chooser.tiles().firstSelectedPageId(), design.canvas().pageId()) << "the key is for the list";
+    EXPECT_EQ(chooser.tiles().firstSelectedPageId(), design.canvas().pageId()) << "the key is for sorting";
     press(WXK_RETURN);
     EXPECT_TRUE(chooser.IsShown());
     press(WXK_ESCAPE);

@@ -75,8 +75,7 @@ class LibrarySources : public WindowTest, protected LibrarySetup {
 
     /// Waits until the workers are done, and all their results are delivered.
     void finish() {
-        // A scan is followed by the cached descriptions, these by the checked ones, and a missing picture by
-        // one more.
+        // The stages are a scan, cached descriptions, checked descriptions, and missing pictures.
         for (int stage = 0; stage < 4; ++stage) {
             ASSERT_TRUE(runUntil([&] { return !cache.isBusy(); }));
             bool isDelivered = false;
@@ -183,7 +182,7 @@ TEST_F(LibrarySources, AFileIsOpenedOnlyForNewContents) {
         EXPECT_EQ(loaded(at("sub/a.qvnscreen"))->getItem(0)->sourcePath(), at("sub/a.qvnscreen"));
         EXPECT_EQ(namesOf(*loaded(at("b.qvnscreen"))), "b");
     }
-    EXPECT_EQ(renderings(), 2) << "only another name makes equal files differ";
+    EXPECT_EQ(renderings(), 2) << "equal files are drawn once for each name";
 
     shell("touch -d tomorrow a.qvnscreen");
     const auto touched = loaded(path);
@@ -265,7 +264,7 @@ TEST_F(LibrarySources, ALockedSetupShowsItsStoredPicturesAndGivesNoPages) {
     const ScreenLibrarySourceSetup opened(&cache, ::Setup::openShared(at("b.jw24.qvnp")));
     ScreenLibraryItem& second = *opened.getItem(opened.rowFromPageId(2));
     EXPECT_FALSE(second.getThumbnail({100, 60}).IsOk());
-    EXPECT_TRUE(second.isPictureDamaged()) << "nobody waits for it";
+    EXPECT_TRUE(second.isPictureDamaged()) << "it isn't loading";
 }
 
 // ---- A folder

@@ -255,6 +255,6 @@ TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertTheNextOneOfItsName
     ASSERT_TRUE(input.conversionStage());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.remove(); }));
     add(ChannelKind::Scalar, "Oil").setSensorUnits(psi);
-    EXPECT_TRUE(input.source()) << "it was awaited";
+    EXPECT_TRUE(input.source()) << "Oil is awaited";
     EXPECT_TRUE(input.conversionStage());
 }

@@ -84,7 +84,7 @@ class ChannelEditsTest : public testing::Test, protected ChannelSetup {
         try {
             edits[pick(std::size(edits))]();
         } catch (const quor::Exception&) {
-            // The edit was refused, as it would cause a loop of sources.
+            // Some edits are refused, such as a loop of sources.
         }
     }
 

@@ -42,7 +42,7 @@ TEST_F(ChannelUnitsTest, UnitsOfASharedSensorBelongToOneChannel) {
     EXPECT_EQ(getInputUnits(*fuel), bar);
     EXPECT_EQ(getInputUnits(*oil), UnitID());
 
-    // If all channels share one sensor, each has its own units.
+    // Freeze channels share one sensor, but not their units.
     changeSensorType(*oil, TID_FREEZE);
     changeSensorType(*fuel, TID_FREEZE);
     setInputUnits(*fuel, psi);
@@ -118,7 +118,7 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUni
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits(bar); }));
         expect(bar, 0.01);
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &temperature); }));
-        EXPECT_EQ(reader.sensorUnits(), bar) << "Setup Check tells that nothing leads there";
+        EXPECT_EQ(reader.sensorUnits(), bar) << "Setup Check reports the mismatch";
         EXPECT_FALSE(InputModifierChain(reader.item(), RID_INPUT).conversionStage());
         reader.setSource(RID_INPUT, &source);
         reader.setInputUnits(bar);
@@ -245,7 +245,7 @@ TEST_F(ChannelUnitsTest, UnitsToWhichNoConversionLeadsConvertNothing) {
         EXPECT_EQ(channel.displayUnits(), bar);
         EXPECT_FALSE(InputModifierChain(reader.item(), RID_INPUT).conversionStage());
     }
-    channel.overrideDisplayUnits({"psi"}); // a unit without a quantity is searched in that of the other unit
+    channel.overrideDisplayUnits({"psi"}); // the unit is looked up among pressures
     EXPECT_NEAR(getSensorMultiplier(*channel.displayChannel()->sensorItem()), 14.5038, 1e-4);
 
     // The chosen units are kept, and apply again as soon as they fit.

@@ -112,7 +112,7 @@ TEST_F(CompanionUpgradeTest, AnOnChangeChannelGetsItsCompanionBack) {
     EXPECT_EQ(channels->rowCount(), 2);
 }
 
-// Limits for the channel have no units, so they couldn't be converted.
+// Limits for "Smooth" have no units, so its values aren't converted.
 TEST_F(CompanionUpgradeTest, WhatHadNoUnitsGivesTheSameNumber) {
     const RCPtr<SetupItem> oil = add(ChannelKind::Scalar, "Oil");
     oil->setUtf8(VID_UNITS, "pressure:bar");

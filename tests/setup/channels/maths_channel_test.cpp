@@ -22,7 +22,7 @@ class MathsScripts : public testing::Test, protected NewSetup {
   protected:
     MathsScripts() { sum.changeSensorType(TID_MATHS); }
 
-    /// Returns the channels that the display reads, in the order of its references.
+    /// Returns the numbers and channels of the references, such as "1B 2A ".
     std::string references() const {
         std::string names;
         for (uint16_t number = 1; number <= 64; ++number)
@@ -115,7 +115,7 @@ TEST_F(MathsScripts, AreMadeOfTheOldestForm) {
         setMathScript(sum.sensorItem().get(), "($1 + $2) * 3");
         sum.sensorItem()->deleteValue(VID_MATH_FUNCTION_SRC);
         const auto entries = sum.sensorItem()->getGroup(TID_GROUP);
-        for (const auto& entry : entries->items()) // older programs didn't know precedence
+        for (const auto& entry : entries->items()) // older formulas have no parentheses
             if (entry->getInteger(VID_OPERATOR) == 5 || entry->getInteger(VID_OPERATOR) == 6) entry->remove();
         item.setReference(1, second.item());
         item.setReference(2, first.item());
@@ -161,11 +161,11 @@ TEST_F(MathsScripts, TellWhenTheDisplayStillComputesTheOneBefore) {
     MathsChannel(item).apply("'A' + 'Gone'");
     add(ChannelKind::Scalar, "Gone");
     EXPECT_EQ(statusOf(script()), "No Errors, but not applied yet");
-    EXPECT_EQ(statusOf("'A' + 3"), "No Errors") << "another script is applied when the user leaves it";
+    EXPECT_EQ(statusOf("'A' + 3"), "No Errors") << "leaving the editor applies an edited script";
     MathsChannel(item).apply(script());
     EXPECT_EQ(statusOf(script()), "No Errors");
 
-    // The references find the restored channel, but the program is still the old one.
+    // The references find the restored channel, but the display still computes the former script.
     MathsChannel(item).apply("'A' - 'B'");
     removeChannelItem(*second.item());
     MathsChannel(item).apply("'A' * 'B'");
@@ -219,7 +219,7 @@ class FilteredInputs : public MathsScripts {
     void filter(uint16_t number) {
         runAsStep(*setup, "Filter", [&] { InputModifierChain(&item, number).addFilter(); });
     }
-    /// Returns the channels that the display reads, in its order. Filtered ones have a mark: "A*".
+    /// Returns the inputs that the display reads, such as "B A* ". A star marks filters.
     std::string filtered() const {
         std::string names;
         for (uint16_t number = 1; number <= 64; ++number) {
@@ -240,10 +240,10 @@ TEST_F(FilteredInputs, KeepTheirFiltersWhereverTheScriptReadsThem) {
         const char* read;
     } cases[] = {
         {"$2 - $1", "B A* "},          {"$1 + $1 * $2", "A* A* B "},
-        {"$2 - 'Gone", "A* A* B "}, // an error: the display keeps the program
-        {"'B' - 'A'", "B A* "},     // the channel is now given by its name
+        {"$2 - 'Gone", "A* A* B "}, // an error: the display keeps the former script
+        {"'B' - 'A'", "B A* "},     // the channels are now given by their names
         {"'A' + $1 * $2", "A* A* B "}, {"$2 * 2", "B "},
-        {"$2 + 'B' + $1", "B B A "}, // it wasn't read before, so its filters are lost
+        {"$2 + 'B' + $1", "B B A "}, // A wasn't read before, so its filters are lost
     };
     for (const auto& [script, read] : cases) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).apply(script); })) << script;
@@ -270,5 +270,5 @@ TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
     MathsChannel(item).apply("'A' - 'B'");
     filter(1);
     MathsChannel(item).apply("'A' * 'A' - 'Gone'");
-    EXPECT_EQ(filtered(), "A* B "); // the display still computes the old program
+    EXPECT_EQ(filtered(), "A* B "); // the display still computes the former script
 }

@@ -43,7 +43,7 @@ class OddSetups : public testing::Test {
     const std::filesystem::path path = folder.path / "odd.qvn";
 };
 
-/// Makes a small setup with every kind of companion, filter and conversion.
+/// Makes a small setup with every kind of companion and conversion.
 Velmora5::Session sampleStore(uint16_t displayType) {
     NewSetup made(displayType);
     made.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
@@ -93,8 +93,8 @@ TEST_F(OddSetups, AreMendedWithoutGrowing) {
     }
 }
 
-// With VARNETH_ALL_GAPS, the test removes every single item and value. Without it, only those of the user's
-// channels, and every 40th of the others.
+// Removes one item or value at a time: all with VARNETH_ALL_GAPS, otherwise those of the user's channels in
+// one setup, and every 40th other one.
 TEST_F(OddSetups, AnyItemOrValueMayBeMissing) {
     const bool triesAll = std::getenv("VARNETH_ALL_GAPS");
     for (const uint16_t displayType : {DISPLAY_HVX2, DISPLAY_KLX_JW7, DISPLAY_JW6}) {

@@ -52,7 +52,7 @@ TEST_F(UnifiedChannelModelTest, ANewChannelInheritsNoUsersOfARemovedOne) {
         const SetupUndoScope scope(*setup, "Forget");
         reader->removeReference(RID_INPUT);
     }
-    EXPECT_EQ(channels.defaultChannelName(ChannelKind::Scalar), lost) << "nobody waits for it any more";
+    EXPECT_EQ(channels.defaultChannelName(ChannelKind::Scalar), lost) << "no reference waits for it";
     channels.createChannel(ChannelKind::Scalar, lost);
 }
 

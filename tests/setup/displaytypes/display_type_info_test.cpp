@@ -85,7 +85,7 @@ TEST(DisplayTypeInfo, GatesFollowTheFirmware) {
     const DisplayTypeInfo& gt = displayTypeInfo(DISPLAY_WZN_700GT);
     EXPECT_EQ(gateAnswers(gt.canTransmitDbc, {"01.33", "01.34"}), "ny");
     EXPECT_EQ(gt.colourController.requiredVersions(), ">=01?33");
-    // The default is true, so older firmware has the feature too. The versions are only shown to the user.
+    // All firmware has this feature. The gate's versions are only shown to the user.
     EXPECT_TRUE(displayTypeInfo(DISPLAY_WZN_700).performanceHud.isAvailable("01.00"));
 
     const DisplayTypeInfo& wide = displayTypeInfo(DISPLAY_WZN_510);

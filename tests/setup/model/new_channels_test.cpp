@@ -110,7 +110,7 @@ TEST_F(NewChannelsTest, WhatCannotBeAddedIsRefused) {
          "Default colour gradient sensor not found"},
     };
     for (const auto& refusal : refusals) EXPECT_EQ(messageThrownBy(refusal.add), refusal.message);
-    // Undoing the step also removes what failed calls left behind.
+    // Undo also removes what a failed call left behind.
     EXPECT_EQ(info->itemCount(TID_OUTPUT), 2u);
     history.undo();
     EXPECT_EQ(info->itemCount(TID_OUTPUT), 1u);

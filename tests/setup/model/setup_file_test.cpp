@@ -50,7 +50,7 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
 
 static int unlockedFiles = 0;
 
-/// Replaces the system's function too. The program calls it before it opens a file.
+/// Replaces the system's `stat`, and counts its calls for temporary files without a lock.
 extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookAtFile(const char* path, struct stat* status) noexcept {
@@ -73,12 +73,12 @@ class SetupFileTest : public testing::Test {
         return static_cast<size_t>(std::distance(std::filesystem::directory_iterator(folder.path), {}));
     }
 
-    /// Writes a setup like another program would.
     struct Contents {
         uint16_t infoTid = EQUIP_JW24;
         std::optional<uint16_t> displayType = DISPLAY_JW24;
         uint32_t compatibilityVersion = 1;
     };
+    /// Writes a setup like another program would.
     void writeStore(const char* name, const Contents& contents,
                     const std::function<void(ItemHandle)>& fill = {}) const {
         const Velmora5::Session store;
@@ -274,7 +274,7 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     EXPECT_THAT(reason, HasSubstr("Overwrite failure"));
     EXPECT_TRUE(setup->getFilePath().empty());
     EXPECT_FALSE(setup->isModified());
-    EXPECT_EQ(hashOf(*setup), before) << "The name of a file that isn't there";
+    EXPECT_EQ(hashOf(*setup), before) << "The setup doesn't keep the file's name";
     EXPECT_EQ(open.history.position(), 0u) << "There is nothing to undo";
     const std::string kept = reason.substr(reason.rfind('\n') + 1);
     std::filesystem::create_directory(folder.path / "other");
@@ -336,7 +336,7 @@ TEST_F(SetupFileTest, TheSetupMayChangeWhileItsFileIsWritten) {
     setRaceName(*setup, "Spa");
     flushes = 0;
     setup->save();
-    EXPECT_EQ(flushes, 2) << "the file, and its place in the folder";
+    EXPECT_EQ(flushes, 2) << "the file and its folder";
     EXPECT_EQ(unlockedFiles, 0) << "another machine would take them for abandoned, and delete them";
 
     const std::string before = quor::readFileBytes(path);
@@ -371,7 +371,7 @@ TEST_F(SetupFileTest, AFileIsReadBeforeItsSetupIsMade) {
     EXPECT_EQ(opened->getFilePath(), path);
     EXPECT_EQ(hashOf(*opened), hashOf(*setup));
     EXPECT_EQ(opened->getFileStamp(), setup->getFileStamp());
-    EXPECT_THROW(Setup::openShared(path), InvalidSetupFileException) << "it was only for that one";
+    EXPECT_THROW(Setup::openShared(path), InvalidSetupFileException) << "it was read for one opening only";
 }
 
 TEST_F(SetupFileTest, NobodyKnowsTheNameOfTheNextTemporaryFile) {

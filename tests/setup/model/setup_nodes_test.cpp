@@ -130,7 +130,7 @@ TEST_F(SetupNodesTest, RandomEditsStayKnownThroughUndoAndRedo) {
             for (int edit = 0; edit < 3; ++edit) {
                 try {
                     edits[below(std::size(edits))]();
-                } catch (const quor::Exception&) { // the target has no name
+                } catch (const quor::Exception&) { // the referenced item has no name
                 }
             }
         }

@@ -78,7 +78,7 @@ TEST_F(SetupUpdatesTest, TheOutermostBracketTellsAll) {
     setup->endInsert();
     EXPECT_THAT(lines, ElementsAre("begin"));
     setup->endInsert();
-    // Delivering the events is an update of its own, and so are the repairs.
+    // Delivering the events is an update of its own, and so are the checks.
     EXPECT_THAT(lines, ElementsAre("begin", "begin", "event", "end", "end, changed", "begin", "end"));
     lines.clear();
     {

@@ -125,7 +125,7 @@ TEST_F(AppPanelTest, ScreenCommandsClimbToThePageAroundOnce) {
     EXPECT_FALSE(page->canScreenClear());
     EXPECT_TRUE(inner->canScreenMove());
     page->asksBack = inner;
-    EXPECT_FALSE(inner->canScreenMove()) << "it was asked while it asked";
+    EXPECT_FALSE(inner->canScreenMove()) << "the page asks it back";
     page->asksBack = nullptr;
     EXPECT_TRUE(inner->canScreenMove());
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A window in which each key renames the setup.
+/// A window in which F2 redoes a step, and each other key renames the setup.
 class HeldKeys : public WindowTest {
   protected:
     HeldKeys() {
@@ -56,7 +56,7 @@ TEST_F(HeldKeys, MakeOneStepOfAllThatTheyRepeat) {
         EXPECT_TRUE(runUntil([] { return !history().canRedo(); }));
     }
     runPosted();
-    EXPECT_EQ(history().position(), 3u) << "what is done again stays as many steps";
+    EXPECT_EQ(history().position(), 3u) << "steps that are redone stay separate";
 }
 
 TEST_F(HeldKeys, TellHowManyTheyDelete) {

@@ -153,7 +153,7 @@ TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
     clickCell(2, 0, wxMOD_CONTROL);
     settle();
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil", "Fuel"));
-    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "they differ";
+    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "the rates differ";
 
     const unsigned before = history.position();
     const qwx::SpinBox* const box = &rateBox();
@@ -167,7 +167,7 @@ TEST_F(ItemTables, TheFormWritesAllSelectedItemsInOneStepAndShowsUndo) {
     history.undo();
     settle();
     EXPECT_THAT(rates(), ElementsAre(1, 1, 9));
-    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "they differ";
+    EXPECT_EQ(rateEdit().GetHint(), wxS("?")) << "the rates differ";
 }
 
 TEST_F(ItemTables, AFormThatWasHiddenShowsWhatHasChangedMeanwhile) {
@@ -227,7 +227,7 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     EXPECT_EQ(lastStep(), "Remove monitor channel");
     clickCell(1, 0);
     press(WXK_DELETE);
-    EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "none comes behind the last one";
+    EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "no row follows the last one";
     history.undo();
 
     panel->table->selectAll();

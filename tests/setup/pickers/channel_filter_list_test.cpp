@@ -127,7 +127,7 @@ TEST(ChannelFilterListModels, KeepTheRowOfTheirChannel) {
     int edits = 0;
     list.edited.connect([&] { ++edits; });
     EXPECT_THROW(list.removeFilters(ModelSelection({0, 0})), quor::Exception);
-    EXPECT_EQ(edits, 0) << "others would be given what was refused";
+    EXPECT_EQ(edits, 0) << "other gauges would get the refused edit";
 }
 
 TEST_F(ChannelFilterLists, ChangeNothingUnlessTheUserDoes) {
@@ -169,7 +169,7 @@ TEST_F(ChannelFilterLists, SelectNothingElseOnUndo) {
     grid.SetFocus();
     grid.setSelection(ModelSelection({1, -1}));
     press(WXK_DELETE);
-    EXPECT_THAT(selected(), ElementsAre(1)) << "what has come to its place";
+    EXPECT_THAT(selected(), ElementsAre(1)) << "the row after the removed one";
     press(WXK_DOWN);
     EXPECT_THAT(selected(), ElementsAre(2)) << "Bravo itself";
     history.undo();

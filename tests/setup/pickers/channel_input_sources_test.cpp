@@ -30,7 +30,7 @@ class ChannelInputs : public ModalDialogTest, protected ChannelSetup {
         for (int row = 0; row < model.rowCount(); ++row) names.push_back(model.getText({row, 0}));
         return names;
     }
-    /// Returns the inputs of the companion, which the display reads.
+    /// Returns the inputs of the channel's hidden companion.
     Names ofCompanion() const {
         const auto companion = getXref(*channel.item(), RID_REVERT_COMPANION);
         Names names;

@@ -29,7 +29,7 @@ using quor::String;
 
 namespace {
 
-/// An input field with a value, in a window of its own.
+/// An input field with a value.
 class Field {
   public:
     virtual ~Field() = default;
@@ -183,7 +183,7 @@ struct Case {
     std::string typed;
     const char* before;
     const char* after;
-    /// A part of a text, and the value that Enter and Tab then choose from the suggestions.
+    /// A part of a text to type, and the suggestion that Enter and Tab then choose.
     std::string part = {};
     const char* suggested = {};
     /// True if only Enter accepts the text. In the address field of folders, other ways leave the folder as

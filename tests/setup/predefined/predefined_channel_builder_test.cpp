@@ -65,7 +65,7 @@ TEST(PredefinedChannelBuilders, ScreensAreNumberedAndKeepWhatTheyHave) {
 TEST(PredefinedChannelBuilders, WhatUsersDeleteComesBackAndWhatTheyRenameStays) {
     BuiltSetup setup(DISPLAY_MVK4);
     EXPECT_EQ(sensorOf(setup.channel("Last Lap Time")), "LAPTIME_SSR");
-    EXPECT_TRUE(setup.channel("Split Lap Time")) << "the one display with split times";
+    EXPECT_TRUE(setup.channel("Split Lap Time")) << "only this display has split times";
     EXPECT_EQ(sensorOf(setup.channel("TotalTrip")), "DistCvtSSR");
     EXPECT_EQ(setup.channel("TotalTrip").getReference(2), setup.channel("CalibFactor"));
 
@@ -123,7 +123,7 @@ TEST(PredefinedChannelBuilders, OnlyValuesOfTheDisplayAreSetBackAndTold) {
     EXPECT_EQ(opened->getSetupCheck().rowCount(), 1);
 }
 
-/// Returns another unit in which the same values can be shown.
+/// Returns a unit for the same values, usually another one.
 quor::units::UnitID otherUnitThan(const quor::units::UnitID& units) {
     const quor::units::UnitQuantity* const quantity =
         quor::units::builtInUnits().findQuantity(units.quantity);

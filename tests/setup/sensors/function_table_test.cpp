@@ -28,7 +28,7 @@ TEST_F(FunctionTableInStore, KeepsWhatNoDoubleHolds) {
     EXPECT_EQ(table.points[1].raw.payload, odd);
     EXPECT_EQ(table.realMaximum, quor::TaggedNumber(2.0));
 
-    // An edit also replaces the exact form.
+    // An edit also replaces the exact integer.
     table.points[1].raw = 5.0;
     table.save(sensor);
     table.load(sensor);
@@ -75,7 +75,7 @@ TEST(FunctionTableLookup, FindsNumbersBetweenAndBeyondPoints) {
         EXPECT_EQ(table.lookup(each.raw), quor::TaggedNumber(each.stepped)) << each.raw;
     }
     table.interpolate = true;
-    EXPECT_EQ(table.reverseLookup(75.0), quor::TaggedNumber(7.5)) << "the earlier of two";
+    EXPECT_EQ(table.reverseLookup(75.0), quor::TaggedNumber(7.5)) << "the first of two matches";
     EXPECT_EQ(table.reverseLookup(200.0), quor::TaggedNumber(20.0));
     table.defaultReal = 7.0;
     EXPECT_EQ(table.lookup(-5), quor::TaggedNumber(7.0));

@@ -25,7 +25,7 @@ TEST_F(MathsSensors, KeepTheScriptWithItsFormula) {
     EXPECT_FALSE(setMathScript(sensor, "$2 *"));
     EXPECT_EQ(getMathScript(sensor), "$2 * 3.6");
     sensor.deleteValue(VID_MATH_FUNCTION_SRC);
-    EXPECT_EQ(getMathScript(sensor), "$1 * 3.6") << "inputs are counted as they come";
+    EXPECT_EQ(getMathScript(sensor), "$1 * 3.6") << "inputs are numbered as they appear";
 }
 
 TEST_F(MathsSensors, NameInputsByTheReferencesOfTheirPlacesInTheFormula) {

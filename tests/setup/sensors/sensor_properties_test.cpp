@@ -271,7 +271,7 @@ TEST(SensorProperties, FramesAndIdentifiersAreCheckedWhenTheyAreRead) {
     EXPECT_THROW(request.load("<bytes>100</bytes>"), quor::Exception);
     EXPECT_THROW(request.load("<bytes>1 2 3 4 5 6 7 8 9</bytes>"), quor::Exception);
 
-    // With one more case, its input would replace the reference to the sensor.
+    // The input of the 64th case would replace the reference to the sensor.
     std::string cases;
     for (int i = 0; i < 64; ++i) cases += "<case in=\"Speed\"/>";
     ChannelInStore channel(TID_CASE);

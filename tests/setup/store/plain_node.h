@@ -5,7 +5,7 @@
 #include "setup/store/item_node.h"
 #include "setup/store/store_items.h"
 
-/// An item node over a store that the test owns, for adaptors of an open setup's item. Counts the writes.
+/// Stands in for an item of an open setup, over a store that the test owns. Counts the writes.
 class PlainNode : public ItemNode {
   public:
     explicit PlainNode(Velmora5::ItemHandle item) : item(item) {}

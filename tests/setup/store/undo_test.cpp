@@ -59,7 +59,7 @@ std::string describe(ItemHandle item) {
     return text + ")";
 }
 
-/// Makes a root with a group, which refers to b, and with the outputs a, b and c.
+/// A root with the outputs a, b and c, and with a group that refers to b and c.
 class UndoTest : public testing::Test {
   protected:
     UndoTest() {

@@ -22,7 +22,7 @@ std::string thrownBy(const std::function<void()>& action) {
     return "nothing";
 }
 
-/// Runs each test on an item of a bare store and on one of an open setup.
+/// Runs each test on a store's item, directly and through a node as in an open setup.
 class ValueInterfaceTest : public testing::TestWithParam<bool> {
   protected:
     Velmora5::Session session;

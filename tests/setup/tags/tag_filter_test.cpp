@@ -31,7 +31,7 @@ std::vector<Screen> randomScreens(int count) {
     return screens;
 }
 
-/// A database with the same screens in two tables. It evaluates the filter as a condition in SQL.
+/// A database of the screens. It evaluates the filter as a condition in SQL.
 class ScreenTable {
   public:
     explicit ScreenTable(const std::vector<Screen>& screens) : database(":memory:") {

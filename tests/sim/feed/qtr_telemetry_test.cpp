@@ -14,8 +14,8 @@
 
 namespace {
 
-// The tests use a folder of their own, as other runs may have a server with the same name. The folder is read
-// only once, early in the process.
+// The tests use a folder of their own, as other runs may have a server with the same name. The variable is
+// read only once, early in the process.
 const TemporaryFolder runtimeFolder;
 [[maybe_unused]] const bool isRuntimeFolderSet =
     setenv("XDG_RUNTIME_DIR", runtimeFolder.path.c_str(), 1) == 0;

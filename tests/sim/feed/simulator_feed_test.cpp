@@ -256,7 +256,7 @@ TEST_F(SimGpsReceivers, AnswerWholeFrames) {
 TEST_F(SimGpsReceivers, ReportOnceATickAfterTheyAreAsked) {
     EXPECT_EQ(answerTo("\xB5\x62\x06\x01\xFF\xFF"), "");
     EXPECT_EQ(reportedAfter(1100ms), 0u);
-    EXPECT_EQ(answerTo(enableMessages), acknowledged); // ends the frame that never ends
+    EXPECT_EQ(answerTo(enableMessages), acknowledged); // the unfinished frame was dropped
     EXPECT_EQ(reportedAfter(49ms), 0u);
     EXPECT_EQ(reportedAfter(500ms), 100u + 16 + 6 * 12);
     receiver.setInput(SimGpsReceiver::Satellites, 40);

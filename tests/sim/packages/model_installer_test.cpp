@@ -136,7 +136,6 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(); }));
 }
 
-/// Users install each new build of their model.
 TEST_F(ModelInstallation, OfTheSameBuildLeavesWhatTheUserChanged) {
     install();
     const uint64_t before = treeHash(*setup);

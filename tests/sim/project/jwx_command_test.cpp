@@ -40,7 +40,7 @@ TEST_F(JwxProjects, AreOverriddenByThePreferencesOfThisMachine) {
     std::filesystem::create_symlink("../private", folder.path / ".jwx/varneth.json");
     saveJwxPreferences(settings);
     EXPECT_EQ(quor::readFileBytes(root + "/private"), "kept")
-        << "whoever made the project may have laid a link";
+        << "the project's maker may have put a link there";
     settings = loadJwxProjectSettings(root);
     EXPECT_EQ(settings.cli + settings.preset, "");
     EXPECT_EQ(settings.cmake, "tools/cmake");
@@ -143,7 +143,7 @@ TEST_F(JwxProjects, KnowTheErrorsAndWarningsOfRealTools) {
     while (flood.size() < 8 << 20) flood += "nothing to tell\n";
     EXPECT_LE(output.add(flood).size(), ToolOutput::mostBytesAtOnce / 16 + 1)
         << "the window would stand still";
-    EXPECT_EQ(output.worst(), Warning) << "an error may have been among them";
+    EXPECT_EQ(output.worst(), Warning) << "the omitted lines may have had errors";
 }
 
 } // namespace

@@ -97,7 +97,7 @@ TEST_F(Buttons, KeepTheKeysWhenTheirClickDisablesThem) {
     press(WXK_TAB);
     EXPECT_TRUE(next->HasFocus());
     press(WXK_TAB);
-    EXPECT_TRUE(next->HasFocus()) << "nobody comes back to the other one";
+    EXPECT_TRUE(next->HasFocus()) << "the disabled button gets no focus";
 }
 
 TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {

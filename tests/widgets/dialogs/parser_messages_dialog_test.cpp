@@ -127,7 +127,7 @@ TEST_F(SourceMessages, ShowTheirSourceWithoutAnEditor) {
     keepPicture(*shown, "parser_script_dialog");
     text.SetFocus();
     type("x");
-    EXPECT_FALSE(text.GetModify()) << "the source is only read";
+    EXPECT_FALSE(text.GetModify()) << "nobody can edit the source";
 
     activate(dialog, 1);
     activate(dialog, 2);

@@ -11,7 +11,7 @@ namespace {
 
 using qwx::ProgressDialog;
 
-/// Returns the first child of that type.
+/// Returns the dialog's first `Window`.
 template <class Window>
 Window* find(const wxWindow& dialog) {
     for (auto* child : dialog.GetChildren()) {

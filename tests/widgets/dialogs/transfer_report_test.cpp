@@ -49,14 +49,14 @@ TEST_F(TransferReports, TellAsMuchAsThereIsToTell) {
     std::string texts =
         shown([&] { reportTransferResult(frame, {{Debug, "b"}, {Warning, "a"}}, SetupImport, false, path); });
     EXPECT_TRUE(texts.starts_with("Setup imported successfully\n") && texts.ends_with("+")) << texts;
-    EXPECT_NE(texts.find("errors or warnings.\n\na\n"), std::string::npos) << "the worst of it";
+    EXPECT_NE(texts.find("errors or warnings.\n\na\n"), std::string::npos) << "only the warning";
     EXPECT_EQ(quor::readFileBytes(path + ".log"), "DEBUG: b\nWARNING: a\n");
     TransferLog many(7, {Warning, "d"});
     many.push_back({Error, "e"});
     texts = shown([&] { reportTransferResult(frame, many, SetupImport, false, path); });
     EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\n... and 3 more\n"), std::string::npos) << texts;
     texts = shown([&] { reportTransferResult(frame, many, SetupImport, false); });
-    EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\nd\nd\nd\n"), std::string::npos) << "no log has them";
+    EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\nd\nd\nd\n"), std::string::npos) << "it shows all without a log";
     texts =
         shown([&] { reportTransferResult(frame, {{Error, "c"}}, SetupImport, true, path + "/no/folder"); });
     EXPECT_TRUE(texts.starts_with("Failed to import setup\n") && !texts.ends_with("+")) << texts;

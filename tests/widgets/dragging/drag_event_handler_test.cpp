@@ -17,7 +17,7 @@ namespace {
 
 using Calls = std::vector<std::string>;
 
-/// Records all calls, accepts the drop on the window under the pointer, and provides a text as data.
+/// Records all calls, drops on the window under the pointer, and provides a text as data.
 class Dragged : public qwx::IDragHandler, public qwx::IDragSource {
   public:
     explicit Dragged(Calls& calls) : calls(calls) {}

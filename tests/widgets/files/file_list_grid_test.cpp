@@ -118,7 +118,7 @@ TEST_F(FileListGrids, TellWhenTheSelectedFileGetsAnotherNameOrIsLeft) {
     EXPECT_EQ(told.back(), "");
     grid->setFolder(ShellPath::at(at("")));
     EXPECT_TRUE(runUntil([&] { return grid->rowCount() == 4; }));
-    EXPECT_TRUE(selectedNames().empty()) << "The user may have typed another name meanwhile";
+    EXPECT_TRUE(selectedNames().empty()) << "The old selection doesn't come back";
 }
 
 TEST_F(FileListGrids, OpenTheFileUnderTheMouseThoughAnotherOneWasJustRenamed) {

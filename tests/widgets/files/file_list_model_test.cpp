@@ -52,7 +52,7 @@ TEST_F(FileListModels, ListFoldersFirstAndFilesThatMatch) {
     EXPECT_EQ(names("*.txt", FileListKind::Folders), StringList({"Brakes"}));
 }
 
-/// Compares names and sizes with those that another program finds.
+/// Compares the names with those that another program finds.
 TEST_F(FileListModels, ListEveryNameThatTheSystemAllows) {
     for (const char* name : {" two  blanks ", "\"quoted\" 'names'", "line\nbreak", "caf\xe9",
                              "c:", "\\\\server", "\xf0\x9f\x8f\x8e", "-rf", "*"})
@@ -120,7 +120,7 @@ TEST_F(FileListModels, ListNamesBeforeASlowDiskTellsMore) {
     model.refresh();
     ASSERT_TRUE(runUntil([&] { return !model.isReading(); }));
     EXPECT_EQ(std::ranges::count(column(model, 1), String()), 0)
-        << "what was known stays until it is told anew";
+        << "known dates stay until they are read again";
 }
 
 TEST_F(FileListModels, FollowTheFolderAndForgetTheLastOne) {

@@ -26,7 +26,7 @@ class FileTreeGrids : public WindowTest {
         });
     }
 
-    /// Returns the rows from the documents to the last one before the next place.
+    /// Returns the rows from "Documents" to the last one above "File System".
     std::vector<std::string> rows() const {
         std::vector<std::string> texts;
         const int first = findRow(*grid, "Documents", 0);
@@ -52,7 +52,7 @@ class FileTreeGrids : public WindowTest {
 
 TEST_F(FileTreeGrids, GoDownAsTheFoldersAreRead) {
     grid->setPath(documents.at("a/b"), false);
-    EXPECT_THAT(told, ElementsAre("Documents/a/b")) << "It is told before the tree is there";
+    EXPECT_THAT(told, ElementsAre("Documents/a/b")) << "The path is told at once";
     ASSERT_TRUE(runUntil([this] { return selected() == "b"; }));
     EXPECT_THAT(rows(), ElementsAre("Documents", "a", "b", "d", "e"));
 
@@ -88,7 +88,7 @@ TEST_F(FileTreeGrids, EndTheirWayAtTheNearestFolderThatTheyShow) {
         EXPECT_EQ(grid->path(), documents.at(missing));
         clickRow(nearest.c_str());
         EXPECT_EQ(grid->path(), documents.at(nearest == "a" ? "a" : ""))
-            << "The row was selected, but not current";
+            << "A click on the selected row counts";
         clickRow("e");
         grid->refresh();
         runPosted();
@@ -103,7 +103,7 @@ TEST_F(FileTreeGrids, FollowTheDisk) {
     std::filesystem::create_directories(documents.path / "a/c/new");
     grid->refresh();
     EXPECT_TRUE(shows({"Documents", "a", "c", "d", "e"}));
-    EXPECT_EQ(selected(), "d") << "It is in another row, or in the same one as before";
+    EXPECT_EQ(selected(), "d") << "The folder stays selected";
     std::filesystem::create_directories(documents.path / "a/d/newer");
     grid->setPath(documents.at("a/d/newer"), false);
     EXPECT_TRUE(runUntil([this] { return selected() == "newer"; }));

@@ -17,7 +17,7 @@ TEST_F(FileTreeModels, FindOutWhichFoldersHaveNoOthers) {
     qwx::FileTreeModel tree;
     const auto indexOf = [&](const char* name) { return tree.deepestLoadedNode(documents.at(name)); };
     EXPECT_EQ(tree.rowCount(), 1);
-    EXPECT_EQ(tree.rowCount({0, 0}), 0) << "Nothing is read at once";
+    EXPECT_EQ(tree.rowCount({0, 0}), 0) << "Nothing is read yet";
     ASSERT_TRUE(runUntil([&] { return tree.rowCount({0, 0}) > 0; }));
     EXPECT_EQ(tree.rowCount(indexOf("")), 0);
     ASSERT_TRUE(runUntil([&] { return tree.pathOf(indexOf("e")) == documents.at("e"); }));

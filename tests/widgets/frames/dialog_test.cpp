@@ -18,7 +18,7 @@ namespace {
 
 class Dialogs : public WindowTest {
   protected:
-    /// A form with a field and both buttons.
+    /// A form with a field, OK and Cancel.
     struct Form : qwx::Dialog {
         explicit Form(wxWindow* parent) : Dialog(parent, "Form") {
             SetSizerAndFit(qwx::SizerChain::vertical().add(field).add(ok).add(stop).build());
@@ -162,7 +162,7 @@ TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
         settle();
         EXPECT_NEAR(dialog.GetSize().y, round == 0 ? 400 : dialog.GetMinHeight(), 10);
         dialog.SetSize({10, 10});
-        // Waits for the desktop's answer, as a dialog that is closed before opens in its former size.
+        // Waits for the desktop's answer: a dialog that closes earlier opens again in its former size.
         ASSERT_TRUE(runUntil([&] {
             return gdk_window_get_height(gtk_widget_get_window(dialog.GetHandle())) <= dialog.GetMinHeight();
         }));

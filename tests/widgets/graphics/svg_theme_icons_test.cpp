@@ -14,7 +14,7 @@ namespace {
 
 constexpr int size = 48;
 
-/// Draws the picture with librsvg, which is the toolkit's loader.
+/// Draws the picture with librsvg, as the desktop does.
 GdkPixbuf* drawWithLibrsvg(const std::string& text) {
     GdkPixbufLoader* loader = gdk_pixbuf_loader_new_with_type("svg", nullptr);
     if (!loader) return nullptr;

@@ -188,7 +188,7 @@ TEST_F(AbstractGrids, LightUpWhatTheWheelBringsUnderTheMouse) {
     }));
 }
 
-/// The grid has no room if the user closes the splitter above it.
+/// The grid has no room if the user closes its part of a splitter.
 TEST_F(AbstractGrids, WithoutRoomLetTheRestOfTheWindowBeDrawn) {
     auto* const below = new wxPanel(frame, wxID_ANY, {0, 100}, {50, 50});
     for (const int height : {200, 2, 1, 0}) {
@@ -490,7 +490,7 @@ TEST_F(AbstractGrids, MoveFromCellToCellWithTab) {
     EXPECT_TRUE(next->HasFocus()) << "Without an editor, Tab leaves the grid";
     grid->editCell(grid->rowCount() - 1, grid->columnCount() - 1, true);
     press(WXK_TAB);
-    EXPECT_TRUE(next->HasFocus()) << "It does so from the last cell";
+    EXPECT_TRUE(next->HasFocus()) << "The last cell has no next one";
     EXPECT_EQ(grid->openEditor(), nullptr);
 }
 

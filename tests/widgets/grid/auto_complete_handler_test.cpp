@@ -126,7 +126,7 @@ TEST_F(Suggestions, AreTakenWithTheKeyboard) {
     press(WXK_RETURN);
     EXPECT_THAT(accepted, ElementsAre("Oil Pressure"));
     EXPECT_FALSE(handler.isPopupShown());
-    EXPECT_EQ(field->GetValue(), quor::String("oil")) << "The field is its owner's matter";
+    EXPECT_EQ(field->GetValue(), quor::String("oil")) << "The list doesn't write the text";
 
     type(" ");
     EXPECT_TRUE(handler.isPopupShown());

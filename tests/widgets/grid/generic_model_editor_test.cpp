@@ -66,7 +66,7 @@ TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
     editor.button(Action::Remove)->press();
     EXPECT_EQ(words(), "mild Alps box Aqua able ");
     editor.button(Action::Add)->press();
-    EXPECT_EQ(model.rowCount(), 5) << "Adding is the owner's matter here";
+    EXPECT_EQ(model.rowCount(), 5) << "Add inserts no row by default";
 }
 
 TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {

@@ -67,7 +67,7 @@ TEST_F(GridHeaders, FollowTheModel) {
     auto* const own = new qwx::GridAxisGridAdapter(*grid, *filled, wxHORIZONTAL);
     grid->setColumnHeader(own);
     grid->setModel(&other);
-    EXPECT_EQ(own->count(), 6) << "The caller's titles are the caller's matter";
+    EXPECT_EQ(own->count(), 6) << "The grid leaves the caller's titles alone";
     grid->setModel(nullptr);
 }
 

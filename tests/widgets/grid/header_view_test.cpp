@@ -187,7 +187,7 @@ TEST_F(HeaderViews, ReportRightClicks) {
     EXPECT_THAT(columns, ElementsAre(1, -1));
 }
 
-/// A model whose columns have the keys of help records.
+/// A model whose first column has the key of a help record, and whose second one has its own tip.
 class HelpfulModel : public quor::StandardItemModel {
   public:
     quor::Variant getHeaderValue(const ModelIndex& index, quor::ValueRole role) const override {
@@ -237,7 +237,7 @@ TEST_F(HeaderViews, SortWhatIsBeingEdited) {
 
     static_cast<wxTextCtrl*>(grid->editCell(0, 0, true))->SetValue(quor::String("z"));
     click(*header, titleOf(0));
-    EXPECT_EQ(letters(), "aginrtz") << "The edit counts, and in its own row";
+    EXPECT_EQ(letters(), "aginrtz") << "The text is stored before rows move";
 
     grid->look.setColumnAlignment(quor::Alignment::Right, 0);
     EXPECT_EQ(header->sortIndicator(0), ModelSortMode::Ascending) << "The arrow stays";

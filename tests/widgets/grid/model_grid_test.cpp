@@ -67,7 +67,7 @@ TEST_F(ModelGrids, SelectWhatTheirPolicySays) {
     using Rows = std::vector<int>;
     const struct {
         SelectionPolicy policy;
-        Rows plain, control, shift; // selected after clicks on rows 2 and 4, the second one with that key
+        Rows plain, control, shift; // selected by clicking row 2, then 4 with no key, Ctrl or Shift
     } cases[] = {
         {SelectionPolicy::None, {}, {}, {}},
         {SelectionPolicy::Single, {4}, {4}, {4}},
@@ -142,13 +142,13 @@ TEST_F(ModelGrids, AreTypedIntoWhereOneCellIsSelected) {
                 EXPECT_FALSE(grid->openEditor()) << key;
             }
             EXPECT_FALSE(isChecked(2) || isChecked(3));
-            // Too far apart for a double click.
+            // Distant clicks are no double click.
             const wxPoint place = at(2, 1) + wxPoint(30 * (++clicks % 3 - 1), 0);
             moveMouse(grid->viewport(), place);
             click(grid->viewport(), place);
             EXPECT_FALSE(grid->openEditor());
             EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(2, 1)))
-                << "A press selects the cell alone";
+                << "A click selects the cell alone";
         }
         press('7');
         EXPECT_EQ(grid->editedCell(), (qwx::GridCell{2, 1}));
@@ -157,7 +157,7 @@ TEST_F(ModelGrids, AreTypedIntoWhereOneCellIsSelected) {
     grid->setSelectionMode(SelectionMode::Rows);
     clickCell(4, 1);
     press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{4, 0})) << "A row of a list stands for its first cell";
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{4, 0})) << "F2 edits the first cell of a row";
 }
 
 TEST_F(ModelGrids, TellTextsThatAreCutOff) {
@@ -181,7 +181,7 @@ TEST_F(ModelGrids, ExtendTheSelectionByDragging) {
     holdMouse(grid->viewport(), at(8), at(9));
     moveMouse(grid->viewport(), at(7));
     releaseMouse();
-    EXPECT_THAT(selectedRows(), ElementsAre(7, 8)) << "Going back takes out what the drag had selected";
+    EXPECT_THAT(selectedRows(), ElementsAre(7, 8)) << "Dragging back deselects row 9";
 }
 
 TEST_F(ModelGrids, DragWhatIsSelected) {
@@ -203,13 +203,13 @@ TEST_F(ModelGrids, DragWhatIsSelected) {
 TEST_F(ModelGrids, MoveAndExtendTheSelectionWithArrows) {
     grid->SetFocus();
     press(WXK_UP);
-    EXPECT_EQ(grid->selection().first(), ModelIndex(9, 0)) << "The last row, when nothing was selected";
+    EXPECT_EQ(grid->selection().first(), ModelIndex(9, 0)) << "Up begins at the last row";
     press(WXK_DOWN);
     EXPECT_EQ(grid->selection().first(), ModelIndex(9, 0));
     EXPECT_FALSE(grid->moveSelection(0, 1));
     press(WXK_UP, wxMOD_SHIFT);
     press(WXK_RIGHT);
-    EXPECT_EQ(grid->selection().first(), ModelIndex(8, 1)) << "One cell alone can be selected";
+    EXPECT_EQ(grid->selection().first(), ModelIndex(8, 1)) << "Only one cell can be selected";
 
     grid->setSelectionPolicy(SelectionPolicy::Extended);
     clickCell(3);
@@ -245,7 +245,7 @@ TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
     EXPECT_THAT(selectedRows(), ElementsAre(9)) << "There is no next row";
     grid->setSelection(ModelSelection(ModelIndex(2, -1), ModelIndex(4, -1), &model));
     EXPECT_TRUE(grid->moveSelection(0, 1));
-    EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "Rows that were moved stay selected";
+    EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "The program moves a whole selection";
 }
 
 TEST_F(ModelGrids, ToggleCheckBoxes) {
@@ -258,7 +258,7 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     EXPECT_THAT(toggled, ElementsAre(true));
     EXPECT_TRUE(grid->cellState(1, 0).has(qwx::CellState::Checked));
     clickCell(1);
-    EXPECT_EQ(toggled.size(), 1u) << "A click on the text changes nothing";
+    EXPECT_EQ(toggled.size(), 1u) << "A click on the text toggles nothing";
     press(WXK_SPACE);
     doubleClick(grid->viewport(), at(1));
     EXPECT_THAT(toggled, ElementsAre(true, false, true));
@@ -266,7 +266,7 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     EXPECT_EQ(toggled.size(), 3u) << "Its box is fixed";
     type("d ");
     EXPECT_THAT(selectedRows(), ElementsAre(3));
-    EXPECT_EQ(toggled.size(), 4u) << "Who finds a row by typing toggles it at once";
+    EXPECT_EQ(toggled.size(), 4u) << "Space also toggles a row found by typing";
 
     grid->setSelectionPolicy(SelectionPolicy::Extended);
     clickCell(2);
@@ -291,7 +291,7 @@ TEST_F(ModelGrids, TellWhatIsActivated) {
     std::vector<ModelIndex> menus;
     grid->rightClicked.connect(grid, [&](const ModelIndex& index) { menus.push_back(index); });
     click(grid->viewport(), at(7), wxMOUSE_BTN_RIGHT);
-    EXPECT_THAT(menus, ElementsAre(ModelIndex(7, 0))) << "A right click selects first";
+    EXPECT_THAT(menus, ElementsAre(ModelIndex(7, 0))) << "A right click selects the row";
 }
 
 TEST_F(ModelGrids, WriteWhatWasEditedToTheRowThatWasEdited) {

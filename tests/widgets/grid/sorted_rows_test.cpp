@@ -161,7 +161,7 @@ TEST_P(SortedRows, AreClickedWhereTheUserSawThem) {
     click(grid->viewport(), at("d"));
     EXPECT_EQ(rowOf("z"), GetParam() - 1);
     EXPECT_THAT(selectedNames(), ElementsAre("d"));
-    EXPECT_TRUE(grid->isSelectionVisible()) << "The view doesn't follow what the user has left";
+    EXPECT_TRUE(grid->isSelectionVisible()) << "The view doesn't follow the renamed row";
 }
 
 TEST_P(SortedRows, AreTickedWhereTheUserSawThem) {
@@ -200,7 +200,7 @@ TEST_P(SortedRows, HaveTheMenuOfTheOneUnderTheMouse) {
 TEST_P(SortedRows, AreDraggedOverFromWhatWasPressed) {
     const wxPoint start = at("d");
     holdMouse(grid->viewport(), start, start + wxPoint(3, 3));
-    EXPECT_THAT(selectedNames(), ElementsAre("d")) << "A hand isn't still";
+    EXPECT_THAT(selectedNames(), ElementsAre("d")) << "A slight move stays on the row";
     moveMouse(grid->viewport(), at("f"));
     releaseMouse();
     EXPECT_THAT(selectedNames(), ElementsAre("d", "e", "f"));
@@ -248,10 +248,10 @@ TEST_P(SortedRows, AreEditedAgainByEnter) {
 
 TEST_P(SortedRows, AreEditedOneAfterTheOther) {
     press(WXK_TAB);
-    EXPECT_EQ(edited(), std::pair(String("z"), 1)) << "The next cell is that of the row which has moved";
+    EXPECT_EQ(edited(), std::pair(String("z"), 1)) << "Tab stays in the row that has moved";
     grid->endEdit(true);
     settle();
-    EXPECT_EQ(grid->visibleRowRange().second, GetParam() - 1) << "The user sees where it has gone";
+    EXPECT_EQ(grid->visibleRowRange().second, GetParam() - 1) << "The view has followed the row";
 
     grid->setSelection(ModelSelection(ModelIndex(rowOf("c"), 1)));
     sorted.setSort(1, quor::ModelSortMode::Ascending);
@@ -259,7 +259,7 @@ TEST_P(SortedRows, AreEditedOneAfterTheOther) {
     settle();
     typeOver("zz");
     press(WXK_TAB);
-    EXPECT_EQ(edited(), std::pair(String("d"), 0)) << "Below the last column was this one";
+    EXPECT_EQ(edited(), std::pair(String("d"), 0)) << "Tab leads to the row that was below";
     press(WXK_ESCAPE);
 }
 
@@ -280,7 +280,7 @@ TEST_P(SortedRows, StaySelectedAndInSightWhileOthersComeAndGo) {
     grid->setSelection(ModelSelection(ModelIndex(0, -1), ModelIndex(grid->rowCount() - 1, -1), &sorted));
     const wxPoint origin = grid->viewOriginPixels();
     model.setValue({3, 1}, ValueRole::Text, "changed");
-    EXPECT_EQ(grid->viewOriginPixels(), origin) << "What many selected rows are is no reason to scroll";
+    EXPECT_EQ(grid->viewOriginPixels(), origin) << "With many rows selected, the view stays";
 }
 
 TEST_P(SortedRows, AreLeftAloneByClicksBelowThem) {

@@ -39,7 +39,7 @@ class TreeGrids : public WindowTest {
         for (int row = 0; row < grid->rowCount(); ++row) texts.push_back(grid->cellText(row, 0).toUtf8());
         return texts;
     }
-    /// Returns the left edge of a text at the top level, without the indentation.
+    /// Returns the left edge of the texts at the top level.
     int textStart() const { return grid->cellRect(0, 0).x; }
     void clickExpander(int row) {
         click(grid->viewport(), {grid->cellRect(row, 0).x - textStart() / 2, row * 20 + 10});
@@ -101,7 +101,7 @@ TEST_F(TreeGrids, ShowAsManyChildrenAsFit) {
     frame->SetClientSize(300, 100);
     settle();
     grid->setExpanded({1, 0}, true);
-    EXPECT_EQ(grid->visibleRowRange().first, 1) << "More don't fit below the row";
+    EXPECT_EQ(grid->visibleRowRange().first, 1) << "No more children fit below";
 }
 
 /// Drags rows of the grid. The target is a row and a share of its height.
@@ -132,9 +132,9 @@ TEST_F(ModelGridDragDrops, MoveRowsBetweenAndOntoOthers) {
     EXPECT_THAT(rows(), ElementsAre("B", "A", "a1", "x", "y", "a2"));
     EXPECT_THAT(grid->selection().rows(), ElementsAre(0));
     dragRow(0, 2, 0.5);
-    EXPECT_THAT(rows(), ElementsAre("A", "a1", "x", "y", "B", "a2")) << "It went below the row";
+    EXPECT_THAT(rows(), ElementsAre("A", "a1", "x", "y", "B", "a2")) << "B is now a child of a1";
     dragRow(0, 2, 0.5);
-    EXPECT_EQ(rows().front(), "A") << "Nothing goes below itself";
+    EXPECT_EQ(rows().front(), "A") << "No row moves into itself";
 
     holdRow(5, 0, 0.2);
     press(WXK_ESCAPE);

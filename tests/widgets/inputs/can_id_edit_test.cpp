@@ -82,16 +82,16 @@ TEST_F(CanIdEdits, ReadWhatIsTypedInTheirFormat) {
         {0x123, CanIdFormat::Hexadecimal, "7ff", "0x7FF", 0x7FF},
         {0x123, CanIdFormat::Hexadecimal, "0x800", "0x00000800", 0x20000800},
         {0x20000123, CanIdFormat::Hexadecimal, "1", "0x00000001", 0x20000001},
-        // It was extended only because of its number.
+        // 0x3600 was extended only because of its size.
         {0x20003600, CanIdFormat::Hexadecimal, "360", "0x360", 0x360},
-        // The form in which other programs show it.
+        // Eight digits mean an extended identifier.
         {0x123, CanIdFormat::Hexadecimal, "0x00000360", "0x00000360", 0x20000360},
         {0x20000864, CanIdFormat::Decimal, "864", "864", 0x360},
         {0x40000123, CanIdFormat::Hexadecimal, "1", "0x001", 0x40000001},
         {0x123, CanIdFormat::Hexadecimal, "", "0x123", 0x123},
         {0x123, CanIdFormat::Hexadecimal, "id", "0x123", 0x123},
         {0x123, CanIdFormat::Hexadecimal, " 100h ", "0x100", 0x100},
-        // The form that databases have.
+        // Databases set the highest bit.
         {0x123, CanIdFormat::Hexadecimal, "98FEF100", "0x18FEF100", 0x38FEF100},
         {0x123, CanIdFormat::Hexadecimal, "28FEF100", "0x123", 0x123},
         {0x123, CanIdFormat::Hexadecimal, "+100", "0x123", 0x123},

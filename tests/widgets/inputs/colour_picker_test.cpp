@@ -97,7 +97,7 @@ TEST_F(ColourPickers, RememberTheTenColoursThatWereChosenLast) {
                 testing::ElementsAre("#090203", "#0B0203", "#0A0203", "#080203"));
     recent.add(ColourRgba(255, 0, 0));
     recent.add(SmartColour("Named/Red"));
-    EXPECT_FALSE(recent.colourAt({0, 0}) == recent.colourAt({1, 0})) << "One of them follows a name";
+    EXPECT_FALSE(recent.colourAt({0, 0}) == recent.colourAt({1, 0})) << "One is a name, one a value";
 }
 
 TEST_F(ColourPickers, OrderSwatchesFromGreysToFullColours) {
@@ -145,7 +145,7 @@ TEST_F(ColourPickers, LeaveSeveralColoursUntilOneIsChosen) {
     picker->setMultiple();
     told.clear();
     inNextDialog([this](wxDialog& dialog) {
-        click(*childOf<qwx::Button>(dialog, "Reset to &Default")); // they have no common one
+        click(*childOf<qwx::Button>(dialog, "Reset to &Default")); // there is no common default
         dynamic_cast<qwx::Dialog&>(dialog).accept();
     });
     openDialog(WXK_F2);

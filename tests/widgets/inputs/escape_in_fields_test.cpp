@@ -108,7 +108,7 @@ TEST_F(EscapeInFields, LeavesTheDialogOpenWhileSomethingIsTyped) {
         press(key, modifiers);
         EXPECT_TRUE(rule.areAsBefore());
         EXPECT_FALSE(dialog.hasEnded());
-        EXPECT_EQ(rule.text->GetStringSelection(), wxS("Oil")) << "to type over it again";
+        EXPECT_EQ(rule.text->GetStringSelection(), wxS("Oil")) << "typing replaces it again";
     }
     press(WXK_ESCAPE);
     EXPECT_TRUE(dialog.hasEnded());

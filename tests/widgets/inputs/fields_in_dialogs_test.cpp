@@ -100,7 +100,7 @@ TEST_F(FieldsInDialogs, KeepTheDialogOpenForWhatTheyCantRead) {
         EXPECT_FALSE(form.hasEnded());
         EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
     }
-    leaveUnreadText(*form.text); // the user has gone on, and has seen that the field has its former value
+    leaveUnreadText(*form.text); // the user moves on, and sees the former value return
     ok.press();
     EXPECT_TRUE(form.hasEnded());
     EXPECT_EQ(form.id->value(), quor::CanId(0x10));
@@ -139,7 +139,7 @@ TEST_F(FieldsInDialogs, KeepTheirKeysInADialogThatAMenuHasOpened) {
         click(*form.choice, {form.choice->GetSize().x - 8, 8});
         press(WXK_DOWN);
         press(WXK_RETURN);
-        EXPECT_FALSE(form.hasEnded()) << "the key was for the list";
+        EXPECT_FALSE(form.hasEnded()) << "Enter was for the list";
         EXPECT_EQ(form.choice->GetValue().utf8_string(), "knots");
         typeOver(*form.number, "7");
         press('O', wxMOD_ALT);

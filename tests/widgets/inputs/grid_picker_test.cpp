@@ -14,7 +14,6 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A picker for channels.
 class ChannelPicker final : public qwx::AbstractModelGridPicker {
   public:
     explicit ChannelPicker(wxWindow* parent) : AbstractModelGridPicker(parent) {}

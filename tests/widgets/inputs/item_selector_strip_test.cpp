@@ -46,7 +46,7 @@ TEST_F(Strips, TakeClicksAndDrags) {
     EXPECT_EQ("0111", selected());
     EXPECT_EQ(3, takeChanges());
     holdMouse(*strip, middleOf(2), middleOf(2));
-    moveMouse(*strip, {-20, 5}); // skips two cells
+    moveMouse(*strip, {-20, 5}); // crosses two cells
     releaseMouse();
     EXPECT_EQ("0001", selected());
     click(*strip, middleOf(0));

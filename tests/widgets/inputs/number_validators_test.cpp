@@ -7,7 +7,7 @@ namespace {
 using quor::RCPtr;
 using quor::String;
 
-/// Returns the text that an edit accepts instead of the typed one. Empty if it restores the last value.
+/// Returns what an edit makes of a typed text. Empty if it restores the last value.
 String taken(const qwx::Validator& validator, const char* text) {
     const String read =
         validator.validate(text) == qwx::ValidationState::Acceptable ? String(text) : validator.fixup(text);

@@ -26,7 +26,7 @@ class RichTextEdits : public WindowTest {
         edit->SetFocus();
         settle();
     }
-    // Commits what is typed while `signals` still exists.
+    // Lets the edit commit while `signals` still exists.
     void TearDown() override { frame->DestroyChildren(); }
     void leave() {
         other->SetFocus();

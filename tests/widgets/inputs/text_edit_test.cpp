@@ -36,7 +36,7 @@ class TextEdits : public WindowTest {
         edit->SetFocus();
         edit->SelectAll();
     }
-    // Commits what is typed while `signals` still exists.
+    // Lets the edit commit while `signals` still exists.
     void TearDown() override { frame->DestroyChildren(); }
     void record(const String& name, const quor::Signal<const String&>& signal) {
         signal.connect(edit, [this, name](const String& text) { signals.push_back(name + " " + text); });
@@ -116,7 +116,7 @@ TEST_F(TextEdits, StayAsTypedWhileACommandTakesTheTextUntilTheUserLeaves) {
     type("oil ");
     qwx::finishTyping();
     EXPECT_EQ(taken, "OIL");
-    edit->setText(taken); // a form updates all its values
+    edit->setText(taken); // like a form's update
     type("p");
     EXPECT_EQ(edit->text(), "oil p");
     qwx::finishTyping();
@@ -198,7 +198,7 @@ TEST_F(TextEdits, TakeInvalidKeysBack) {
     edit->SelectAll();
     type("1");
     type("dish");
-    EXPECT_EQ(edit->text(), "dish") << "what was chosen still was";
+    EXPECT_EQ(edit->text(), "dish") << "the text had stayed selected";
     edit->setText("d4sh"); // the program can't set an invalid text either
     EXPECT_EQ(edit->text(), "dash");
 }
@@ -271,7 +271,7 @@ TEST_F(TextEdits, KnowWhatTheProgramHasSet) {
     press(WXK_ESCAPE);
     EXPECT_EQ(edit->text(), "rpm");
     edit->SelectAll();
-    type("dash"); // even the first text counts as a change here
+    type("dash"); // the initial text counts as a change now
     taken();
     other->SetFocus();
     settle();

@@ -32,7 +32,7 @@ TEST_F(ZoomScrollBars, AreMovedAndZoomedWithTheMouse) {
         {102, 82, -1, "400+200/1000"},   {118, 128, -1, "550+100/1000"}, {135, 145, -1, "500+150/1000"},
         {102, 400, -1, "599+1/1000"},    {118, 400, -1, "900+100/1000"}, {135, 400, -1, "500+500/1000"},
         {102, 118, 50, "580+50/1000"},   {118, -200, -1, "0+100/1000"},  {135, -50, -1, "500+1/1000"},
-        {102, 118, 450, "550+450/1000"}, // without the correction, it would end after the whole
+        {102, 118, 450, "550+450/1000"}, // moved back, as 580+450 would exceed 1000
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(std::to_string(entry.from) + " to " + std::to_string(entry.to));

@@ -5,7 +5,7 @@
 
 #include "support/window_test.h"
 
-#include <gdk/gdkx.h> // defines names that others use
+#include <gdk/gdkx.h> // its macros break other headers
 
 namespace {
 

@@ -42,7 +42,7 @@ class TransientWindows : public WindowTest {
 TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
     wxFrame second(frame, wxID_ANY, wxString(), {900, 40}, {200, 200});
     second.Show();
-    ASSERT_TRUE(runUntil([&] { return second.IsActive(); })); // waits until the window is active
+    ASSERT_TRUE(runUntil([&] { return second.IsActive(); }));
     frame->Raise();
     ASSERT_TRUE(runUntil([&] { return frame->IsActive(); }));
     const struct {

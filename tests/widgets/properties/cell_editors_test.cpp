@@ -256,11 +256,11 @@ TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
     settle();
     press(WXK_UP);
     grid->editCell(1, Name, true);
-    EXPECT_EQ(1, first->side) << "the user has gone on";
+    EXPECT_EQ(1, first->side) << "leaving writes the choice";
     EXPECT_EQ(1, first->writes);
 }
 
-/// The value may be changed by Undo, or by other units.
+/// The value may be changed by Undo, or with its unit.
 TEST_F(CellEditors, ShowWhatOthersMakeOfTheirValue) {
     for (const auto& [column, typed, isWritten] : edits) {
         SCOPED_TRACE(typed);

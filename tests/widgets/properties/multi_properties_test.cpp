@@ -11,7 +11,7 @@ namespace {
 
 TestDocument document;
 
-/// An object that has a number for each "category/name".
+/// An object with a property for each "category/name".
 struct Object {
     explicit Object(std::initializer_list<const char*> places) {
         for (const String place : places) {
@@ -46,7 +46,7 @@ TEST(MultiProperties, ShowWhatFitsTheSelection) {
     EXPECT_EQ("layout/left data/start ", textOf(shown));
     shown.showGroup(page.set, objects);
     EXPECT_EQ("page/colour data/start needle/width bar/height ", textOf(shown));
-    EXPECT_EQ(4, rebuilds) << "forms show what there is only then";
+    EXPECT_EQ(4, rebuilds) << "forms read the tree on this signal";
 }
 
 TEST(MultiProperties, FollowTheConditionsOfManySetsWithoutTheirTrees) {
@@ -61,7 +61,7 @@ TEST(MultiProperties, FollowTheConditionsOfManySetsWithoutTheirTrees) {
     bar.number = 1;
     bar.set.refresh();
     EXPECT_TRUE(merged->isEnabled());
-    EXPECT_FALSE(needle.set.hasTree() || bar.set.hasTree()) << "they take longer to make than all else";
+    EXPECT_FALSE(needle.set.hasTree() || bar.set.hasTree()) << "trees take the longest to make";
 }
 
 TEST(MultiProperties, EditOtherSetsAndFollowThem) {

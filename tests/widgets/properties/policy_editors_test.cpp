@@ -48,7 +48,7 @@ struct Gauge : quor::GuardedObject {
     String unit = "km/h";
 };
 
-/// Records a copy of the gauges before each step.
+/// Records the gauges' titles before each step.
 class GaugeHistory : public quor::UndoTarget {
   public:
     explicit GaugeHistory(std::vector<Gauge*> gauges) : gauges(std::move(gauges)) {}
@@ -247,7 +247,7 @@ TEST_F(PolicyEditors, ColoursAreTypedByNameOrCode) {
     property->setStringValue("#0000FF");
     ASSERT_EQ(picker, ofOther->createEditor({nullptr, panel, false, picker}));
     dynamic_cast<qwx::ColourPicker&>(*picker).unsetChosen.emit();
-    EXPECT_EQ("#0000FF", property->getStringValue()) << "the picker has left it";
+    EXPECT_EQ("#0000FF", property->getStringValue()) << "the picker edits the other one";
     EXPECT_EQ("#010203", ofOther->getStringValue());
 
     const std::vector<Property*> both{property.get(), ofOther.get()};
@@ -312,7 +312,7 @@ TEST_F(PolicyEditors, ShowThatASelectionDiffersInTheirOwnWay) {
     const auto title = merged(propertyOf(gauge.title, readOnly), propertyOf(other.title, readOnly));
     qwx::TextEdit* const titleBox = textBox(edit(*title));
     EXPECT_EQ("{Multiple}", titleBox->text());
-    EXPECT_EQ("{Multiple}", String(titleBox->GetToolTipText())) << "it may be cut off";
+    EXPECT_EQ("{Multiple}", String(titleBox->GetToolTipText())) << "the box may cut it off";
     keepPicture(*panel, "property_editors_multiple");
 
     enter(leftBox, "10");
@@ -428,7 +428,7 @@ TEST_F(PolicyEditors, GiveAllObjectsTheChoiceOfTheFirstOne) {
     edit(*both)->SetFocus();
     settle();
     type("l");
-    EXPECT_EQ(second, 0) << "it leads to a row of the list, which is still to be picked";
+    EXPECT_EQ(second, 0) << "a letter only marks a row of the list";
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return second == 1; }));
     EXPECT_EQ(first, 1);

@@ -129,7 +129,7 @@ TEST_F(PropertyForms, LeaveEachFieldTheRoomThatItNeeds) {
     EXPECT_LE(offset->GetPosition().x + least, form->GetMinWidth());
     frame->SetClientSize(120, 300);
     settle();
-    EXPECT_GE(offset->GetSize().x, least) << "the form cuts what it has no room for";
+    EXPECT_GE(offset->GetSize().x, least) << "fields are cut off, but not narrowed";
 }
 
 /// On a busy machine, the user would see overlapping rows until the program has updated the form.
@@ -274,7 +274,7 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
     EXPECT_EQ(shown<qwx::TextEdit>().at(1), wxWindow::FindFocus()) << "Tab goes on to the next field";
 }
 
-/// This happens when an undo removes something that the field needs.
+/// Undo may disable a field by removing what it needs.
 TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanOneThatIsDisabled) {
     quor::Property& unit = sensor["unit"];
     for (const bool isVisible : {true, false}) {
@@ -366,13 +366,13 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
     for (quor::PropertyModel* const each : {&other.properties, &sensor.properties}) {
         form->setObject(each);
         settle();
-        EXPECT_EQ(form->GetChildren().size(), most) << "What goes is kept until it is shown again";
+        EXPECT_EQ(form->GetChildren().size(), most) << "Hidden fields are kept for later";
     }
     EXPECT_EQ(shown<qwx::TextEdit>(), edits);
     EXPECT_EQ(edits.front()->text(), sensor.name);
     form->setObject(nullptr);
     settle();
-    EXPECT_EQ(form->GetChildren().size(), 1u) << "A form that shows nothing holds on to nothing";
+    EXPECT_EQ(form->GetChildren().size(), 1u) << "An empty form keeps no fields";
 }
 
 /// Creating all editors at once would block the window.
@@ -486,7 +486,7 @@ TEST_F(PropertyForms, RememberWhichPropertiesWereCopied) {
         return names;
     };
     short table = 1;
-    // Can't be copied, as it has no label.
+    // What has no label can't be copied.
     sensor.add("items", "", table, quor::BoundedIntPolicy(0, 9), nullptr);
     EXPECT_THAT(tick(2, false), ElementsAre());
     EXPECT_THAT(tick(0, true), ElementsAre("name", "offset"));

@@ -15,8 +15,8 @@ namespace {
 
 TestDocument document;
 
-/// An object with a property for each "category/name". Properties whose name begins with a capital letter are
-/// texts, and the others are numbers.
+/// An object with a property for each "category/name": a text if the name has a capital letter, or else a
+/// number.
 class Object {
   public:
     explicit Object(std::initializer_list<const char*> places) {

@@ -140,7 +140,7 @@ TEST(PropertyWeakProxy, TheProxyOfACategoryKeepsItsTexts) {
     RCPtr<PropertyCategory> target = new PropertyCategory("name", "Label", "Description");
     quor::PropertyWeakProxy proxy(target.get());
     proxy.setExpanded(false);
-    EXPECT_TRUE(target->isExpanded()) << "each is expanded on its own";
+    EXPECT_TRUE(target->isExpanded()) << "the proxy expands on its own";
     target.reset();
     EXPECT_EQ(&proxy, proxy.asCategory());
     EXPECT_EQ("Label", proxy.getLabel());

@@ -65,7 +65,7 @@ TEST(TypedProperty, WritesOnlyWhatIsNew) {
     std::vector<double> told;
     speed->valueChanged.connect([&](double value) { told.push_back(value); });
     for (const char* const text : {"5", "abc", "7.5", "7.5", "nan", "nan"}) speed->setStringValue(text);
-    EXPECT_EQ(3, car.writes) << "7.5 once, but no number equals nothing";
+    EXPECT_EQ(3, car.writes) << "7.5 once, but NaN each time";
     EXPECT_EQ(3u, told.size());
     EXPECT_EQ((std::vector<String>{"Set Speed to 7.5", "Set Speed to nan", "Set Speed to nan"}),
               document.steps);
@@ -230,7 +230,7 @@ TEST_F(MultiPropertyTest, HoldsObjectsAndNoOtherSelections) {
     ofFirst->setVisible(false);
     EXPECT_TRUE(all->isVisible());
     ofFirst->expire();
-    EXPECT_EQ("6", all->getStringValue()) << "what is left counts";
+    EXPECT_EQ("6", all->getStringValue()) << "the next one's value";
     pair->expire();
     all->setStringValue("7");
     EXPECT_EQ(7, second.speed);

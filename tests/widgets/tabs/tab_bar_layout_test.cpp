@@ -96,7 +96,7 @@ TEST_F(TabBarLayouts, GlideForAFifthOfASecond) {
     layout.placeTabs(true);
     EXPECT_TRUE(layout.isMoving());
     layout.advance(100);
-    EXPECT_EQ(tab(1).width.now(), 29); // after half of the time, it has gone most of the way
+    EXPECT_EQ(tab(1).width.now(), 29); // after half of the time, most of the width is gone
     EXPECT_EQ(tab(2).x.now(), 131);
     layout.advance(100);
     EXPECT_EQ(tab(1).width.now(), 0);

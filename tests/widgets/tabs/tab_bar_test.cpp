@@ -41,7 +41,7 @@ class TabBars : public WindowTest {
         finishMoving();
         heard.clear();
     }
-    /// Waits until all movements have ended, as positions are read from the bar.
+    /// Waits until the tabs have stopped moving.
     void finishMoving() {
         const wxStopWatch watch;
         ASSERT_TRUE(runUntil([&] { return watch.Time() > 250; }));
@@ -51,7 +51,7 @@ class TabBars : public WindowTest {
         for (int index = 0; index < bar->tabCount(); ++index) names.push_back(nameOf(bar->pageAt(index)));
         return names;
     }
-    /// Positions of tabs and buttons. All tabs must have the same label.
+    /// Positions of tabs and buttons. All tabs must have the same width.
     wxPoint middleOf(int tab) const { return {tabStart() + tab * tabWidth() + tabWidth() / 2, 12}; }
     int tabStart() const { return 2 + bar->GetClientSize().y + 20; }
     int tabWidth() const { return bar->GetTextExtent(L"A-----------").x + 11; }
@@ -246,7 +246,7 @@ TEST_F(TabBars, LookRight) {
     flat->setTabDescription(0, {.label = "One", .icon = square});
     EXPECT_TRUE(showsRed());
     flat->setCurrentTab(0);
-    EXPECT_FALSE(showsRed()) << "it has the colour of the text on the highlight";
+    EXPECT_FALSE(showsRed()) << "the current tab's icon is coloured like its text";
     const auto shown = picture(*bar);
     const auto current = middleOf(0);
     EXPECT_EQ(shown.GetRed(tabStart() + 3, current.y), 255);

@@ -11,7 +11,7 @@ std::string textAt(const DomCursor& cursor) {
     return cursor.isValid() ? Dom::nodeToString(*cursor.node()) : "none";
 }
 
-// Goes down to an element, returns its text, and goes up again.
+// Enters an element, returns it as XML, and leaves it again.
 std::string entered(DomCursor& cursor, std::string_view name) {
     const std::string text = textAt(cursor.enter(name));
     cursor.leave();

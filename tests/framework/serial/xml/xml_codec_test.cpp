@@ -11,7 +11,7 @@ using quor::XmlCodec;
 
 namespace {
 
-// Writes a document as it is in memory, without any references.
+// Returns a document as it is in memory, without escaping it.
 std::string dump(const quor::DomNode& node) {
     if (node.asText()) return "[" + node.asText()->text + "]";
     if (node.asCDATA()) return "{" + node.asCDATA()->text + "}";
