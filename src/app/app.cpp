@@ -57,11 +57,10 @@ void registerImageHandlers() {
 /// Ends the program on a signal, such as at the end of the session. Unsaved changes are kept for the next
 /// start.
 void endProgram(int) {
-    // The code that has opened a menu still uses the window after the menu has closed. So the window ends
-    // later.
+    // The code that opened the menu still uses the window, so the window ends later.
     if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
     if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow())) {
-        // Keeps changes first, as some dialogs can't end before a slow disk has answered.
+        // Changes are kept first, as open dialogs may take long to end.
         if (window->IsShown()) window->parts().setups.keepChangesForNow();
         qwx::endModalDialogs(*window, [window] { window->end(); });
     }
@@ -138,7 +137,7 @@ bool App::start() {
     }
     platform::setDisplayLostHandler(keepSetupWithoutDisplay);
     window->Show();
-    // This runs after the window is painted, when events are handled as usual.
+    // This runs after the window is painted.
     postToMainThread(window, [this, window, files = options.files, wasClean] {
         quor::deleteTemporaryFiles(scratchCapturePattern);
         useTemporaryFolder(window);

@@ -53,7 +53,7 @@ using quor::logging::Log;
 
 namespace {
 
-/// Registers this tab, so that stored layouts find it by name, and use it instead of making another.
+/// Registers this tab, so that stored layouts use it instead of making another.
 void registerDocument(ConfigureTab* document) {
     panelClassRegistry().add<ConfigureTab>("ConfigureTab",
                                            {[document](wxWindow*) -> wxWindow* { return document; },
@@ -73,12 +73,11 @@ wxIconBundle programIcons() {
     return icons;
 }
 
-/// Opens the cache for pictures of screens. If its folder can't be used, the cache is a temporary folder; if
-/// that fails too, returns null.
+/// Opens the cache for pictures of screens, if necessary in a temporary folder. Returns null if that fails.
 std::unique_ptr<qwx::CacheContext> openScreenCache() {
     for (const String& folder : {quor::getAppDataFolder(quor::ProgramFolder::Cache, false), String()}) {
         try {
-            // Clearing the cache deletes its whole folder, so it gets one of its own.
+            // Clearing the cache deletes its folder, so nothing else may be in there.
             return std::make_unique<qwx::CacheContext>(folder.empty() ? quor::temporaryFileName("screens")
                                                                       : quor::appendPath(folder, "Screens"));
         } catch (const std::exception& error) {
@@ -88,7 +87,6 @@ std::unique_ptr<qwx::CacheContext> openScreenCache() {
     return nullptr;
 }
 
-/// Adds a saved file to the recent files. Automation clients have to ask for this.
 void rememberFile(const String& path) {
     if (has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
@@ -158,7 +156,6 @@ void AppMainFrame::layOut() {
     workspace.reset();
 }
 
-/// Places the window for the first start: on most of the monitor, in pleasing proportions.
 void AppMainFrame::placeFirstTime() {
     constexpr int leastWidth = 1024;
     constexpr double widthToHeight = 1.414;
@@ -168,8 +165,7 @@ void AppMainFrame::placeFirstTime() {
     place.width = int(widthToHeight * place.height);
     place = place.CentreIn(display);
     SetSize(place.width < leastWidth || place.width > display.width ? display : place);
-    // Without this call, the toolkit waits for the size of the decorations. Until then, the window has no
-    // room for the menus, and its position is lost.
+    // Without this call, the window at first has no room for the menus, and loses its position.
     SetClientSize(GetClientSize());
 }
 
@@ -226,8 +222,8 @@ std::function<bool()> AppMainFrame::endWatch() {
     };
 }
 
-/// Opens the file that the desktop has asked for. Waits while a dialog or a menu is open, or something is
-/// dragged, as those work with the open setup.
+/// Opens the file that the desktop has asked for. Waits while a dialog, a menu or a drag may use the open
+/// setup.
 void AppMainFrame::openRequestedFile() {
     if (requestedFile.empty() || !qwx::openModalDialogs().empty() || qwx::gtk::openMenuArea() ||
         wxWindow::GetCapture())
@@ -254,7 +250,7 @@ void AppMainFrame::startUpForClients() {
 }
 
 void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown) {
-    // The desktop's requests are served only if the user has started the program, and not a client.
+    // A program that a client has started doesn't serve the desktop's requests.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
             Raise();

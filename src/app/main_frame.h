@@ -32,8 +32,8 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     AppMainFrame();
     ~AppMainFrame() override;
 
-    /// Restores the window layout of the last run, and opens the first of the named files that exists. Opens
-    /// the last setup, unless that file is a setup.
+    /// Restores the last window layout, and opens the first named file that exists. If this isn't a setup,
+    /// the last setup is opened too.
     void startUp(const quor::StringList& named, bool wasCleanShutdown);
     /// Restores the window layout for a client, which opens a setup itself.
     void startUpForClients();
@@ -42,7 +42,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     /// kept, asks the user to save them.
     void end();
 
-    /// Emitted when all is saved and the window is hidden. Receivers may wait for disks.
+    /// Emitted when all is saved and the window is hidden.
     const quor::Signal<> hasClosed;
 
     /// The parts of the window, for automation clients.
@@ -54,15 +54,15 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
 
     /// Also hides the tool bar in full-screen mode.
     bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
-    /// Shows the text. An empty text in the first field becomes "Ready".
+    /// An empty text in the first field becomes "Ready".
     void SetStatusText(const wxString& text, int field = 0) override;
 
-    /// Requests a new title, which is set soon afterwards, once for many requests.
+    /// Updates the title soon, once for many requests.
     void requestTitleUpdate();
 
   private:
-    /// Returns a function that tells whether the program is ending, even after the window is deleted. Call
-    /// that function after each step that may have shown a message.
+    /// Returns a function that tells whether the program is ending. Call that function after each step that
+    /// may have shown a message, as the window may be deleted.
     std::function<bool()> endWatch();
     void loadUserFiles();
     void layOut();

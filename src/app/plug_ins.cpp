@@ -39,8 +39,8 @@ struct PlugIn {
     void (*intoShell)(Shell&) = nullptr;
 };
 
-/// All features of the program in the order of their folders. If two of them add steps to one stage of
-/// loading, or openers for one file, the earlier one goes first.
+/// All features of the program. Their order matters if two of them add steps to one stage of loading, or
+/// openers for one file.
 constexpr PlugIn plugIns[] = {
     // setup/
     {.intoSetups = plugInPredefinedChannels},

@@ -3,7 +3,7 @@
 struct Shell;
 
 /// Adds what the features contribute to setups: steps of loading, checks, and what is done before saving.
-/// Needs no window, and is called before the first setup is opened. A second call does nothing.
+/// Call this before the first setup is opened.
 void plugIntoSetups();
 
 /// Adds the features' commands, file openers and tool windows to a new main window.

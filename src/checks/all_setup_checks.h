@@ -1,4 +1,4 @@
 #pragma once
 
-/// Turns on the checks for all setups that are opened from now on. Called at program start.
+/// Turns on the checks for all setups that are opened from now on.
 void plugInSetupChecks();

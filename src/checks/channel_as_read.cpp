@@ -13,7 +13,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Returns where a channel's number is computed. Skips channels that only convert it or pass it on.
+/// Returns the channel that computes this channel's number.
 RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
     constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; channel && count < mostChannels; ++count) {
@@ -21,7 +21,7 @@ RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
         const bool isConverted = InputModifierChain::kindOf(*channel) == ModifierKind::Conversion;
         if (primary == channel && !isConverted && !isUnitsTransparent(*channel)) return channel;
         const RCPtr<SetupItem> next = primary == channel ? channel->getReference(RID_INPUT) : primary;
-        // The number in a CAN frame has no units of its own. The units of the channel apply to it.
+        // A number in a CAN frame has the units of its channel.
         if (!next || (isInputSourceTid(next->getTid()) && getSensorUnits(*next).isEmpty())) return channel;
         channel = next;
     }
@@ -64,8 +64,7 @@ LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::opt
     const bool isSame = last && last->name == now->name, isSameNumber = isSame && last->maker == now->maker;
     if (former.isEmpty() && isSameNumber) former = now->made;
     if (!now->shown.isEmpty()) {
-        // Until a channel gets its own units, it may be shown in the volts of its input. The limit isn't
-        // converted to these.
+        // Limits aren't converted to the volts in which a channel may be shown at first.
         const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
         const bool waitsOn = isWaiting && now->isMeasured && written.quantity != now->shown.quantity;
         return {former, waitsOn ? former : now->shown};

@@ -24,7 +24,7 @@ ChannelLoops::Items referencedChannels(const SetupItem& channel) {
     return targets;
 }
 
-/// Returns the item that has a reference. Cross references belong to a child of the item.
+/// Returns the item that has the reference.
 RCPtr<SetupItem> holderOfReference(const SetupItem& reference) {
     const RCPtr<SetupItem> holder = reference.getParent();
     return holder->getTid() == TID_XREF ? holder->getParent() : holder;

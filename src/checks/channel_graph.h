@@ -6,22 +6,18 @@
 
 #include "setup/model/setup_item.h"
 
-// Functions for the references between the channels of a setup. None of them is recursive, so chains may have
-// any length.
+// Functions for the references between channels. None is recursive, as chains of references can be long.
 
-/// Finds channels that are computed from themselves, directly or by way of other channels. All kinds of
-/// references count.
+/// Finds channels that are computed from themselves, directly or by way of other channels.
 class ChannelLoops {
   public:
     using Items = std::vector<quor::RCPtr<SetupItem>>;
 
-    /// Finds the loops whose channels are all in the list. The time is proportional to the number of channels
-    /// and references.
+    /// Finds the loops whose channels are all in the list.
     explicit ChannelLoops(const Items& channels) { findAmong(channels); }
 
     bool contains(const SetupItem& channel) const { return loops.contains(&channel); }
-    /// Returns the inputs of the channel that lead back to it, in the order of its references. Each is listed
-    /// once.
+    /// Returns the inputs of the channel that lead back to it.
     Items circularInputs(const SetupItem& channel) const;
     /// Searches again for loops around a channel that has lost references.
     void update(const SetupItem& channel);
@@ -37,12 +33,11 @@ class ChannelLoops {
 bool isMonitorGauge(const SetupItem& item);
 /// True if anything shows or reads the channel, apart from monitor gauges and events that act on it.
 bool isUsed(const SetupItem& channel);
-/// True if the item is a filter or conversion to which nothing refers, except perhaps one monitor gauge.
+/// True for a filter or conversion that nothing uses. A monitor gauge doesn't count.
 bool isUnreferencedModifier(const SetupItem& item);
 /// Returns the visible item that a hidden channel belongs to. Any other item is returned itself.
 quor::RCPtr<SetupItem> findOwningChannel(const quor::RCPtr<SetupItem>& item);
-/// Returns the item that is named and shown by messages about a channel. For a filter or conversion, this is
-/// the item that it belongs to, or its source if that item has no name.
+/// Returns the item to mention in messages about a channel.
 quor::RCPtr<SetupItem> findShownItem(const quor::RCPtr<SetupItem>& channel);
-/// Returns the name for messages. Channels are named without the program's suffixes.
+/// Returns the name for messages, without the program's suffixes.
 quor::String itemDisplayName(const SetupItem& item);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Returns at least one value for each range in which the results of all terms stay the same.
+/// Returns values that cover all possible results of the terms.
 std::vector<double> valuesToTry(const LogicTerms& terms) {
     std::vector<double> ends;
     for (const LogicTerm& term : terms) {

@@ -56,8 +56,7 @@ class SensorInputCheck {
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
 
-    /// Returns the error in a script. While there is one, the display uses the previous formula. Scripts of
-    /// older programs aren't checked, as they had another syntax.
+    /// Returns the error in a script. Scripts of older programs aren't checked, as they had another syntax.
     static String findScriptProblem(const SetupItem& sensor) {
         const String script = sensor.getString(VID_MATH_FUNCTION_SRC);
         if (script.empty()) return {};
@@ -77,8 +76,7 @@ class SensorInputCheck {
             model.addError(
                 translate("Math channel \"%1\" has an error in its formula: %2").arg(name()).arg(problem),
                 channel, false);
-        // If the script has an error, wrong inputs of the formula aren't reported, as the channel's page
-        // shows the inputs of the script.
+        // If the script has an error, the sensor still has its former formula, whose inputs aren't reported.
         if (terms == 0 && problem.empty()) {
             model.addError(
                 translate("Math channel \"%1\" does not use any inputs in its definition.").arg(name()),
@@ -144,8 +142,7 @@ class SensorInputCheck {
                              channel, true);
     }
 
-    /// Turns off the shift light that the channel belongs to. True if the channel was removed. A light whose
-    /// input is a missing channel isn't turned off, and keeps its limit.
+    /// Turns off the shift light that the channel belongs to. True if the channel was removed.
     bool switchOffShiftLight() {
         const std::string stored = channel->getUtf8String(VID_NAME);
         const std::shared_ptr<LEDSetup> leds = setup.findPart<LEDSetup>();
@@ -158,8 +155,7 @@ class SensorInputCheck {
     }
 
     void checkEventMuxChannel() {
-        // If the source depends on this channel, no references are copied. They would form a loop, which each
-        // check would break and then form again.
+        // If the source depends on this channel, copied references would form a loop.
         const RCPtr<SetupItem> source = getXref(*channel, RID_SENSOR_OUTPUT);
         if (source && !isReachable(*source, *channel) && copyReferencesFrom(*channel, *source))
             model.addInfo(translate("Updated source references for \"%1\" to match \"%2\".")
@@ -167,8 +163,7 @@ class SensorInputCheck {
                               .arg(itemDisplayName(*source)),
                           {});
 
-        // A reference that was replaced, such as by a filter, is the last one in the list, but keeps its
-        // number.
+        // Replaced references are at the end of the list, but keep their numbers.
         const auto numberOf = [](const auto& reference) {
             return reference->template getValueOr<uint16_t>(VID_RID, 0);
         };

@@ -122,8 +122,7 @@ void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
         checkReservedId(model, signal);
 }
 
-/// Reports identifiers for XCP that are also used by other messages. The device would send under the
-/// identifier of another message, or take that message for a command.
+/// Reports identifiers for XCP that are also used by other messages.
 void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t number) {
     const std::set<quor::CanId> others = knownCanIds(model.getSetup(), number);
     const std::pair<const char*, quor::CanId> ids[] = {{"Device TX ID", port.xcpDeviceTxId()},
@@ -170,8 +169,7 @@ void SetupCheckCan::run() {
                 inspect(item, [&] { checkSentCanFd(model, CanTransmitMsg(item)); });
             continue;
         }
-        // All signals of a message depend on its multiplexor, but have no reference to it. So all signals are
-        // checked if a multiplexor has changed.
+        // Signals have no reference to their multiplexor, so all are checked after a multiplexor has changed.
         const bool areOthersConcerned = std::ranges::any_of(changed, [](const Item& item) {
             return isCanItem(*item) && CanSetupSignal(item).multiplexing().isMultiplexor();
         });

@@ -40,8 +40,8 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
     return true;
 }
 
-/// Reports a signal that isn't sent in its Export Units. An exported database names the Export Units, and its
-/// users would take 5 bar for 5 kPa.
+/// Reports a signal that isn't sent in its Export Units. Users of an exported database would take 5 bar for 5
+/// kPa.
 void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
                       const CanTransmitSignal& signal) {
     const Setup& setup = model.getSetup();
@@ -122,8 +122,8 @@ class SendersById {
             if (message.isEnabled()) senders[keyOf(message)].push_back(message);
     }
 
-    /// Warns if another message has the same identifier and the same signals, as after a second import.
-    /// Messages with other signals may share an identifier: receivers tell them apart by their first bytes.
+    /// Warns if another message has the same identifier and the same signals. Messages with other signals may
+    /// share an identifier.
     void reportTwins(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
         if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
@@ -164,8 +164,7 @@ class ReceivedMessages {
     }
 
   private:
-    /// Reports the first received signal with the identifier of a sent message. The display's messages would
-    /// conflict with those of the other sender.
+    /// Reports the first received signal with the identifier of a sent message.
     void report(SetupCheckModel& model, const quor::RCPtr<SetupItem>& sender, uint32_t port, quor::CanId id,
                 const char* text) {
         CanSourceIndex& sources = ports.try_emplace(port, setup, port).first->second;

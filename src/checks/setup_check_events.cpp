@@ -46,9 +46,7 @@ void SetupCheckEvents::run() {
 
 void SetupCheckEvents::repair() {
     Setup& setup = model.getSetup();
-    // Events have to be repaired if pages are added or events change, which makes all items due, or if a
-    // gauge that raises events changes. These gauges are on PAGE_ALL_SCREENS. Their number tells whether one
-    // was removed.
+    // The gauges on PAGE_ALL_SCREENS raise events. Their number tells whether one was removed.
     const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
     const uint32_t count = raising ? raising->itemCount(TID_GAUGE) : 0;
     const bool hasOtherCount = std::exchange(gaugeCount, count) != count;
@@ -103,7 +101,7 @@ void SetupCheckEvents::warnOfScreen(const quor::String& text, const quor::String
     if (!problem.empty()) model.addWarning(text + " (" + problem + ")", place, false);
 }
 
-/// Reports a menu if no event triggers Select, or neither Up nor Down. A single entry needs only Select.
+/// Reports a menu if no event triggers Select, or neither Up nor Down.
 void SetupCheckEvents::warnOfMissingTriggers(const Item& page, const Item& menu) {
     Setup& setup = model.getSetup();
     const Item channel = setup.getMenuChannelItem();

@@ -2,9 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Repairs the events of the page button, and removes events that nothing can raise. Reports events that wait
-/// for a missing channel or for an On Change channel without inputs, events and menu entries that open a
-/// missing or disabled screen, and menus and timers without a trigger.
+/// Repairs the events of the page button, and removes events that nothing can raise. Reports events, menus
+/// and timers that can't work.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -83,7 +83,7 @@ void SetupCheckGauges::run() {
                 }
                 checkGauges(gauges);
             }
-    // Only changed gauges can add new texts, or show a channel in another kind of font.
+    // These searches cover the whole setup, so they only run after relevant changes.
     if (mayLose || scan.hasForeignTexts()) hasLostCharacters = reportLostCharacters(model);
     if (mayReplaceFonts) hasReplacedFonts = reportReplacedFonts(model);
     if (!setup.getDisplayType().may_support_vector_fonts) return;
@@ -105,7 +105,7 @@ void SetupCheckGauges::checkGauges(const GaugeList& gauges) {
         if (!gauge->isValid()) continue;
         if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber())) {
             inspect(gauge->item(), [&] { gauge->validate(model); });
-            // A menu gets the setup's menu channel as soon as that exists.
+            // The menu stays due until `validate` can link it to the setup's menu channel.
             if (gauge->typeNumber() == GAUGE_MENU && !gauge->item()->getReference(RID_CHANNEL))
                 keepDue(gauge->item());
         } else {

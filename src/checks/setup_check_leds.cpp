@@ -49,8 +49,7 @@ bool isAlwaysActive(SetupItem& rule) {
     });
 }
 
-/// Finds a term that is true for none of its channel's possible values. Returns this channel with its range,
-/// or an empty text if there is no such term.
+/// Finds a term that can never be true. Returns its channel with the range of values, or an empty text.
 quor::String findIdleTerm(SetupItem& rule) {
     for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
         for (const LogicTerm& term : readLogicTerms(*condition)) {
@@ -73,7 +72,7 @@ bool hasNoColours(SetupItem& rule) {
            });
 }
 
-/// True if the rule may exist to turn off the LEDs of a rule with the same or a lower priority.
+/// True if the rule may exist to turn off the LEDs of another rule.
 bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<SetupItem>>& rules) {
     const auto ledsOf = [](const SetupItem& each) { return each.getValueOr<uint64_t>(VID_BITMASK_64, 0); };
     return std::ranges::any_of(rules, [&](const auto& other) {
@@ -91,8 +90,7 @@ bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
     return group->indexInGroup() > 0 && std::ranges::includes(others, screensOfGroup(*group));
 }
 
-/// Returns the LEDs that a rule always lights. None if the rule has a pattern, as its LEDs may be dark at
-/// times.
+/// Returns the LEDs that a rule always lights.
 uint64_t ledsAlwaysLit(SetupItem& rule) {
     if (!isAlwaysActive(rule)) return 0;
     auto leds = rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
@@ -124,8 +122,7 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     return names;
 }
 
-/// Returns the numbers of the LED gauge's references to the channels that light an LED. Rule-based setups
-/// ignore these channels.
+/// Returns the numbers of the LED gauge's references to the channels that light an LED.
 std::set<uint16_t> channelReferencesOf(const LedLayout& layout, const DisplayLED& led) {
     std::set<uint16_t> references{LEDSetup::driveReference(led)};
     if (layout.flashReferenceBase) references.insert(uint16_t(layout.flashReferenceBase + led.index));
@@ -144,8 +141,7 @@ void SetupCheckLeds::run() {
             inspect(gauge, [&] { checkRules(*gauge); });
 }
 
-/// Reports rules that are never visible, as others with a higher priority always light the same LEDs. New
-/// rules have the lowest priority, so this happens easily.
+/// Reports rules that are never visible, as others with a higher priority always light the same LEDs.
 void SetupCheckLeds::checkHidden(const std::vector<Item>& rules, const Item& gauge) {
     std::vector<std::pair<Item, uint64_t>> constant;
     for (const Item& rule : rules)
@@ -220,8 +216,7 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
     }
 }
 
-/// Reports LEDs that are dark, as the setup uses rules but has none. The user may have switched to rules
-/// after configuring the LEDs one by one.
+/// Reports LEDs that are dark, as the setup uses rules but has none.
 void SetupCheckLeds::checkMissingRules(SetupItem& info) {
     const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
     const Item gauge = leds && leds->isRuleBased() ? leds->ledGauge() : nullptr;
@@ -261,7 +256,7 @@ void SetupCheckLeds::checkSingleLeds() {
     for (const uint8_t led : leds->layout().grid_editable)
         if (const Item channel = leds->ledAlarmChannel(led); channel && channel->isPredefined())
             if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
-                // All shift lights have the same input, and the same text is listed only once.
+                // The list shows equal messages only once.
                 model.addError(
                     translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),
                     gauge, false);

@@ -2,8 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Reports LEDs that stay dark, as their channel is missing or their rule is incomplete. Doesn't change
-/// anything.
+/// Reports LEDs that stay dark, as their channel is missing or their rule is incomplete.
 class SetupCheckLeds final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

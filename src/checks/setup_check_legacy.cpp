@@ -97,8 +97,7 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
                       {});
 }
 
-/// Removes values that are no longer used: the log rates of channels, as only their sources are logged, and
-/// all settings of power units except their CAN ports.
+/// Removes values that are no longer used.
 void dropFormerValues(Setup& setup) {
     for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
         if (!isCanTransmitMessage(output->storeItem())) output->deleteValue(VID_ABS_RATE);
@@ -106,8 +105,7 @@ void dropFormerValues(Setup& setup) {
         for (const RCPtr<SetupItem>& unit : units->getGroup(TID_GROUP)->items()) unit->deleteItems(TID_GROUP);
 }
 
-/// Gives each fuel counter its own sensor. In older setups, all of them share a predefined one, and so have
-/// the same settings.
+/// Gives each fuel counter its own sensor. In older setups, all of them share one.
 void separateFuelCounter(SetupItem& output) {
     const RCPtr<SetupItem> present = output.getReference(RID_SENSOR);
     if (present && present->getTid() == TID_FUEL) {

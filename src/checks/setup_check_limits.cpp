@@ -35,8 +35,7 @@ bool isEventManager(const SetupItem& item) {
     return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
 }
 
-/// Returns the inputs that are read as plain numbers: duty, frequency, brightness, pages, and those with
-/// which a channel calculates.
+/// Returns the inputs that are read as plain numbers, such as the brightness.
 std::vector<uint16_t> computedInputs(const quor::RCPtr<SetupItem>& reader) {
     if (isOutputDriver(*reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
     if (isEventManager(*reader)) {
@@ -53,8 +52,7 @@ UnitID unitsTaken(const quor::RCPtr<SetupItem>& reader, uint16_t number) {
     return hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
 }
 
-/// Returns the item that is named in messages. For a limit of an LED rule, this is the rule. For a limit of a
-/// filter, it is the filter's reader.
+/// Returns the item that messages name, such as the LED rule or the reader of a filter.
 quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
     if (owner.getTid() != TID_LED_GROUP) {
         const quor::RCPtr<SetupItem> item(&owner), reader = readerOfFilter(item);
@@ -168,8 +166,8 @@ void SetupCheckLimits::followInputs(const Item& reader) {
     }
 }
 
-/// Stores the units of a channel's input. Channels that share a sensor continue to do so if all of them get
-/// the same units.
+/// Stores the units of a channel's input. A shared sensor stays shared if all its channels get the same
+/// units.
 void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) {
     constexpr uint16_t sharedTids[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING};
     const Item sensor = reader->getReference(RID_SENSOR);
@@ -216,7 +214,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     UnitID shownBefore = last->shown, shown = now.shown;
     const Setup& setup = model.getSetup();
     if (last->maker == now.maker) {
-        // A channel without units is shown with the number as it was computed.
+        // A channel without units shows the number as it was computed.
         const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
                      &made = now.made.isEmpty() ? last->made : now.made;
         if (shownBefore.isEmpty()) shownBefore = madeBefore;
@@ -235,8 +233,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     return Conversion{shown, taken};
 }
 
-/// Converts the initial value of a signal and the numbers of its filters after a change of the channel's
-/// conversion. So users continue to see the values that they have entered.
+/// Converts the numbers that users have entered for a signal after a change of the channel's conversion.
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
     if (ownerOfCompanion(channel) != channel) return;
     const std::optional<SignalScaling> now = signalScaling(*channel);

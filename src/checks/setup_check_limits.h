@@ -9,9 +9,8 @@
 
 struct ChannelLimits;
 
-/// Ensures that a change of units doesn't change results. Limits and scales are converted when their channel
-/// is shown in other units: 110 °C become 230 °F. Logic channels have their own check. Items that calculate
-/// with a channel continue to read it in the former units, which are shown next to the input.
+/// Ensures that a change of units doesn't change results. Limits and scales are converted: 110 °C become 230
+/// °F. Items that calculate with a channel continue to read it in the former units.
 class SetupCheckLimits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -29,8 +28,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     struct Conversion {
         quor::units::UnitID shown, taken;
     };
-    /// Returns the units in which the input is shown, and those in which the reader continues to read it.
-    /// Returns nothing unless the input's units have changed.
+    /// Returns the new units of the input, and the units that the reader keeps. Empty if nothing changes.
     std::optional<Conversion> unitsToKeep(const Item& reader, uint16_t number, const ChannelAsRead& now);
 
     void followReceivedNumbers(const Item& channel);

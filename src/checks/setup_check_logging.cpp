@@ -22,8 +22,7 @@ void SetupCheckLogging::run() {
 
 void SetupCheckLogging::endImpossibleLogging() {
     Setup& setup = model.getSetup();
-    // Searching the sources of every channel is slow, and hardly any setup has a logging rate for an input
-    // that can't be logged.
+    // Hardly any setup needs the slow search through all channels.
     if (std::ranges::none_of(setup.getInfoItem()->getGroup(TID_A2D)->items(), [](const Item& source) {
             return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
         }))

@@ -77,8 +77,7 @@ class LogicChannelCheck {
     }
 
     void followInput(uint32_t row, SetupChannel& input) {
-        // The condition reads the first numeric member of its input's UnifiedChannel. A filter or conversion
-        // belongs to no UnifiedChannel, and stays the input: it was created for this condition.
+        // The condition reads the first numeric member of its input's UnifiedChannel.
         UnifiedChannel* const family = input.ownFamily();
         SetupChannel* const number = family ? family->firstMatching(ChannelFlag::Numeric) : nullptr;
         if (!number || number == &input) return;

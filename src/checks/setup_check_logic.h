@@ -4,7 +4,7 @@
 #include "setup/model/setup_check_algorithm.h"
 
 /// Reports logic channels and notifications that can't work. Makes each condition read the number that users
-/// see for its input, and converts its limit after a change of the input's units.
+/// see, and converts its limit after a change of units.
 class SetupCheckLogic final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -32,8 +32,7 @@ constexpr uint16_t monitoredSensors[] = {TID_MAX,
                                          TID_AUDIO_CONTROL,
                                          TID_VALUE_OUT_OF_RANGE};
 
-/// Returns the gauges of the list whose events aren't used. Gauges of used events stay even if their channel
-/// is missing, as it may come back.
+/// Returns the gauges whose events aren't used. The others stay, as a missing channel may come back.
 std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
                                                       std::vector<quor::RCPtr<SetupItem>> gauges) {
     const EventKeys used = usedEventKeys(setup);
@@ -44,8 +43,7 @@ std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
     return gauges;
 }
 
-/// Removes automatic monitor gauges of channels that have another monitor gauge. A channel that replaces
-/// another also takes over its gauge.
+/// Removes automatic monitor gauges of channels that have another monitor gauge.
 void removeSecondGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges) {
     const auto isMonitor = [](const SetupItem& gauge) {
         return gauge.getTid() == TID_GAUGE && gauge.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN;
@@ -68,8 +66,7 @@ void SetupCheckMonitor::run() {
     Setup& setup = model.getSetup();
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     const quor::RCPtr<SetupGroup> gauges = page ? page->findGroup(TID_GAUGE) : nullptr;
-    // A removal after an edit is a part of this edit, and isn't reported. When a setup is opened, a removal
-    // is a repair.
+    // Removals are only reported when a setup is opened. After an edit, they are a part of that edit.
     const bool isOpening = !setup.isInitialized();
     if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL) && isOpening)
         model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
@@ -86,11 +83,10 @@ void SetupCheckMonitor::run() {
             model.addInfo(
                 translate("Added missing monitor gauge for \"%0\".").arg(shown->getString(VID_NAME)), shown);
         }
-        // If the gauge belongs to another channel with the same name, `output` may need its own once that
-        // channel is removed.
+        // The gauge may belong to a channel with the same name that is removed later.
         if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }
     if (!isOpening) removeSecondGauges(dueItems(gauges));
-    // Renames the gauges now, as otherwise the next opening of the setup would do it.
+    // Otherwise, the next opening of the setup would rename the gauges.
     for (const Item& gauge : dueItems(gauges)) nameHolderGauge(gauge.get());
 }

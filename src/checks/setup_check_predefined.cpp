@@ -200,8 +200,7 @@ class PredefinedUpgrade {
 
     // ---- Speed and distance
 
-    /// Returns the channel from which the old odometer reads the speed. Users had to create this channel,
-    /// with values in kilometres per second.
+    /// Returns the channel from which the old odometer reads the speed.
     Item takeSpeedOfOldOdometer() {
         const Item named = findOutput(oldOdometerName);
         const Item odometer = named ? primaryChannelItem(named) : nullptr;
@@ -245,7 +244,7 @@ class PredefinedUpgrade {
                       origin);
     }
 
-    /// Makes the reset button reset the trip. The user can change that later.
+    /// Makes the reset button reset the trip.
     void addResetEvents(const Item& trip) {
         for (const EventKind press : {EventKind::Click, EventKind::LongClick, EventKind::Hold}) {
             const Item event = KeypadEvents(setup).findOrCreateKeypadEvent(
@@ -299,7 +298,6 @@ class PredefinedUpgrade {
 
 } // namespace
 
-// The preferred units need no step here, as UnitPreferences adds missing ones when a setup is loaded.
 void SetupCheckPredefined::run() {
     if (!model.mayRepair()) return;
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();

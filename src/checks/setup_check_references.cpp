@@ -59,7 +59,7 @@ void removeCircularReferences(SetupCheckModel& model, ChannelLoops& loops, const
     loops.update(*channel);
 }
 
-/// Reports a removal, but only when a setup is opened. After an edit, it is a part of that edit.
+/// Reports a removal, but only when a setup is opened. A removal after an edit is a part of that edit.
 void tellOfTidying(SetupCheckModel& model, const String& message) {
     if (!model.getSetup().isInitialized()) model.addInfo(message, {});
 }
@@ -254,7 +254,7 @@ std::vector<SetupCheckReferences::Item> SetupCheckReferences::dueChannels() {
 
 void SetupCheckReferences::run() {
     if (model.mayRepair()) {
-        // The repairs come first, so that channels that they remove aren't reported.
+        // The repairs come first, so that removed channels aren't reported.
         removeLoops();
         removeUnusedStages();
     }
@@ -266,7 +266,7 @@ void SetupCheckReferences::run() {
 }
 
 void SetupCheckReferences::removeLoops() {
-    // If there is a new loop, all of its channels are due, as each leads to the changed one.
+    // All channels of a new loop are due, as each leads to the changed one.
     std::vector<Item> channels;
     for (const RCPtr<SetupGroup>& group : getChannelGroups(model.getSetup()))
         if (group->getTid() == TID_OUTPUT) std::ranges::copy(dueItems(group), std::back_inserter(channels));
@@ -291,7 +291,7 @@ void SetupCheckReferences::checkChannels() {
             if (isCollator) checkLapTiming(model);
             if (isEventManager) {
                 checkBrightness(model, channel);
-                keepDue(channel); // the possible values don't only depend on the input itself
+                keepDue(channel); // the possible values also depend on other items
             }
             if (const Item counter = channel->isValid() ? findTripCounter(channel) : nullptr) {
                 checkTripCounter(model, channel, counter);

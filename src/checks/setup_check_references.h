@@ -5,8 +5,7 @@
 /// Checks the references of channels. Breaks loops, reports references without a target, repairs the inputs
 /// of each kind of channel, and removes unused filters, conversions and sensors that the program has created.
 ///
-/// This check also runs after a removal, before the events about the removal are delivered. Channel objects
-/// may be out of date then, unlike items.
+/// Don't use Channel objects here: after a removal, they may be out of date.
 class SetupCheckReferences final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -14,8 +14,7 @@ class AnimTimer;
 }
 
 /// Shows how many messages of the worst severity the open setup has. The tool tip shows the first of them,
-/// and a double click opens the list. After changes, the panel flashes for a second. Changes that are made
-/// together cause one flash.
+/// and a double click opens the list. After changes, the panel flashes for a second.
 class SetupCheckStatusPanel final : public qwx::Panel {
   public:
     explicit SetupCheckStatusPanel(wxWindow* parent);
@@ -30,8 +29,7 @@ class SetupCheckStatusPanel final : public qwx::Panel {
 
   private:
     void follow(const std::shared_ptr<Setup>& setup);
-    /// Updates the messages about CAN after a change of the settings, as these messages contain identifiers
-    /// in the format that the user has chosen.
+    /// Updates the messages about CAN, which depend on the settings.
     void followSettings();
     void updateLater();
     void update();

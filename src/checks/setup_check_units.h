@@ -5,9 +5,7 @@
 class UnifiedChannel;
 class UnifiedChannelModel;
 
-/// Reports channels whose input or value can't be converted to the chosen units, integrators and
-/// differentiators whose units don't fit to seconds, and inputs that should be speeds or degrees. Doesn't
-/// change anything.
+/// Reports channels and inputs whose units don't fit their purpose.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -32,8 +32,7 @@ qwx::TaskDialogDescription taskQuestion(const UserTask& task, const char* headin
         .mainInstruction = translate(heading),
         .content = text,
         .commandLinks = std::move(choices),
-        // Cancel is the default button. The Enter that has started the task may still be pressed, and must
-        // not confirm the question.
+        // Cancel is the default button, as the Enter that started the task may still be pressed.
         .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel"), .flags = qwx::DialogButton::Default}}};
 }
 

@@ -7,7 +7,7 @@ class DefaultUserTaskDelegate final : public UserTaskDelegate {
   public:
     UserTaskResult promptSaveSetup(const UserTask& task) override;
     UserTaskResult waitForDisplayConnection(const UserTask& task, const quor::Signal<>& connected) override;
-    /// The user can turn this question off. The answer is `Proceed` then.
+    /// If the user has turned this question off, the answer is `Proceed`.
     UserTaskResult confirmEraseLog(const UserTask& task) override;
     UserTaskResult confirmDisplayTypeMismatch(const UserTask& task, const Display::DeviceInfo& display,
                                               uint16_t setupType) override;

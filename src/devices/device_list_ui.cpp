@@ -111,7 +111,7 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
     });
     devices.currentDeviceChanged.connect(this, [this](const auto&) { showSelection(); });
     devices.scanned.connect(this, &DeviceListUI::showSelection);
-    // The display that was chosen for one car's setup isn't meant for the next car's.
+    // Another setup may be for another car and its display, so the selection begins anew.
     if (isForSetup)
         devices.wantedChanged.connect(this, [this] {
             selected = nullptr;
@@ -191,7 +191,7 @@ void DeviceListUI::showSelection() {
         selected = model->currentDevice();
         isChosen = model->choice() != nullptr;
     }
-    // A display that the user hasn't chosen doesn't stay selected once the user has to choose one.
+    // A display that the program selected is deselected when the user has to choose one.
     const bool isCertain = isChosen || model->currentDevice();
     const Display::DriverFactoryPtr shown = isCertain ? model->findAttached(selected) : nullptr;
     const int row = shown ? model->rowOf(*shown) : -1;
@@ -202,14 +202,12 @@ void DeviceListUI::showSelection() {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
     }
     isFollowingModel = false;
-    // Doesn't scroll while the pointer is over the list, whose place on the screen is only known once it is
-    // shown.
+    // Doesn't scroll while the pointer is over the list.
     if (!IsShownOnScreen() || !grid->GetScreenRect().Contains(wxGetMousePosition())) revealSelection();
     showScanState();
     selectionChanged.emit();
 }
 
-/// Scrolls to the selected display, so that the user sees to which one the task goes.
 void DeviceListUI::revealSelection() {
     if (!grid->selection().isEmpty()) grid->ensureVisible(grid->selection().first().row(), 0);
 }

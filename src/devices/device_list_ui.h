@@ -10,9 +10,8 @@ class Label;
 class Throbber;
 } // namespace qwx
 
-/// A list of the attached displays as cards. Once all displays have had time to answer, the open setup's
-/// display is selected. After that, only the user can select another one. While the chosen display is off,
-/// none is selected. The model may be destroyed before the list.
+/// A list of the attached displays as cards. At first, the open setup's display is selected. Only the user
+/// can select another one. The model may be destroyed before the list.
 class DeviceListUI final : public qwx::Panel {
   public:
     /// If `isForSetup` is true, the selection begins anew when another setup is opened.

@@ -72,7 +72,7 @@ void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     const auto isOther = [&device](const DriverFactoryPtr& row) {
         return row->isAvailable() && !row->isSameDisplay(*device);
     };
-    // Without an earlier choice, sending to the only display doesn't count as one.
+    // Sending to the only display isn't a choice, but replaces an earlier one.
     if (!device || chosen || std::ranges::any_of(rows(), isOther)) chosen = device;
     settleSelection();
 }

@@ -13,12 +13,10 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 };
 
 /// Lists the attached displays, and knows which of them belongs to the open setup. If there are no displays,
-/// a single row says so, which can't be selected. Only the UI thread may use the model.
+/// a single row says so. Only the UI thread may use the model.
 ///
-/// If there are several displays, the setup's display is the one to which the user last began to send the
-/// setup. While this display is off, the setup has none. If the user hasn't chosen a display, the setup's
-/// display is the only one of its type, or the only one at all. Simulated displays only count if there are no
-/// real ones. A display on several links counts once.
+/// The setup's display is the user's choice. Without a choice, it is the only display of the setup's type, or
+/// the only display at all. Simulated displays only count if there are no real ones.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The service must outlive the model. The enumerator must exist until the service has ended.
@@ -29,21 +27,20 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     /// The display that the user has chosen for the setup, even while it is off; null if there was no choice.
     const DriverFactoryPtr& choice() const { return chosen; }
     bool hasDevices() const;
-    /// True if other displays of the same type are attached. Other links to the same display don't count.
+    /// True if other displays of the same type are attached.
     bool isOneOfSeveral(const DriverFactory& device) const;
     /// Stores the display to which the user sends the open setup. Null takes the choice back.
     void selectDevice(const DriverFactoryPtr& device);
     /// Sets the display type of the setup that was opened, and removes the user's choice.
     void setWanted(uint16_t displayType);
-    /// Returns the list's entry for a display, on the same link if possible; null while the display is off.
+    /// Returns the list's entry for a display; null while the display is off.
     DriverFactoryPtr findAttached(const DriverFactoryPtr& device) const;
-    /// True while rows are added and removed. Selections that change meanwhile weren't changed by the user.
+    /// True while rows are added and removed. Selections then change without the user.
     bool isMovingRows() const { return isMerging; }
     /// Returns -1 if the display isn't listed.
     int rowOf(const DriverFactory& device) const;
 
-    /// Starts a scan for displays. If a scan is running, one more follows it, however many requests there
-    /// are.
+    /// Starts a scan for displays. If a scan is running, another one follows it.
     void requestDeviceListUpdate();
     /// Searches the networks again, and starts a scan.
     void refresh();

@@ -18,8 +18,7 @@ bool isRunningTask(const std::weak_ptr<quor::BackgroundTask>& weak) {
 
 DeviceService::~DeviceService() {
     cancelTasks();
-    // Lets the cancelled tasks run, so that the waiting ones end as aborted. If they were dropped, they would
-    // never end.
+    // Lets the cancelled tasks run, as a dropped task would never end.
     std::promise<void> drained;
     const std::future<void> end = drained.get_future();
     thread.post([&drained] { drained.set_value(); });

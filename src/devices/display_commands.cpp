@@ -90,7 +90,7 @@ DeviceInfo DeviceInfo::decode(std::string_view bytes) {
 }
 
 uint32_t payloadCrc(std::string_view bytes, uint32_t start) {
-    // An empty text may have a null pointer, and for that, zlib returns 0 instead of `start`.
+    // For an empty text, zlib may return 0 instead of `start`.
     return bytes.empty()
                ? start
                : uint32_t(crc32_z(start, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));

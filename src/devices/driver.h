@@ -55,8 +55,7 @@ class Driver {
   protected:
     explicit Driver(quor::WorkProgress& progress) : progress(progress) {}
 
-    /// Sends a command, and the payload from its current position on. The command already holds the length of
-    /// the payload.
+    /// Sends a command and its payload. The command already holds the length of the payload.
     virtual void send(const Command& command, quor::Stream& payload) = 0;
     virtual void download(Opcode request, quor::Stream& target) = 0;
 

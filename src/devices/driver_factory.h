@@ -31,12 +31,10 @@ class DriverFactory {
     virtual quor::String description() const;
     /// The name of the link, for example "USB".
     virtual quor::String linkText() const = 0;
-    /// True if the display is reached over a network.
     virtual bool isOnNetwork() const { return false; }
     /// True for a simulated display.
     virtual bool isFake() const { return false; }
-    /// Returns a text that identifies the display on this kind of link. If the display has its own serial
-    /// number, the text stays the same when the address changes.
+    /// Returns a text that identifies the display on this kind of link.
     std::string identity() const;
     bool isSameDevice(const DriverFactory& other) const { return identity() == other.identity(); }
     /// Returns a text that identifies the display, whatever the link.

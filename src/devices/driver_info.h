@@ -35,14 +35,12 @@ struct DriverInfo {
 
     /// False only for `noDriverInfo`.
     bool isAvailable() const { return brand != Brand::None; }
-    /// Returns a number with the vendor in its low half, and the product in the high one.
     uint32_t deviceCode() const { return static_cast<uint32_t>(productId) << 16 | vendorId; }
     bool acceptsFirmwareType(FirmwareType type) const;
     bool sharesFirmwareWith(const DriverInfo& other) const {
         return brand == other.brand && displayType == other.displayType;
     }
-    /// Returns the possible beginnings of the names of the model's firmware files; empty if these begin with
-    /// the model's own name.
+    /// Returns how the names of the model's firmware files begin; empty if they begin with its own name.
     std::span<const std::string_view> firmwarePrefixes() const;
     std::span<const std::string_view> obdAppletPrefixes() const;
 
@@ -59,7 +57,7 @@ const DriverInfo& noDriverInfo();
 const DriverInfo* findDriverInfoByName(std::string_view name);
 const DriverInfo* findDriverInfoByDisplayType(uint16_t displayType);
 const DriverInfo* findDriverInfoByDeviceCode(uint32_t code);
-/// Finds a model by the name of a firmware file. Models with the same firmware share these names.
+/// Finds a model by the name of a firmware file.
 const DriverInfo* findDriverInfoByFirmware(std::string_view fileName);
 
 } // namespace Display

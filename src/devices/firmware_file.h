@@ -17,8 +17,7 @@ struct FirmwareFileInfo {
     FirmwareFileInfo() = default;
     explicit FirmwareFileInfo(const quor::String& path);
 
-    /// True if this version is the newer one. If the numbers are the same, the version with an "X" between
-    /// them is newer. Any version is newer than none.
+    /// True if this version is newer. Any version is newer than none.
     bool isNewerThan(const FirmwareFileInfo& other) const;
 
     std::string name; ///< in the ANSI code page

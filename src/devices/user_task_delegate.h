@@ -23,7 +23,7 @@ class UserTaskDelegate : public quor::GuardedObject {
     virtual UserTaskResult confirmDisplayTypeMismatch(const UserTask& task,
                                                       const Display::DeviceInfo& display,
                                                       uint16_t setupType) = 0;
-    /// `Skip` continues with the old firmware. `available` has to have a version, here and below.
+    /// `Skip` continues with the old firmware. `available` always has a version.
     virtual UserTaskResult offerFirmwareUpdate(const UserTask& task, const Display::DeviceInfo& display,
                                                const Display::FirmwareFileInfo& available) = 0;
     virtual UserTaskResult confirmRequiredFirmwareUpdate(const UserTask& task,

@@ -10,11 +10,10 @@
 #include "docking/dock_component.h"
 
 /// Maps the class names in stored layouts to recipes, which tell how objects of the class are made and
-/// stored. Names are compared without regard to the case of the letters A to Z.
+/// stored. The case of the names doesn't matter.
 template <class Object, class Recipe>
 class ClassRegistry {
   public:
-    /// Adds a class. If the class or the name has been added before, the new entry replaces the old one.
     template <class Class>
     void add(const quor::String& name, Recipe recipe) {
         static_assert(std::is_base_of_v<Object, Class>);
@@ -44,8 +43,7 @@ const DockClassRegistry& dockClassRegistry();
 
 /// Tells how a loaded layout gets a panel, and which settings of the panel are stored.
 struct PanelRecipe {
-    /// Makes the panel, or returns the existing one, which may have another parent. Returns null if the panel
-    /// isn't available.
+    /// Returns a new or an existing panel, or null if the panel isn't available.
     std::function<wxWindow*(wxWindow* parent)> create;
     /// Loads or stores the panel's own settings in the archive's current element. May be empty.
     std::function<void(quor::Archive& archive, wxWindow& panel)> serialize;

@@ -55,8 +55,7 @@ int DockAutoHideStrip::lengthOf(const DockedWindowInfo& info) const {
     return GetTextExtent(info.title).x + 2 * labelPadding + (iconWidth > 0 ? iconWidth + labelIconGap : 0);
 }
 
-/// Returns the tabs with their areas. Tabs of one docked window share a border, and there is a gap between
-/// those of two docked windows. The last tabs are cut if there isn't enough room.
+/// Returns the tabs. Neighbours share a border. The last tabs are cut if there isn't enough room.
 std::vector<DockAutoHideStrip::Tab> DockAutoHideStrip::tabs() const {
     std::vector<Tab> all;
     const wxSize size = GetClientSize();
@@ -106,7 +105,7 @@ void DockAutoHideStrip::drawTab(wxDC& dc, const Tab& tab) const {
     const wxRect area = tab.area;
     const wxBrush highlight(qwx::systemColour(wxSYS_COLOUR_BTNSHADOW));
     dc.SetBrush(tab.info == hovered ? highlight : *wxTRANSPARENT_BRUSH);
-    // The rectangle's line at the window's edge lies outside of the strip, so that the tab looks open there.
+    // One side of the rectangle lies outside of the strip, so that the tab looks open there.
     dc.DrawRectangle(area.GetPosition() + towards(side, {1, 1}), area.GetSize());
 
     const wxDCClipper clip(dc, area);

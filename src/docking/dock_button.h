@@ -34,7 +34,6 @@ class DockButton final : public quor::RCObject {
     void setVisible(bool on);
     void setToggled(bool on);
 
-    /// Does what a click does.
     void click();
     void draw(wxDC& dc, const wxWindow* window, const wxColour& tint, const wxColour& background);
 

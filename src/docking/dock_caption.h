@@ -19,9 +19,9 @@ class DockCaption final : public qwx::Panel {
     void setTitle(const quor::String& title);
     void setIcon(const qwx::Icon& icon);
 
-    /// Adds a button at the left of those that were added before.
+    /// Adds a button at the left of the earlier buttons.
     quor::RCPtr<DockButton> addButton(const quor::RCPtr<DockButton>& button, const quor::String& toolTip);
-    /// Sets the buttons of the window that is shown now. They stand at the left of the caption's own.
+    /// Sets the buttons of the window that is shown now.
     void setExtraButtons(const std::vector<quor::RCPtr<DockButton>>& buttons);
 
     /// True while the keyboard's focus is in the docked window.

@@ -7,8 +7,7 @@
 
 namespace {
 
-/// Returns the state for a text, which is a number or, in some layouts, a name. A component that was
-/// stored as being dragged counts as docked.
+/// Returns the state for a number or a name. A component that was being dragged counts as docked.
 DockState stateFromText(const quor::String& text) {
     long number = 0;
     const bool isNumber = text.ToLong(&number);

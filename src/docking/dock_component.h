@@ -34,8 +34,8 @@ class DockComponent : public quor::RefCountedGuardedObject {
   public:
     DockComponent* parent() const { return parentLink.get(); }
     void setParent(DockComponent* parent) { parentLink = parent; }
-    /// Takes the component out of its parent. The caller must hold a DockComponentPtr, as the parent may have
-    /// held the last one.
+    /// Takes the component out of its parent. The caller must hold a DockComponentPtr, or the component may
+    /// be destroyed.
     void leaveParent();
 
     /// The panel whose layout contains the component, or null.
@@ -56,7 +56,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     DockPosition dockSide() const;
 
     const DockLayoutInfo& layoutInfo() const { return layout; }
-    /// Sets the sizes and also the area, but moves no window.
+    /// Sets the area and the sizes, but moves no window.
     void setLayoutInfo(const DockLayoutInfo& info) { layout = info; }
     wxRect rect() const { return layout.rect(); }
     virtual void setRect(const wxRect& rect, DockLayoutMode mode = DockLayoutMode::Ordinary);
@@ -65,7 +65,7 @@ class DockComponent : public quor::RefCountedGuardedObject {
     virtual void applyLayout() = 0;
     /// Returns the rectangle with its size limited to what the component allows.
     wxRect constrainSize(wxRect rect) const;
-    /// Stores the present size as the one with which the component slides out of an edge.
+    /// Stores the present size for when the component slides out of an edge.
     void rememberAutoHideSize();
 
     DockState state() const { return currentState; }

@@ -12,8 +12,7 @@ DockDocument::~DockDocument() {
     if (!isReplaced()) document.returnHome();
 }
 
-/// True if another component shows the document window now: a loaded layout gets the window before the old
-/// layout is destroyed.
+/// True if a newly loaded layout already shows the document window.
 bool DockDocument::isReplaced() const {
     auto* const current = mainPanel() ? mainPanel()->documentComponent() : nullptr;
     return current && current != this && current->findByWindow(documentWindow());

@@ -30,7 +30,7 @@ class Placeholder final : public DockComponent {
 wxRect futureArea(const DockLayoutInfo& size, const DockComponent& target, DockPosition position) {
     wxRect area = target.rect();
     if (position == DockInside || position == DockInsert) return area;
-    // The splitter below has no sash, as it isn't in a panel. So the sash's room is left out here.
+    // The splitter below has no sash, so the room for one is subtracted here.
     const bool isStacked = position == DockTop || position == DockBottom;
     const wxSize sash = isStacked ? wxSize(0, DockSash::thickness) : wxSize(DockSash::thickness, 0);
     area.SetSize(area.GetSize() - sash);
@@ -47,7 +47,7 @@ wxPoint centreOf(const wxRect& rect) {
     return rect.GetPosition() + rect.GetSize() / 2;
 }
 
-/// Swallows all keys but Escape, which cancels the drag: others would edit the document.
+/// Swallows all keys but Escape, as they would edit the document.
 int keepKeysFromPage(wxEvent& event) {
     const bool isKey = event.GetEventType() == wxEVT_CHAR_HOOK || event.GetEventType() == wxEVT_KEY_DOWN;
     const bool isKept = isKey && static_cast<const wxKeyEvent&>(event).GetKeyCode() != WXK_ESCAPE;
@@ -112,7 +112,7 @@ void DockDragHandler::stop() {
     drop = {};
 }
 
-/// Returns where the source would be docked. Outside of the sites, that is only possible in an empty panel.
+/// Returns where the source would be docked: at the site under the pointer, or in an empty panel.
 DockDragHandler::Drop DockDragHandler::findDrop(IDragDockSource& source, const wxPoint& pointer) {
     if (const auto* site = hoverSite(pointer)) return {site->target, site->position};
     const auto dragged = source.dropComponents(true);

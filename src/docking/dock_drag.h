@@ -16,8 +16,7 @@ class DockSite;
 /// program adds.
 class IDragDockSource : public qwx::IDragSource {
   public:
-    /// Returns the components to dock. Before the drop, `existingOnly` is true, and components that would
-    /// have to be made first are left out.
+    /// Returns the components to dock. If `existingOnly` is true, makes no new ones.
     virtual std::vector<DockComponentPtr> dropComponents(bool existingOnly) = 0;
     /// Takes the source out of the layout, and returns the frame that follows the pointer. Null if the source
     /// can't be dragged.

@@ -7,8 +7,7 @@
 class DockedWindow;
 class IDragDockSource;
 
-/// Sent to a window when a docked window has begun to show it. The event has the docked window and the
-/// window's tab.
+/// Sent to a window when a docked window has begun to show it.
 class NotifyDockedWindowEvent final : public wxEvent {
   public:
     NotifyDockedWindowEvent(DockedWindow* dockedWindow, DockedWindowInfoPtr info);

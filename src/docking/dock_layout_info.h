@@ -11,8 +11,7 @@ class Archive;
 /// Where a component docks, relative to another one in the layout.
 enum DockPosition { DockNone, DockTop, DockLeft, DockRight, DockBottom, DockInside, DockInsert };
 
-/// Returns an offset of this size in the direction of the position. It is zero for `DockInside`, and points
-/// to the lower right for `DockInsert`.
+/// Returns an offset of this size in the direction of the position.
 wxPoint towards(DockPosition position, const wxSize& way);
 
 /// Tells where a component is. Only docked components take room in the layout.
@@ -26,7 +25,7 @@ enum DockState {
 template <>
 const quor::EnumTraits<DockState>& quor::EnumTraits<DockState>::instance();
 
-/// How a component divides its area. Those that aren't splitters are `Undivided`.
+/// How a splitter divides its area. Other components are `Undivided`.
 enum class DockSplit { Undivided, Stacked, SideBySide };
 template <>
 const quor::EnumTraits<DockSplit>& quor::EnumTraits<DockSplit>::instance();

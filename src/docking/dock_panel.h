@@ -22,7 +22,7 @@ class DockWxSizerAdapter final : public wxSizer {
 namespace detail {
 
 /// Keeps a reference to the panel, so that the window isn't deleted when the last other DockComponentPtr is
-/// gone. This base class is destroyed after DockComponent: by then, `panel` is null and deletes nothing.
+/// gone. DockPanel must list this base class before DockComponent.
 struct DockPanelOwner {
     DockComponentPtr panel;
 };
@@ -43,7 +43,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     /// Removes all components. To dock one again afterwards, hold a DockComponentPtr to it.
     virtual void clear();
 
-    /// The main window's panel that handles drags in this one and reports its changes; null if there is none.
+    /// The main window's panel, which handles drags in this one; null if there is none.
     MainDockPanel* host() const;
     /// These functions return true if both this panel and its host allow the action.
     bool isDragAllowed() const { return isAllowed(&DockPanel::allowDrag); }
@@ -65,7 +65,6 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     void measure() override {}
     void applyLayout() override;
     void show(bool visible) override;
-    /// True only for the inside of the panel, where an empty panel gets its first component.
     bool canDock(DockPosition position) const override { return position == DockInside; }
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
@@ -81,8 +80,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     /// Called before and after the layout gets its area.
     virtual void beginLayout() {}
     virtual void endLayout();
-    /// Destroys all components. Derived classes call it in their destructors, as components call their panel
-    /// until they are destroyed.
+    /// Destroys all components. Derived classes must call it in their destructors.
     void releaseContent();
 
   private:
@@ -114,7 +112,7 @@ class DockLayoutGuard {
     const bool wasEnabled;
 };
 
-/// Returns the docked window that shows the window as one of its tabs, in any panel, or null.
+/// Returns the docked window that shows this window as a tab, or null.
 DockedWindow* findDockedWindow(const wxWindow* window);
-/// Returns the docked window that has the window anywhere within one of its tabs, or null.
+/// Returns the docked window that has this window anywhere in a tab, or null.
 DockedWindow* findHostingDockedWindow(const wxWindow* window);

@@ -9,7 +9,7 @@
 #include "widgets/windows/panel.h"
 
 /// Implemented by classes that divide an area with a sash. Positions are those of the sash's top left corner
-/// on the screen. Only the coordinate in which the sash moves counts.
+/// on the screen.
 class IDockSashHandler {
   public:
     virtual ~IDockSashHandler() = default;
@@ -25,8 +25,7 @@ class DockSash final : public qwx::Panel, public qwx::IDragHandler {
   public:
     static constexpr int thickness = 4;
 
-    /// A sash with `wxHORIZONTAL` moves up and down, one with `wxVERTICAL` left and right. The handler must
-    /// outlive the sash.
+    /// A horizontal sash moves up and down. The handler must outlive the sash.
     DockSash(wxWindow* parent, IDockSashHandler& handler, wxOrientation orientation);
 
     wxOrientation orientation() const { return direction; }

@@ -87,7 +87,7 @@ void DockSplitter::updateSash() {
 
 // Sizes
 
-/// Returns the wanted lengths. When a child is added, the one with the lower priority gets its best size.
+/// Returns the wanted lengths. When a child is added, the child with the lower priority gets its best size.
 DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
     const auto& firstAxis = first->layoutInfo().along(split);
     const auto& secondAxis = second->layoutInfo().along(split);
@@ -133,7 +133,7 @@ DockSplitter::Sizes DockSplitter::withMinimums(const Sizes& wanted) const {
 
 void DockSplitter::takeChange(DockLayoutMode mode, bool nearEdgeMoved) {
     const int change = available() - sizes.first - sizes.second;
-    // Without any room, the sizes stay as they are until there is some.
+    // Without any room, the sizes stay as they are.
     if (change == 0 || available() <= 0) return;
     const int priority = first->layoutInfo().priority - second->layoutInfo().priority;
     const bool isSashMoved = mode == DockLayoutMode::SashMoved;

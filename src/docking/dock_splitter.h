@@ -4,19 +4,16 @@
 #include "docking/dock_sash.h"
 
 /// Divides its area between two children, with a sash between them. When the area changes, the child with the
-/// higher priority grows or shrinks; children with the same priority both do. Minimum sizes are kept. If
-/// there isn't room for both, the child with the lower priority gets its minimum size, and the other one the
-/// rest. With equal priorities, the first child gets its minimum size.
+/// higher priority grows or shrinks. Children with the same priority both do.
 class DockSplitter final : public DockComponent, private IDockSashHandler {
   public:
     ~DockSplitter() override;
 
     /// Replaces both children. Either may be null.
     void setChildren(DockComponentPtr first, DockComponentPtr second, DockSplit split);
-    /// Adds a component beside the only child. Returns false if there are two children already, or if the
-    /// position is none of the four sides.
+    /// Adds a component beside the only child. Returns false if nothing was added.
     bool insertAt(const DockComponentPtr& component, DockPosition position);
-    /// Divides the area in this proportion. The mode is passed on to the children.
+    /// Divides the area in this proportion.
     void setSizes(int first, int second, DockLayoutMode mode = DockLayoutMode::Ordinary);
     int firstSize() const { return placed.first; }
     int secondSize() const { return placed.second; }
@@ -31,7 +28,7 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     void show(bool visible) override;
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
-    /// Returns null instead of the splitter itself.
+    /// Never returns the splitter itself.
     DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped) override;
     void updateFlags() override;
     void serialize(quor::Archive& archive) override;

@@ -115,7 +115,7 @@ bool DockedWindow::isHeld(const DockedWindowInfo& info) const {
     return info.window() && info.window()->GetParent() == holder;
 }
 
-/// Moves the windows into the holder. When all are there, each is notified by an event.
+/// Moves the windows into the holder, and then notifies them.
 void DockedWindow::placeWindows(const std::vector<DockedWindowInfoPtr>& placed) {
     if (!holder) return;
     for (const auto& info : placed) {
@@ -236,8 +236,7 @@ void DockedWindow::closeWindowContaining(const wxWindow* window) {
     }
 }
 
-/// Removes a tab, and moves its window back to its former parent. The window isn't destroyed, so that it can
-/// be shown again with its content.
+/// Removes a tab, and moves its window back to its former parent.
 void DockedWindow::release(const DockedWindowInfoPtr& info) {
     const auto released = info;
     infos.remove(released);
@@ -423,7 +422,6 @@ void DockedWindow::takeWindowsOf(DockedWindow& other) {
     auto* const panel = dockPanel();
     if (!panel) return;
     const DockLayoutGuard guard(*panel);
-    // A tab that was dragged out of this docked window itself is shown again.
     tabStrip->keepDraggedTab();
     const auto active = other.infos.active();
     const auto taken = other.infos.infos();

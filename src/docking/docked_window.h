@@ -47,11 +47,10 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
     /// Adds the room for border and caption to a window's sizes.
     void addDecorations(DockLayoutInfo& sizes) const;
 
-    /// Hides the docked window at the edge on its side of the document, or returns it to the layout. Does
-    /// nothing if it lies on no side of the document.
+    /// Hides the docked window at the edge on its side of the document, or returns it to the layout.
     void setAutoHide(bool hides);
-    /// Moves the windows to the place that fits the state: into the layout, or into the panel that slides out
-    /// of an edge. Call it when that panel has been opened or closed.
+    /// Moves the windows into the layout, or into the panel that slides out of an edge. Call it when that
+    /// panel has been opened or closed.
     void followState();
 
     /// Call when a mouse button has been pressed on the caption.

@@ -14,8 +14,7 @@
 
 namespace {
 
-/// Returns the parent to which a window moves back when the layout releases it. For a window that is docked
-/// already, this is its top-level window.
+/// Returns the parent to which a window moves back when the layout releases it.
 wxWindow* homeOf(const wxWindow* window) {
     auto* const parent = window->GetParent();
     for (auto* around = parent; around; around = around->GetParent()) {
@@ -52,7 +51,6 @@ int attributesFromText(const quor::String& text) {
     return attributes;
 }
 
-/// Returns the size as "width,height".
 quor::String sizeToText(const wxSize& size) {
     return quor::String("%0,%1").arg(size.x).arg(size.y);
 }

@@ -22,7 +22,7 @@ class DockedWindowTarget {
 
     /// The window; null if it has been destroyed.
     wxWindow* window() const { return content; }
-    /// Moves the window back to its former parent, unless that is destroyed or being destroyed.
+    /// Moves the window back to its former parent, if the parent still exists.
     void returnHome() const;
 
   private:
@@ -56,11 +56,11 @@ class DockedWindowInfo final : public quor::RCObject {
     std::vector<quor::RCPtr<DockButton>> captionButtons;
 
     wxWindow* window() const { return target.window(); }
-    /// Returns the sizes that the window needs. In the result, `size` is 0, so that a layout uses `best`.
+    /// Returns the sizes that the window needs.
     DockLayoutInfo sizeInfo() const;
 
-    /// Loads or stores the tab and its window in the archive's current element. A loaded window is made in
-    /// the parent. The window is null if it isn't available.
+    /// Loads or stores the tab and its window in the archive's current element. The window is null if it
+    /// isn't available.
     void serialize(quor::Archive& archive, wxWindow* parent);
 };
 
@@ -89,7 +89,7 @@ class DockedWindowInfoList {
     /// Hides or removes a tab. If it was active, the next visible tab becomes active.
     void hide(const DockedWindowInfoPtr& info);
     void remove(const DockedWindowInfoPtr& info);
-    /// Moves all tabs to the end of another list, where all of them are visible.
+    /// Moves all tabs to the end of another list, and makes them visible.
     void moveAllInto(DockedWindowInfoList& other);
 
     /// Sets the minimum, maximum and best sizes that suit all tabs; -1 where there is none.

@@ -26,7 +26,6 @@ bool isEdge(DockPosition position) {
     return position >= DockTop && position <= DockBottom;
 }
 
-/// Returns the state for a component beside the target: docked beside a document, else the target's own.
 DockState stateBeside(const DockComponent& target) {
     return dynamic_cast<const DockDocument*>(&target) ? DockStateDocked : target.state();
 }

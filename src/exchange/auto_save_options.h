@@ -24,7 +24,6 @@ void setAutoSaveLockedSetup(quor::ISettings& settings, AutoSaveLockedSetup when)
 AutoSaveLockedSetupNaming autoSaveLockedSetupNaming(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupNaming(quor::ISettings& settings, AutoSaveLockedSetupNaming naming);
 
-/// Returns the user's choice, or `AlwaysOverwrite` while pictures for the manual are taken.
 OverwriteAutoSave autoSaveLockedSetupOverwrite(const quor::ISettings& settings = quor::appSettings());
 void setAutoSaveLockedSetupOverwrite(quor::ISettings& settings, OverwriteAutoSave mode);
 

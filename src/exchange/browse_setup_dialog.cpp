@@ -184,7 +184,7 @@ int BrowseSetupDialog::ShowModal() {
     const int answer = Dialog::ShowModal();
     const String path = openFilePath();
     const quor::QuickLook look = *canLoseFile && !path.empty() ? quor::lookQuickly(path) : quor::QuickLook();
-    if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // deleted in the list
+    if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // deleted in this dialog
     return answer;
 }
 
@@ -212,7 +212,7 @@ void BrowseSetupDialog::accept() {
     }
 }
 
-/// Returns the extensions of the existing files that have the typed name. Only setups and packages count.
+/// Returns the extensions of the setups and packages that have the typed name.
 quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
     String patterns;
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(wildcard))
@@ -222,7 +222,7 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
                                             return quor::findFiles(folder, quor::split(patterns, ";"));
                                         });
     const String name = quor::fileName(path);
-    // The name may contain points: "car1.old.jw6.qvn" isn't "car1".
+    // Names may contain points: "car1.old.jw6.qvn" is the setup "car1.old", not "car1".
     const auto isEnding = [](const String& text) {
         const size_t points = text.Freq('.');
         return text.StartsWith(wxS(".")) &&
@@ -249,8 +249,7 @@ bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
     return exists;
 }
 
-/// Shows the notes and the preview of the selected file. When saving, the notes belong to the setup that is
-/// saved, and stay.
+/// Shows the notes and the preview of the selected file. When saving, the setup's own notes stay.
 void BrowseSetupDialog::onSelection(const String& file) {
     if (isSaveMode(mode)) return;
     qwx::CacheContext* const cache = qwx::CacheContext::current();
@@ -261,7 +260,7 @@ void BrowseSetupDialog::onSelection(const String& file) {
     preview->reload();
 }
 
-/// Reads the notes, in the background if there is a cache, as networks may be slow.
+/// Reads the notes, if possible in the background, as networks may be slow.
 void BrowseSetupDialog::showNotes(const String& file, qwx::CacheContext* cache) {
     const int number = ++newestNotes;
     if (!cache || file.empty()) return notesBox->setText(file.empty() ? String() : readSetupNotes(file));
@@ -282,7 +281,7 @@ void BrowseSetupDialog::showOsFileDialog() {
     const String chosen = dialog.GetPath();
     browser->setFolder(ShellPath::at(quor::parentPath(chosen)));
     browser->setNameText(quor::fileName(chosen));
-    // If the extension is only appended here, the desktop hasn't asked whether to replace that file.
+    // If the extension was missing, the desktop hasn't asked whether to replace the file.
     const String path = selectedPath();
     if ((path == chosen || isWanted(path, quor::pathExists(path))) && (!trial || trial(path)))
         Dialog::accept();

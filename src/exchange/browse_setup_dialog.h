@@ -17,8 +17,7 @@ class Splitter;
 } // namespace qwx
 
 /// Lets the user choose the file of a setup, or of a package of screens, and shows its notes and screens.
-/// When saving, the notes can be edited. The file's extension is added before the user is asked whether to
-/// replace an existing file. `ShowModal` returns `wxID_OK` if a file was chosen.
+/// When saving, the notes can be edited. `ShowModal` returns `wxID_OK` if a file was chosen.
 class BrowseSetupDialog final : public qwx::Dialog {
   public:
     /// `initialPath` is a folder, or a file that is proposed. If it is empty, the folder of the last setup is
@@ -26,13 +25,12 @@ class BrowseSetupDialog final : public qwx::Dialog {
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
 
-    /// The chosen file, its folder, and the folder in the list, which may differ if a path was typed.
+    /// The chosen file and its folder. `currentFolder` is the folder whose files are listed.
     quor::String selectedPath() const;
     quor::String selectedFolder() const;
     const quor::String& currentFolder() const;
 
-    /// Shows a folder, or proposes a file in its folder. When saving, proposes the next numbered name instead
-    /// of a read-only file.
+    /// Shows a folder, or proposes a file in its folder.
     void setPath(const quor::String& path);
     /// Lists only the files that match one of the patterns, which are separated by ";".
     void setNameFilter(const quor::String& patterns);
@@ -62,7 +60,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     std::function<bool(const quor::String&)> trial;
     qwx::FileBrowserPanel* browser;
     qwx::RichTextEdit* notesBox;
-    int newestNotes = 0; ///< counts the requests for notes, so that only the last are shown
+    int newestNotes = 0; ///< the number of the last request for notes
     qwx::Splitter* notesSplitter;
     // These are null when saving, and without a `CacheContext`.
     qwx::Splitter* previewSplitter = nullptr;

@@ -7,10 +7,9 @@
 class Setup;
 class wxWindow;
 
-/// Opens a setup like `Setup::openShared`, and shows the progress. A worker reads the file, and windows
-/// respond while a large setup is loaded. Returns null if the user has aborted the loading.
+/// Opens a setup like `Setup::openShared`, and shows the progress. Returns null if the user has aborted the
+/// loading.
 std::shared_ptr<Setup> openSetupWithProgress(wxWindow* window, const quor::String& path);
 
-/// Releases a setup after the windows have shown the one that replaces it, as deleting a large setup takes
-/// time.
+/// Releases a setup after the windows were painted, as deleting a large setup takes time.
 void letGoLater(std::shared_ptr<Setup> former);

@@ -17,7 +17,6 @@ String joined(const char* first, const char* second) {
 
 class SetupFileWildcard {
   public:
-    /// Adds a filter. If it has several patterns, the user sees only the description.
     void addFilter(const String& description, const String& pattern) {
         if (!text.empty()) text += "|";
         text += description;

@@ -19,6 +19,6 @@ constexpr bool isSaveMode(BrowseSetupMode mode) {
            mode == BrowseSetupMode::SaveLockedSetup;
 }
 
-/// Returns the filters for a dialog: descriptions and patterns in turn, separated by "|". With a type of
-/// display, the filters for saving setups list only files for that type.
+/// Returns the filters for a dialog: descriptions and patterns in turn, separated by "|". When saving, only
+/// files for this type of display are listed.
 quor::String setupFileWildcard(BrowseSetupMode mode, uint16_t displayType);

@@ -2,6 +2,5 @@
 
 #include "framework/base/string.h"
 
-/// Returns the user's notes from a setup file without opening it as a setup. Empty if there are none, or if
-/// the file can't be opened. If reading the notes fails, returns a message instead.
+/// Returns the notes in a setup file, or a message if reading fails. Empty if the file can't be opened.
 quor::String readSetupNotes(const quor::String& path);

@@ -46,8 +46,7 @@ UserTaskResult resultOf(bool isDone) {
     return isDone ? UserTaskResult::Proceed : UserTaskResult::Cancel;
 }
 
-/// Returns the setup's path with the extension of its display. If the setup needs a new name, and that file
-/// exists, appends a number.
+/// Returns the setup's path with the extension of its display. Appends a number if a new name is taken.
 String fittingPath(const Setup& setup) {
     const String path = withFileExtension(setup, setup.getFilePath());
     return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
@@ -60,8 +59,7 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// The time before a progress dialog is shown. Saving to a usual disk takes less, so that no dialog takes the
-/// focus away while the user continues typing.
+/// The time before a progress dialog is shown. Saving usually takes less.
 constexpr auto unnoticed = 3s;
 
 int askToSave(const UserTask& task) {
@@ -129,8 +127,7 @@ int askForAnotherFile(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-/// Changes the notes. If there are steps to redo, this change can't be undone, as a new step would delete
-/// them.
+/// Changes the notes without losing the steps to redo.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     std::optional<NoUndoScope> isNoStep;
@@ -138,7 +135,7 @@ void changeNotes(Setup& setup, const String& notes) {
     setNotes(setup, notes);
 }
 
-/// Throws if an undo step is open while a dialog waits for the user. Scripts may try to save at that time.
+/// Throws if a script tries to save while a dialog waits in the middle of an undo step.
 void requireWholeStep(const Setup& setup) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->isMacroOpen() && !qwx::openModalDialogs().empty())
@@ -324,8 +321,7 @@ bool SetupSaver::write(const UserTask& task, const String& path, const std::opti
             isWritten = runUnlessAborted(task.parent, translate("Saving"), work, unnoticed).has_value();
         }
         if (!isWritten) {
-            // The new file may still have been written, by a disk that was only slow to answer. Its digest
-            // lets the next save recognise it.
+            // A slow disk may still have written the file. The next save recognises the file by its digest.
             if (path == setup.getFilePath()) setup.attach(std::make_shared<SetupFileDigest>(file->digest));
             return;
         }

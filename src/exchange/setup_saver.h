@@ -21,8 +21,8 @@ quor::String proposedSetupPath(const Setup& setup);
 /// asked for have to wait.
 bool isUserBusy();
 
-/// Saves the setup of a UserTask, and asks the user where needed, as far as `quor::activeFileHandlingFlags`
-/// allow. Failures are shown, and count as cancelled: the setup stays modified.
+/// Saves the setup of a UserTask. Asks the user only if `quor::activeFileHandlingFlags` allow it. Failures
+/// are shown, and count as cancelled.
 class SetupSaver final : public quor::GuardedObject {
   public:
     static SetupSaver& instance();
@@ -36,11 +36,10 @@ class SetupSaver final : public quor::GuardedObject {
     const quor::Signal<> fileDeleted;
 
     /// Asks the user to save a modified setup before the task continues. If the user may not be asked, saves
-    /// the setup silently. If that isn't allowed either, returns `Skip`, and the task may continue. Throws
-    /// std::domain_error if the task has no setup or no parent window.
+    /// the setup silently or returns `Skip`.
     UserTaskResult promptSave(const UserTask& task);
-    /// Saves to the setup's own file, or to one that the user chooses if the setup needs a new name. Asks
-    /// before replacing a file that another program has changed since the setup was opened or saved.
+    /// Saves to the setup's own file, or asks for a file if the setup needs a new name. Asks before replacing
+    /// a file that another program has changed.
     UserTaskResult save(const UserTask& task);
     UserTaskResult saveAs(const UserTask& task);
     /// Saves beside the setup's file, with the next free number in the name.

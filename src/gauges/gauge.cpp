@@ -39,8 +39,7 @@ String awaitedChannel(const SetupItem& item, uint16_t reference) {
     return findLostChannel(item, reference).value_or(LostChannel()).name;
 }
 
-/// True if a channel is missing for an input of the item, or of an entry in its list, such as a line of a
-/// graph.
+/// True if an input of the item, or of an entry in its list, has lost its channel.
 bool waitsForChannel(SetupItem& item) {
     for (const quor::RCPtr<SetupItem>& reference : item.getGroup(TID_REFERENCE)->items())
         if (!awaitedChannel(item, reference->getValueOr<uint16_t>(VID_RID, 0)).empty()) return true;
@@ -48,8 +47,7 @@ bool waitsForChannel(SetupItem& item) {
                                [](const auto& entry) { return waitsForChannel(*entry); });
 }
 
-/// Returns a title such as "Visibility Input", or "Warning 1 Source". Inputs below numbered headings have the
-/// same label, so the heading is added.
+/// Returns a title such as "Visibility Input" or "Warning 1 Source".
 String inputTitle(const PropInfo& input) {
     const String& heading = input.category.label;
     return !heading.empty() && wxIsdigit(heading.Last()) ? heading + " " + input.label : input.label;
@@ -375,8 +373,7 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
     if (!gaugeItem || !isValid()) return nullptr;
     if (const uint64_t now = getSetup().getChangeCount(); std::exchange(inputCacheStamp, now) != now)
         inputCache.clear();
-    // An empty entry is always looked up again, as a channel can appear without a new change count: undo
-    // creates channels anew, but restores an old count, and a new item is counted before its channel exists.
+    // An empty entry is always looked up again: undo can bring back a channel without a new change count.
     quor::GuardedPtr<SetupChannel>& channel = inputCache[reference];
     if (!channel) channel = InputModifierChain(gaugeItem, reference).sourceChannel();
     return channel.get();
@@ -430,7 +427,6 @@ GaugeColourController& Gauge::colourController() {
 }
 
 std::optional<quor::ColourRgba> Gauge::controlledColour(double start, double end, uint8_t alpha) {
-    // On the PC, the colour only follows previews that the user enters. Without a controller, there are none.
     if (!controller || !isValid() || !hasColourController()) return std::nullopt;
     return controller->colour({start, end}, alpha, GaugeColourController::Clock::now());
 }

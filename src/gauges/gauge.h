@@ -32,9 +32,8 @@ struct GaugeType;
 
 using GaugeList = std::vector<std::shared_ptr<Gauge>>;
 
-/// A gauge, or another element that stands on a page of the display. It presents one item of TID_GAUGE: it
-/// keeps copies of the item's values to draw with, and loads them again whenever the item, or one below it,
-/// has changed.
+/// A gauge, or another element that stands on a page of the display. It keeps copies of its item's values,
+/// and loads them again whenever the item changes.
 ///
 /// Each type has a derived class with the constructor parameters of `Gauge`, and a row in
 /// gauges/types/gauge_types.cpp. The class overrides `add`, `load`, `draw` and `defineProperties`. Lengths
@@ -51,8 +50,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     bool isValid() const { return owner && (!gaugeItem || gaugeItem->isValid()); }
     /// Null for the root of a page.
     const quor::RCPtr<SetupItem>& item() const { return gaugeItem; }
-    /// These four functions, and `type`, throw quor::ObjectExpiredException once the model has released the
-    /// gauge.
+    /// These functions throw quor::ObjectExpiredException once the model has released the gauge.
     GaugeModel& model() const;
     Setup& getSetup() const;
     const DisplayTypeInfo& displayType() const;
@@ -84,30 +82,29 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     int depthOrder() const { return depth; }
     virtual GaugeGroup* asGroup() { return nullptr; }
 
-    // The position on the display. Edits keep the gauge inside the display, unless the setup is in a batch.
+    // The position on the display.
 
     /// Returns the position as the item stores it. For some types, its x isn't the left edge.
     wxPoint position() const { return {x.value(), y.value()}; }
     wxSize size() const { return {width.value(), height.value()}; }
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
-    /// True if a click at this point hits the gauge. The point may lie outside of the bounds, if the gauge
-    /// shows something there.
+    /// True if a click at this point hits the gauge.
     virtual bool isAt(wxPoint point) const { return boundingRect().Contains(point); }
     /// True if the edges can be dragged. False for a gauge that is always as large as its content.
     virtual bool isResizable() const { return true; }
-    /// The size of a gauge that the user has just added, and of a gauge whose item has no size.
+    /// The size of a new gauge.
     virtual wxSize defaultSize() const { return {30, 30}; }
     /// Returns the nearest move that keeps the gauge inside the display.
     virtual wxPoint constrainMove(wxPoint delta) const;
     virtual void moveBy(wxPoint delta);
     /// Makes `rect` the bounding rectangle, as far as the type and the display allow. A gauge that keeps its
-    /// shape follows the dragged edges, and the edges opposite to them stay.
+    /// shape follows the dragged edges.
     virtual void setRect(const wxRect& rect, GaugeEdges dragged = {});
     void setWidth(int newWidth) { setLength({newWidth, height.value()}, GaugeEdge::Right); }
     void setHeight(int newHeight) { setLength({width.value(), newHeight}, GaugeEdge::Bottom); }
 
-    /// True if the display shows the gauge while it has no visibility input.
+    /// True if the display shows the gauge. A visibility input takes precedence.
     bool isVisible() const { return visible.value(); }
     void setVisible(bool isOn) { setValue(visible, isOn); }
 
@@ -116,8 +113,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Returns the channel behind an input and its filters; null if there is none.
     SetupChannel* inputChannel(uint16_t reference) const;
     bool hasInput(uint16_t reference) const { return inputChannel(reference); }
-    /// True if the input refers to a channel, even to one that is missing. The user can then still see and
-    /// change the properties that belong to the input.
+    /// True if the input refers to a channel, even to one that is missing.
     bool namesInput(uint16_t reference) const;
     /// Changes the channel of an input. The input's filters stay.
     virtual void setInput(uint16_t reference, Channel* channel);
@@ -134,24 +130,23 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual void drawOverlay(GaugeRenderer&) {}
     /// True if the editor draws the gauge in another way while it is selected.
     virtual bool showsSelection() const { return false; }
-    /// True if the gauge may look different a little later, even if nothing changes.
+    /// True if the gauge's looks change with time.
     virtual bool isAnimated() const;
     /// Empty if the setting of the page applies.
     std::optional<bool> antiAliasing() const { return isSmooth; }
     void setAntiAliasing(std::optional<bool> isEnabled);
-    /// Redraws the gauge and refreshes its properties: at once, or when the setup's update ends.
+    /// Redraws the gauge and refreshes its properties.
     void invalidate();
 
     // Editing
 
-    /// Returns the properties. They are created at the first call, and kept. They are empty if the gauge
-    /// isn't valid. When they are defined again, their tree emits `rebuilt`.
+    /// Returns the properties, which are created at the first call.
     Properties& properties();
     bool hasProperties() const { return bool(propertySet); }
     /// Deletes the properties. Call this after reading those of many gauges, since they take a lot of memory.
     void dropProperties();
-    /// Defines the properties again when the setup's update ends. A type whose rows depend on a value calls
-    /// this function whenever the value changes, also in `load`.
+    /// Defines the properties again when the setup's update ends. Call this whenever a value changes on which
+    /// the rows depend.
     void queuePropertyRebuild();
     /// True if the display supports a colour source and warnings for this type.
     virtual bool hasColourController() const;
@@ -159,11 +154,10 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Reports problems of the gauge, and moves it into the display. Overrides call this function, too.
     virtual void validate(SetupCheckModel& checks);
 
-    /// True if the item may be written. False while the page is loading, and while the changes of an undo or
-    /// redo are handled. The functions of this class then change only the gauge's copies of the values.
+    /// False while the page is loading, and during undo and redo. Edits then change only the gauge's copies
+    /// of the values.
     bool mayWrite() const;
-    /// Sets a value in the gauge's copy and in the item, in a GaugeChangeScope. The copy's constraint may
-    /// limit the value. Does nothing and returns false if the copy has that value already.
+    /// Sets a value in the gauge's copy and in the item. Returns false if the gauge has the value already.
     template <uint16_t vid, class Value, class Stored>
     bool setValue(VidProperty<vid, Value, Stored>& field, const std::type_identity_t<Value>& wanted) {
         if (!isValid() || field.value() == wanted) return false;
@@ -172,15 +166,14 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
         writeValues(field);
         return true;
     }
-    /// Writes copies into the item, in this order, even if they have their default values. Used by `add`.
+    /// Writes copies into the item.
     template <class... Fields>
     void writeValues(const Fields&... fields) {
         if (!mayWrite()) return;
         const GaugeChangeScope change(*this);
         (fields.store(*gaugeItem), ...);
     }
-    /// Reads copies from the item. Values that the item lacks get their defaults. Constraints don't apply.
-    /// Used by `load`.
+    /// Reads copies from the item. Values that the item lacks get their defaults.
     template <class... Fields>
     void loadValues(Fields&... fields) const {
         (fields.load(*gaugeItem), ...);
@@ -188,9 +181,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Sets a format. Returns true if the format has changed. Throws quor::PropertyError if the text is no
     /// format.
     bool setFormat(GaugeFormatText& current, const quor::String& text);
-    /// Writes a font into `holder`, which is the gauge's item or one below it. If the gauge's own font gets
-    /// other offsets, but keeps its name, the gauge is moved so that its text stays in place. Returns false
-    /// if the font is invalid or hasn't changed.
+    /// Writes a font into `holder`, which is the gauge's item or one below it. Returns false if the font is
+    /// invalid or hasn't changed.
     bool setFontKeepingPosition(GaugeFont& current, const GaugeFont& font, SetupItem& holder);
 
     /// Calls `load` and `recalculate`.
@@ -212,25 +204,23 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     virtual quor::String inputText() const;
     /// Returns the distance from `x` to the left edge.
     virtual int anchorOffsetX(int /*width*/) const { return 0; }
-    /// Takes colours and fonts from `pageDefaults`. Called by the `add` and `load` of types that use them.
+    /// Takes colours and fonts from `pageDefaults`.
     virtual void takePageDefaults() {}
 
     /// Writes the type and the name.
     void writeIdentity();
-    /// Sets the name to the first of "Bar", "Bar1", "Bar2" and so on with which no gauge of the page was
-    /// loaded or added.
+    /// Sets the name to the first of "Bar", "Bar1", "Bar2" and so on that is free on the page.
     void makeUniqueName(const quor::String& base);
     /// Reads the names, the position, the size, the visibility and the anti-aliasing.
     void loadCommon();
     /// True while `add` or `load` is running, or the `recalculate` after them.
     bool isBusy() const { return busy; }
-    /// True if `load` may update an item that an older program has written, in a SetupUndoScope of its own.
-    /// Unlike `mayWrite`, this is also true while the page is loading, but not in a preview or locked setup.
+    /// True if `load` may update an item of an older program. The update needs its own SetupUndoScope.
     bool mayUpgrade() const;
     /// Returns an entry of the list that the gauge keeps below its item; null past the end.
     quor::RCPtr<SetupItem> subItem(uint32_t index) const { return gaugeItem->itemAt(TID_GROUP, index); }
 
-    // These change only the copies, within their constraints. They return true if the values were different.
+    // These change only the copies. They return true if the values were different.
 
     bool setPosition(wxPoint newPosition);
     bool setSize(wxSize newSize);
@@ -239,28 +229,24 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// The values of the item that hold the size.
     enum class SizeValues { WidthAndHeight, Height, None };
     virtual SizeValues sizeValues() const { return SizeValues::WidthAndHeight; }
-    /// Returns the size that a type with a fixed shape has with the wanted width (wxHORIZONTAL), with the
-    /// wanted height (wxVERTICAL), or with the side that the type prefers (wxBOTH).
+    /// Fits a size to the type's fixed shape. The width decides with wxHORIZONTAL, the height with
+    /// wxVERTICAL, and either one with wxBOTH.
     virtual wxSize shapedSize(wxSize wanted, wxOrientation /*leading*/) const { return wanted; }
-    /// Returns the nearest position at which the gauge is inside the display. If the gauge is larger than the
-    /// display, the position stays.
+    /// Returns the nearest position at which the gauge is inside the display.
     virtual wxPoint constrainToDisplay(wxPoint wanted, wxSize wantedSize) const;
     wxSize clampSizeToDisplay(wxSize wanted) const;
-    /// These two functions fit the gauge into the display (but not in a batch of the setup), store what has
-    /// changed, and notify the parent.
+    /// These two functions fit the gauge into the display, and store what has changed.
     void applyPositionLimits();
     void applySizeLimits();
-    /// Sets and stores the size of a gauge that is as large as its picture, and keeps the gauge inside the
-    /// display.
+    /// Sets and stores the size of a gauge that is as large as its picture.
     void takeSize(wxSize newSize);
     bool storePositionIfChanged();
     bool storeSizeIfChanged();
     void storeSize();
     void notifyParentGeometry();
 
-    /// Returns the colour that the colour source or a warning gives the gauge at present, if any does.
-    /// `start` and `end` are the range of the gauge, over which a colour map may be spread. The alpha applies
-    /// to a source without a map.
+    /// Returns the colour from the colour source or a warning, if there is one. The gauge's values range from
+    /// `start` to `end`.
     std::optional<quor::ColourRgba> controlledColour(double start = 0, double end = 100, uint8_t alpha = 255);
     quor::ColourRgba applyColourController(quor::ColourRgba own, double start = 0, double end = 100) {
         return controlledColour(start, end, own.alpha).value_or(own);
@@ -270,8 +256,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
     void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
     void reportError(SetupCheckModel& checks, const quor::String& text) const;
-    /// Reports that the main input is a time. The message contains no names of page and gauge. For lap times,
-    /// it gives advice.
+    /// Reports that the main input is a time.
     void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns if no main input was ever chosen.
     void validateInput(SetupCheckModel& checks) const;

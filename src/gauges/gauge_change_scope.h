@@ -6,8 +6,7 @@
 
 class Gauge;
 
-/// Holds back the events of a setup, and with them all reloading and redrawing of gauges, until the scope
-/// ends. Then each gauge is drawn once, however often it was invalidated.
+/// Holds back the events of a setup, so that gauges are reloaded and redrawn only once, when the scope ends.
 class GaugeUpdateScope {
   public:
     explicit GaugeUpdateScope(Setup& setup);
@@ -20,8 +19,7 @@ class GaugeUpdateScope {
     Setup& setup;
 };
 
-/// Create one around every change of a gauge. It makes one undo step, "Gauge Property Change", and one
-/// redraw.
+/// Makes a change of a gauge one undo step and one redraw. Create a scope for every change.
 class GaugeChangeScope {
   public:
     explicit GaugeChangeScope(Gauge& gauge);

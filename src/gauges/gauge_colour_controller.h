@@ -19,7 +19,7 @@ struct WarningLevel {
     double threshold = 0;
     double tolerance = 0;
     quor::ColourRgba colour;
-    uint32_t flashMs = 0; ///< how long the colour is shown, and then hidden; 0 if it is always shown
+    uint32_t flashMs = 0; ///< the length of each phase of a flash; 0 for no flashing
 
     bool isMetBy(double value) const;
     bool isLitAt(std::chrono::milliseconds time) const;
@@ -29,9 +29,8 @@ struct WarningLevel {
 /// Returns a text for each warning that has a channel, but can never become active.
 std::vector<quor::String> findIdleWarnings(const SetupItem& gauge);
 
-/// Determines a gauge's colour from channels: from the value of its colour source, or from four warnings,
-/// which take precedence. Of several active warnings, the last one wins. On the PC, the user enters previews
-/// of the channels' values, which no setup stores.
+/// Determines a gauge's colour from its four warnings, or else from its colour source. The last active
+/// warning wins. In the editor, the user enters the channels' values.
 class GaugeColourController : public quor::GuardedObject {
   public:
     using Clock = std::chrono::steady_clock;
@@ -40,11 +39,10 @@ class GaugeColourController : public quor::GuardedObject {
     explicit GaugeColourController(Gauge& gauge);
     void load();
     void defineProperties(GaugeProperties& rows);
-    /// Gives the page's colour for warnings to a warning that gets its first channel.
+    /// Gives a warning without a colour the page's colour for warnings.
     void beginWarning(int level);
 
-    /// Returns the colour at this time, or nothing while the gauge has its own colour. The alpha applies to a
-    /// source without a map, whose value is the colour itself.
+    /// Returns the colour at this time, or nothing while the gauge has its own colour.
     std::optional<quor::ColourRgba> colour(ColourGradient::Range gaugeRange, uint8_t alpha,
                                            Clock::time_point now) const;
     /// True if a flashing warning is active.

@@ -36,7 +36,6 @@ bool isCopyData(const SetupItemAdaptor& root) {
     return bool(root);
 }
 
-/// Returns a checksum of the copied data, since the store's files have none.
 uint32_t checksumOf(const Velmora5::Session& session) {
     return uint32_t(VM5_getTreeHashForTid(session.root(), TID_COPY_DATA));
 }
@@ -58,8 +57,7 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
         const size_t before = outermost.size();
         for (uint32_t index = 0; index < group.itemCount(TID_GAUGE); ++index) {
-            // The resources are restored before the gauge is loaded. Otherwise the model would measure texts
-            // without their fonts, and copy the filters of the original.
+            // The fonts must be restored before the gauge is loaded, since loading measures texts.
             const RCPtr<SetupItem> item = model.page().item()->appendCopyOf(group.getItem(TID_GAUGE, index));
             resources.restore(item, group.getItem(TID_USER_MODIFIER, index));
             const std::shared_ptr<Gauge> gauge = model.pasteItem(*item);
@@ -69,7 +67,7 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     return outermost;
 }
 
-/// Scales copies from another display as their whole page would be scaled.
+/// Scales copies from another display like whole pages.
 void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     const DisplayTypeInfo& origin =
         displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id));
@@ -95,7 +93,7 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
     if (!gauges.empty()) root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, gauges.front()->displayType().id);
-    // Sorted by depth, and not by the order of selection, so that the same gauges lie in front in the copy.
+    // Sorted by depth, so that the same gauges lie in front in the copy.
     GaugeList outermost = outermostGauges(gauges);
     std::ranges::sort(outermost, {}, &Gauge::depthOrder);
     for (const auto& gauge : outermost) {
@@ -112,8 +110,7 @@ void GaugeCopyData::regenerateVelmoraUuids() {
     for (const SetupItemAdaptor group : copyDataRoot(session).childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) {
             updateItemUuid(gauge.storeItem(), remap);
-            // The reference to the group is changed even if the group wasn't copied, so that the copy doesn't
-            // become a member of the original's group.
+            // Without a new reference, the copy would become a member of the original's group.
             if (const auto parent = gauge.getItem(TID_XREF, 0).findReferenceItem(RID_PARENT_GROUP))
                 updateItemUuid(parent.storeItem(), remap);
         }
@@ -122,7 +119,7 @@ void GaugeCopyData::regenerateVelmoraUuids() {
 GaugeList GaugeCopyData::paste(Gauge& target) {
     GaugeModel& model = target.model();
     regenerateVelmoraUuids();
-    Velmora5::Session fitted; // a copy, since `session` may be pasted for another display later
+    Velmora5::Session fitted; // a copy: `session` may be pasted again
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
     fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());

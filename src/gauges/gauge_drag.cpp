@@ -8,9 +8,8 @@
 
 namespace {
 
-/// Returns the edge that several gauges follow when a corner is dragged: the one in whose direction they grow
-/// least. If they followed the corner, gauges with a fixed shape would grow with the longer side, and cover
-/// their neighbours.
+/// Returns the edge of a dragged corner that makes the gauges grow least. Gauges with a fixed shape follow
+/// this edge, so that they don't cover their neighbours.
 GaugeEdges edgeThatGrowsLeast(GaugeEdges corner, wxSize from, wxSize to) {
     using enum GaugeEdge;
     if (!corner.has(Left | Right) || !corner.has(Top | Bottom)) return corner;

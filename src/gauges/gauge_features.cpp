@@ -72,7 +72,7 @@ class FeatureList {
     void note(bool isUsed, FirmwareGate Display::* gate, const char* name) {
         if (isUsed) found.push_back({name, gate});
     }
-    /// True if the gauge refers to a channel, even if that is missing, or wasn't copied with the gauge.
+    /// True if the gauge refers to a channel, even to a missing one.
     bool hasInput(uint16_t number) const { return bool(gauge.findReferenceItem(number)); }
     bool isOn(uint16_t vid) const { return gauge.getInteger(vid) != 0; }
 
@@ -91,7 +91,7 @@ class FeatureList {
             case GAUGE_SENSOR_SUPPLY:
                 return note(hasInput(RID_SENSOR_SUPPLY), &Display::sensorSupplyControl,
                             "5V Sensor Supply Control");
-            case GAUGE_ONSCREEN_LED: // its references have numbers with another meaning
+            case GAUGE_ONSCREEN_LED: // the numbers of its references have another meaning
                 return note(true, &Display::onScreenLeds, "On-screen LED Gauge");
             case GAUGE_LED:
             case GAUGE_MONO_LED:

@@ -19,31 +19,26 @@ struct GaugeFeature {
     FirmwareGate DisplayTypeInfo::* gate;
 };
 
-/// Returns the features that a gauge uses. The same name may occur several times. The item may belong to any
-/// store.
+/// Returns the features that a gauge uses. The same name may occur several times.
 std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge);
 
-/// True if the gauge's display supports this value or gradient. Otherwise the display draws the gauge as if
-/// the item had no such value or gradient.
+/// True if the gauge's display supports this value or gradient.
 bool isDrawn(const Gauge& gauge, uint16_t vid);
 bool isDrawn(const SetupItem& gauge, ColourGradient::FillType gradient);
 
-/// Resets each field whose value the gauge's display doesn't support. Called by the gauge's `load`. The item
-/// keeps the values for other displays.
+/// Resets each field whose value the gauge's display doesn't support. The gauge's item keeps the value.
 template <uint16_t... vids, class... Values, class... Stored>
 void resetUndrawn(const Gauge& gauge, VidProperty<vids, Values, Stored>&... fields) {
     ((isDrawn(gauge, vids) ? void() : fields.assign(fields.defaultValue())), ...);
 }
 
-/// Adapts the colours of copied text gauges to another display. If only the old display supports direct
-/// colours, gauges that take their colour directly from a channel get their own text colour. If only the new
-/// display does, text messages with a colour input lose the option "Urgent Only", which the new display would
-/// read as direct colour.
+/// Adapts the colours of copied text gauges to another display. Only some displays support colours that come
+/// directly from a channel.
 void convertColourModes(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
                         const DisplayTypeInfo& to);
 
-/// Collects what copies of gauges lose on another display. Gauges of a type that the other display doesn't
-/// support at all are reported elsewhere.
+/// Collects what copies of gauges lose on another display. Unsupported types of gauges are reported
+/// elsewhere.
 class GaugeLosses {
   public:
     GaugeLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}

@@ -4,7 +4,7 @@
 #include "gauges/gauge.h"
 
 /// Gauges that are drawn, moved, resized and edited as one. The group's bounds are those of its members. Only
-/// the model changes the members.
+/// the model adds and removes members.
 class GaugeGroup : public Gauge {
   public:
     GaugeGroup(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber = GAUGE_GROUP);
@@ -56,8 +56,7 @@ class GaugeGroup : public Gauge {
     quor::RCPtr<quor::ModelPrivate> node; // identifies the group in the indexes of its members
 };
 
-/// Returns where a gauge goes when the area around it changes. A gauge at an edge of the area stays at that
-/// edge, even if its size can't change. If its size can change, at least one pixel is left.
+/// Returns where a gauge goes when the area around it changes. A gauge at an edge of the area stays there.
 wxRect scaledInto(const Gauge& gauge, const wxRect& start, const wxRect& from, const wxRect& to);
 
 /// The group of a page's outermost gauges. It has no item, and covers the display.

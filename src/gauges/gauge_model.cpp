@@ -28,7 +28,7 @@ using quor::translate;
 
 namespace {
 
-/// Identifies the group of which a row is a member, in the row's index.
+/// The part of a row's index that identifies the row's group.
 struct GaugeModelPrivate : quor::ModelPrivate {
     explicit GaugeModelPrivate(GaugeGroup& group) : group(&group) {}
 
@@ -142,8 +142,7 @@ std::shared_ptr<Gauge> GaugeModel::loadGaugeItem(const RCPtr<SetupItem>& item) {
     return gauge;
 }
 
-// Returns the UUID of the gauge's group. The reference isn't followed, since a copy of the page has groups
-// with the same UUIDs.
+// Returns the UUID of the gauge's group. The reference itself may lead to a group on another page.
 quor::Uuid GaugeModel::referencedUuid(const SetupItem& gauge) {
     const RCPtr<SetupItem> holder = gauge.itemAt(TID_XREF, 0);
     const RCPtr<SetupItem> reference = holder ? holder->findReferenceItem(RID_PARENT_GROUP) : nullptr;
@@ -269,8 +268,7 @@ void GaugeModel::tellChanges() {
     const quor::Guard self(this);
     if (isRebuilt) endRebuild();
 
-    // All outdated properties are marked first, since a group makes its properties from the new ones of its
-    // members.
+    // Marks all outdated properties first: a group's properties are made from those of its members.
     for (const auto& gauge : gauges)
         if (refreshes.at(gauge.get()) & RefreshProperties) gauge->outdateProperties();
     GaugeList redrawn;

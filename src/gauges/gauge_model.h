@@ -15,9 +15,8 @@ class GaugeSelection;
 
 /// The gauges of one page, as a tree with one column. The first row is at the back.
 ///
-/// The setup stores the gauges as one list of items, in the order of drawing. There, members follow their
-/// group and refer to it. Whenever an update of the setup has changed that list, the tree is updated, and all
-/// changes are announced once. Edits are one undo step each, and change the tree at once.
+/// The setup stores the gauges as one list of items, in the order of drawing. Members follow their group and
+/// refer to it. The tree follows the changes of this list. Each edit is one undo step.
 ///
 /// The model needs no window. Use it on its setup's thread only. It must not outlive the setup.
 class GaugeModel : public quor::Model, private SetupNodeListener, private SetupUpdateListener {
@@ -25,7 +24,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Flags that tell what has to be done for a gauge when the update ends.
     enum Refresh { RefreshRedraw = 1, RefreshProperties = 2 };
 
-    /// Members of more deeply nested groups are added to the root, since the tree is walked by recursion.
+    /// Limits the recursion. Members of more deeply nested groups are added to the root.
     static constexpr int deepestNesting = 100;
 
     /// The model is empty until `reload` is called.
@@ -33,7 +32,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeModel(const GaugeModel&) = delete;
     ~GaugeModel() override;
 
-    /// Emitted when a gauge was removed. It is no longer valid. The tree has been updated by then.
+    /// Emitted after a gauge was removed. The gauge is no longer valid.
     quor::Signal<Gauge*> gaugeRemoved;
 
     GaugePage& page() const { return ownPage; }
@@ -41,7 +40,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     GaugeGroup& root() const { return *rootGroup; }
     bool isEmpty() const { return gaugesByItem.empty(); }
     bool isAnimated() const;
-    /// Returns the selection. It is created at the first call, and destroyed with the model.
     GaugeSelection& gaugeSelection();
     /// Creates all gauges again. Items that can't be loaded are skipped, and reported in the list of
     /// messages.
@@ -65,26 +63,24 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// Returns the gauges in the order in which they were selected, each once.
     GaugeList gaugesOfSelection(const quor::ModelSelection& selection) const;
     quor::ModelSelection selectionOf(const GaugeList& gauges) const;
-    /// True if a gauge that isn't listed has the same type, position and name as a listed one.
+    /// True if another gauge has the same type, position and name as one of these.
     bool hasDuplicateOf(const GaugeList& gauges) const;
 
-    // Edits. The lists may also contain gauges that were removed, and members of listed groups. These are
-    // skipped.
+    // Edits. Removed gauges, and members of listed groups, are skipped.
 
     /// Creates a gauge in front of all others of the page or of a group. If the code is no type, changes
     /// nothing and returns null.
     std::shared_ptr<Gauge> createGauge(uint16_t code, const wxRect& rect, GaugeGroup* parent = nullptr);
-    /// Adds a gauge for an item that the page already has, or for a copy of any other item. The gauge comes
-    /// into the group to which it refers, or else into the root, and gets filters of its own. Returns null if
-    /// it can't be loaded. Throws a quor::Exception if the item is no gauge.
+    /// Adds a gauge for an item of the page, or for a copy of any other item. Returns null if the gauge can't
+    /// be loaded. Throws a quor::Exception if the item is no gauge.
     std::shared_ptr<Gauge> pasteItem(const ValueInterface& source);
     /// Deletes gauges. Groups are deleted with their members.
     void deleteGauges(const GaugeList& gauges);
-    /// Deletes all gauges, and the items that couldn't be loaded. Items that are no gauges stay.
+    /// Deletes all gauges, even those that couldn't be loaded. Other items stay.
     void clear();
 
-    /// Moves gauges beside or into a target, in the order of the list. If the target can't take them, or is
-    /// among them, changes nothing and returns false.
+    /// Moves gauges beside or into a target. If the target can't take them, changes nothing and returns
+    /// false.
     bool insertGauges(quor::ModelDrop where, Gauge& target, const GaugeList& gauges);
     /// Groups gauges in the place of the backmost one. Returns null if there are none.
     std::shared_ptr<GaugeGroup> group(const GaugeList& gauges);
@@ -97,12 +93,11 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     quor::ModelSelection lower(const quor::ModelSelection& selection);
     quor::ModelSelection raiseToTop(const quor::ModelSelection& selection);
     quor::ModelSelection lowerToBottom(const quor::ModelSelection& selection);
-    /// True if a sibling is in front of all these gauges (`canRaise`), or behind them all (`canLower`).
     bool canRaise(const quor::ModelSelection& selection) const;
     bool canLower(const quor::ModelSelection& selection) const;
 
-    // The functions of quor::Model. A gauge's text is its display name, or its name if that is empty. Its
-    // second text is always the name.
+    // The functions of quor::Model. A gauge's text is its display name, or else its name. Its second text is
+    // always its name.
 
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
@@ -151,8 +146,8 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::shared_ptr<Gauge> loadGaugeItem(const quor::RCPtr<SetupItem>& item);
     static quor::Uuid referencedUuid(const SetupItem& gauge);
     void identifyGroup(SetupItem& item);
-    /// Returns the group to which the gauge belongs. If the gauge itself is a group, it is registered, so
-    /// that its members find it.
+    /// Returns the group to which the gauge belongs. If the gauge itself is a group, registers it for its
+    /// members.
     GaugeGroup& findParentGroup(Gauge& gauge);
     void setChildren(GaugeGroup& group, GaugeList children);
     void appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& group);
@@ -190,10 +185,9 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     bool hasStaleTree = false;
     bool hasStaleBounds = false;
     bool hasNewStructure = false;
-    GaugeList pendingGauges; // in the order in which they were first queued
+    GaugeList pendingGauges;
     std::unordered_map<const Gauge*, int> pendingRefreshes;
 };
 
-/// Returns the valid gauges of a list that have no ancestor in it. Each is returned once, in the order of the
-/// list.
+/// Returns the valid gauges that have no ancestor in the list, each once and in the same order.
 GaugeList outermostGauges(const GaugeList& gauges);

@@ -62,7 +62,7 @@ GaugeList outermostGauges(const GaugeList& gauges) {
     return outermost;
 }
 
-/// One undo step. The setup's events are held back until its end, even if the setup allows no steps.
+/// One undo step, during which the setup's events are held back.
 class GaugeModel::Edit {
   public:
     Edit(GaugeModel& model, const quor::String& name) : step(model.setup, name), update(model.setup) {}

@@ -12,8 +12,7 @@ class Setup;
 class SetupItem;
 struct GaugeType;
 
-/// The default colours and font of a page. New gauges get them, and gauges whose items have no colours or
-/// font use them.
+/// The default colours and font for the gauges of a page.
 struct GaugeDefaults {
     quor::ColourRgba screen{0, 0, 0};
     quor::ColourRgba background{22, 29, 31};
@@ -39,11 +38,9 @@ class GaugePage {
     /// The page's name for users.
     virtual quor::String displayName() const = 0;
     virtual const GaugeDefaults& defaults() const = 0;
-    /// Returns the type for a value of VID_GAUGE. If the program doesn't know the value, the type has no
-    /// maker.
+    /// Returns the type for a value of VID_GAUGE. The type for an unknown value has no `make`.
     virtual const GaugeType& gaugeType(uint16_t code) const = 0;
 
-    /// Called when a gauge looks different: immediately, or once at the end of the setup's update. Update
-    /// listeners that were added to the setup after the model are notified after this call.
+    /// Called when a gauge looks different.
     virtual void onGaugeChanged(Gauge& gauge) = 0;
 };

@@ -60,8 +60,7 @@ class GaugeProperties {
             [&field, owner = &gauge](const Value& value) { owner->setValue(field, value); },
             std::move(policy));
     }
-    /// Adds such a row with the usual editor for the type of the value. In the editor of a colour, "Unset"
-    /// restores the default.
+    /// Adds a row with the usual editor for the type of the value.
     template <uint16_t vid, class Value, class Stored>
     quor::Property& add(const Key& key, VidProperty<vid, Value, Stored>& field) {
         if constexpr (std::is_same_v<Value, quor::ColourRgba>)
@@ -75,16 +74,13 @@ class GaugeProperties {
 
     quor::RealPropertyPolicy number(uint16_t reference) const;
 
-    /// Adds a row for the channel of an input. The channel of the main input is set by
-    /// `Gauge::setInputChannel`.
+    /// Adds a row for the channel of an input.
     quor::Property& addInput(const Key& key, uint16_t reference,
                              ChannelFilterWord filter = ChannelFlag::Numeric);
-    /// Adds a row for a preview value, with which the user can try the gauge. The value is a member of the
-    /// gauge, and no setup stores it. NaN is shown as an empty text.
+    /// Adds a row for a preview value, with which the user can try the gauge. No setup stores the value.
     quor::Property& addPreview(const Key& key, double& value, uint16_t reference,
                                std::function<qwx::BuddyTraits()> limits = {});
-    /// Functions to be called after changes of the setup. They convert preview values whose channels have got
-    /// other units.
+    /// Returns the functions that convert preview values when a channel's unit changes.
     const std::vector<std::function<void()>>& unitFollowers() const { return followers; }
     /// Adds a row for the fill or the background gradient, which is stored below the gauge's item.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
@@ -140,8 +136,7 @@ class GaugeProperties {
     std::vector<std::function<void()>> followers;
 };
 
-/// Returns how a preview value is dragged on a gauge with this scale: from one end to the other, in about a
-/// thousand steps.
+/// Returns how the user drags a preview value from one end of this scale to the other.
 qwx::BuddyTraits scaleBuddyTraits(double start, double end);
-/// Returns the same for a row of lights. Each step is a hundredth of the increment between two lights.
+/// Returns the same for a row of lights.
 qwx::BuddyTraits lightsBuddyTraits(double base, double increment, int lightCount);

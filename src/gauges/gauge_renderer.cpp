@@ -24,7 +24,7 @@ namespace {
 
 constexpr double pixelCentre = 0.5;
 
-/// Limits a coordinate. Gauges compute coordinates from the values in files, so these may have any size.
+/// Limits a coordinate, since the values in files may lead to any coordinates.
 int withinReach(int64_t coordinate) {
     constexpr int64_t limit = SolidShapes::farthest / 4;
     return int(std::clamp(coordinate, -limit, limit));
@@ -188,8 +188,7 @@ void GaugeRenderer::drawBitmap(const wxImage& picture, wxPoint position) {
     const wxRect shown = wxRect(placed).Intersect(window);
     const unsigned char* const colours = picture.GetData();
     const unsigned char* const alphas = picture.GetAlpha();
-    // Without a mask, this is a transparent colour. It matches no pixel, since `colour` below is always
-    // opaque.
+    // Without a mask, this is a transparent colour, which no pixel equals.
     const ColourRgba mask =
         picture.HasMask() ? ColourRgba{picture.GetMaskRed(), picture.GetMaskGreen(), picture.GetMaskBlue()}
                           : ColourRgba{.alpha = 0};
@@ -299,7 +298,7 @@ void GaugeRenderer::strokeSmooth(Shape&& shape) {
 
 template <class Shape>
 void GaugeRenderer::fillSmooth(Shape&& shape, const ColourGradient& gradient, const GradientSpan& span) {
-    // The table covers only what is visible, since a long one would overflow AGG's 32-bit numbers.
+    // The table covers only what is visible: a long table would overflow AGG's 32-bit numbers.
     const int lowest = withinReach(span.firstPixel);
     const int highest = std::max(lowest, withinReach(span.lastPixel));
     const int first = std::clamp(span.isVertical ? window.y : window.x, lowest, highest);

@@ -26,17 +26,14 @@ class AggSurface;
 /// Draws gauges into an image that stands for the display's screen. It needs no window. Only one thread at a
 /// time may use a renderer and its font manager.
 ///
-/// Coordinates are relative to the origin, except those of the clip and of a `GradientSpan`, which are the
-/// image's. Without anti-aliasing, a pixel either gets the opaque colour, or stays as it is. With
-/// anti-aliasing, shapes run through the centres of pixels, and colours are blended. Without an image,
-/// nothing is drawn.
+/// Coordinates are relative to the origin. Only the clip and a `GradientSpan` have coordinates of the image.
+/// Without anti-aliasing, the colours of shapes are opaque. Without an image, nothing is drawn.
 class GaugeRenderer {
   public:
     /// The side to which a fill with two colours runs. Setups store these numbers.
     enum class Direction { Right, Left, Up, Down };
 
-    /// Gives a gauge access to the surface, to draw its own paths in the image's coordinates. The clip and
-    /// the anti-aliasing are those of the renderer when the scope opens. Scopes may be nested.
+    /// Lets a gauge draw its own paths, in the image's coordinates.
     class AggScope {
       public:
         explicit AggScope(GaugeRenderer& renderer);
@@ -58,7 +55,7 @@ class GaugeRenderer {
     FontManager& fontManager() const { return fonts; }
 
     /// Draws into this image until it is detached. The image must not be resized or copied meanwhile. Nothing
-    /// outside of the area is ever painted. The area is also the first clip.
+    /// outside of the area is painted.
     void attachBitmap(wxImage& image, const wxRect& newArea);
     void attachBitmap(wxImage& image);
     void detachBitmap();
@@ -76,19 +73,19 @@ class GaugeRenderer {
 
     /// True if the setup's display supports smooth shapes at all.
     bool isAntialiasingAllowed() const { return mayAntialias; }
-    /// True if shapes are drawn with anti-aliasing. This is the default if the display allows it.
+    /// True if shapes are drawn with anti-aliasing.
     bool isAntialiased() const { return smoothsShapes; }
     void setAntialiased(bool on) { smoothsShapes = on; }
-    /// The setting of the page, for gauges that have none of their own. At first off.
+    /// The setting of the page, for gauges that have none of their own.
     bool isAntialiasedByDefault() const { return smoothsByDefault; }
     void setAntialiasedByDefault(bool on) { smoothsByDefault = on; }
-    /// Sets whether vector fonts without a setting of their own are smoothed. At first, they are.
+    /// Sets whether vector fonts without a setting of their own are smoothed.
     void setFontsAntialiasedByDefault(bool on) { smoothsFontsByDefault = on; }
     /// In a preview, gauges don't draw what only serves editing.
     bool isPreview() const { return isPreviewing; }
     void setPreview(bool on) { isPreviewing = on; }
 
-    /// A pen without width or opacity, and a brush without opacity, draw nothing. Both are black at first.
+    /// A transparent pen or brush draws nothing, and neither does a pen without width.
     void setPen(quor::ColourRgba colour, double width = 1);
     void setBrush(quor::ColourRgba colour) { brush = colour; }
     quor::ColourRgba penColour() const { return pen; }
@@ -136,14 +133,12 @@ class GaugeRenderer {
 
     void drawPolygonOutline(std::span<const wxPoint> points);
     void fillPolygon(std::span<const wxPoint> points);
-    /// Without anti-aliasing, hollows in the sides of the polygon are filled, too.
+    /// Without anti-aliasing, each row is filled from the leftmost to the rightmost pixel of the outline.
     void fillPolygonGradient(std::span<const wxPoint> points, const ColourGradient& gradient,
                              const GradientSpan& span);
-    /// Draws nothing if the span's last pixel lies before its first one.
     void fillPathGradient(agg::path_storage& path, const ColourGradient& gradient, const GradientSpan& span);
 
-    /// Draws a thick arc that runs clockwise from start to end. In this function and the next one, angles are
-    /// radians, clockwise from straight down. Colours are opaque, and a brush without opacity is black.
+    /// Draws a thick arc clockwise from start to end. Angles are radians, clockwise from straight down.
     void fillRingSectorSmooth(wxPoint centre, int innerRadius, int outerRadius, double start, double end);
     /// Draws the same without smoothing. The angles may be in any order.
     void fillRingSector(wxPoint centre, int innerRadius, int outerRadius, float start, float end);

@@ -202,7 +202,7 @@ void GaugeResourceRestorer::restoreFonts(const Item& copy) {
 void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdaptor& inputs) {
     for (const SetupItemAdaptor input : inputs.childRange(TID_GROUP)) {
         const InputModifierChain chain(owner, input.getValueOr<uint16_t>(VID_RID, 0));
-        // Only the last stage keeps the reference that was copied with it: the one to the source.
+        // The last stage keeps its reference to the source.
         InputModifierChain link = chain;
         const SetupItemAdaptor reference = owner->findReferenceItem(chain.getNumber()).get();
         const quor::units::UnitID units =
@@ -224,8 +224,7 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
 
 GaugeResourceRestorer::Item GaugeResourceRestorer::import(const SetupItemAdaptor& copied,
                                                           const String& name) {
-    // The copy is renamed before it comes into the setup. Otherwise references to another item with its old
-    // name might find the copy.
+    // The copy is renamed outside of the setup, so that references to the old name never find it.
     Velmora5::Session scratch;
     SetupItemAdaptor renamed(VM5_copyItem(copied.storeItem(), scratch.root()));
     renamed.setString(VID_NAME, name);

@@ -182,7 +182,7 @@ void GaugeSelection::onGaugeRemoved(Gauge* gauge) {
 
 void GaugeSelection::settle() {
     if (!model || notifyDepth > 0 || model->getSetup().isInserting()) return;
-    // If selected gauges were deleted, the change of the selection joins the deletion's open undo step.
+    // If selected gauges were deleted, the new selection joins the deletion's undo step.
     const quor::UndoHandler* const history = model->getSetup().getUndoHistory();
     if (std::exchange(hasLostGauges, false) && !isRecording && history && history->isMacroOpen())
         record(told);
@@ -196,8 +196,7 @@ void GaugeSelection::settle() {
     if (std::ranges::equal(now, told, isSamePlace)) return;
     told = std::move(now);
 
-    // While an undo is restoring the selection, listeners must not change anything: that would discard all
-    // steps to redo.
+    // During an undo, listeners must not change anything: a change would discard the steps to redo.
     const bool wasRestoring = std::exchange(isRestoring, isRestoring || restored);
     const quor::Guard self(this);
     try {

@@ -8,12 +8,10 @@
 #include "gauges/gauge_drag.h"
 #include "setup/model/setup_update_listener.h"
 
-/// The selected gauges of a page, and the commands that act on them. Each change of the selection is an undo
-/// step, or a part of the open one. So undoing an edit also restores the earlier selection. While there are
-/// steps to redo, a change of the selection makes no step, since a new step would delete them.
+/// The selected gauges of a page, and the commands that act on them. A change of the selection can be
+/// undone, unless it was made while there were steps to redo.
 ///
-/// The model of a page has one selection. A selection without a model stays empty, and its commands do
-/// nothing.
+/// The model of a page has one selection. A selection without a model stays empty.
 class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
   public:
     GaugeSelection() = default;
@@ -21,8 +19,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     GaugeSelection(const GaugeSelection&) = delete;
     ~GaugeSelection() override;
 
-    /// Emitted when other gauges are selected, or when the selected ones are in other rows of the tree.
-    /// During an update of the setup, it is emitted once at the end, after the model's signals.
+    /// Emitted when other gauges are selected, or when the selected gauges have moved in the tree.
     const quor::Signal<const quor::ModelSelection&> changed;
 
     /// The gauges in the order in which they were selected.
@@ -39,8 +36,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     std::shared_ptr<Gauge> hitTest(wxPoint point) const;
     wxRect bounds() const { return unionRect(selected); }
     void redrawSelected() const;
-    /// True while an undo or redo is running. All changes of the selection and of the gauges are refused
-    /// then.
+    /// True while an undo or redo is running. The selection and the gauges can't be changed then.
     bool isBusy() const;
 
     // These return true if the selection has changed. Gauges that aren't on the page are skipped.
@@ -57,8 +53,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     bool selectNone() { return selectOnly({}); }
     /// Selects the outermost gauges of the page.
     bool selectAll();
-    /// `selectPrevious` selects the sibling behind the first selected gauge, and `selectNext` the one in
-    /// front of it. If there is no such sibling, they select the page's frontmost or backmost gauge.
+    /// These select the sibling behind (`selectPrevious`) or in front of the first selected gauge.
     bool selectPrevious();
     bool selectNext();
     /// Selects the children of `parent` that lie fully in the rectangle, and deselects its other children.
@@ -68,11 +63,10 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
 
     bool deleteSelected();
     /// `copySelected` and `cutSelected` throw a quor::Exception if the clipboard doesn't take the gauges.
-    /// Nothing is deleted then.
     bool copySelected() const;
     bool cutSelected();
-    /// Adds the copied gauges in front of all selected ones, or of the whole page, and selects them. If they
-    /// would hide their originals, they are moved aside.
+    /// Adds the copied gauges in front of the selected ones, and selects the copies. Copies that would hide
+    /// their originals are moved aside.
     bool paste();
     bool groupSelected();
     bool ungroupSelected();
@@ -86,8 +80,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     bool canRaise() const;
     bool canLower() const;
 
-    /// Returns the object that moves and resizes the gauges that were selected at the last `beginDrag`. It
-    /// also has the page's grid.
+    /// Returns the object that moves and resizes the gauges that were selected at the last `beginDrag`.
     GaugeDrag& drag() { return geometry; }
     GaugeDrag& beginDrag();
 
@@ -95,7 +88,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     friend class GaugeSelectionUndo;
     class UndoCommand;
 
-    /// Identifies a gauge. When undo replaces a deleted gauge by a new one, only the rows still identify it.
+    /// Identifies a gauge by its object or, if undo has made a new object, by its rows.
     struct Place {
         std::weak_ptr<Gauge> gauge;
         std::vector<int> rows; ///< from the gauge up to the root
@@ -128,9 +121,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     int notifyDepth = 0;
 };
 
-/// While this object exists, all changes of a selection are one undo step, "Selection change". Makes no step
-/// if the same gauges are selected at the end. Inside another such object, and while the selection is busy,
-/// it records nothing. The selection may be destroyed before this object.
+/// While this object exists, all changes of a selection are one undo step.
 class GaugeSelectionUndo {
   public:
     /// When the selection emits `changed`.
@@ -139,7 +130,6 @@ class GaugeSelectionUndo {
     explicit GaugeSelectionUndo(GaugeSelection& selection, Notify notify = Notify::AtEnd);
     GaugeSelectionUndo(const GaugeSelectionUndo&) = delete;
     GaugeSelectionUndo& operator=(const GaugeSelectionUndo&) = delete;
-    /// If a listener throws, the error is logged.
     ~GaugeSelectionUndo();
 
   private:

@@ -61,8 +61,7 @@ void GaugeTreePanel::setModel(GaugeModel* newModel) {
     const quor::ValueScope showing(isShowing, true);
     model = newModel;
     isRebuilding = false;
-    // The panel connects to `layoutAboutToChange` before the grid does, and to `changed` after it. So
-    // `isRebuilding` is true as long as a rebuild changes the grid's selection.
+    // The order matters: `isRebuilding` is set before the grid's own slots run, and reset after them.
     if (model) model->layoutAboutToChange.connect(this, [this] { isRebuilding = true; });
     tree->setModel(newModel);
     if (!model) return;
@@ -93,7 +92,7 @@ void GaugeTreePanel::showSelection() {
         tree->ensureSourceIndexVisible(rows.indexAt(rows.count() - 1));
         tree->ensureSourceSelectionVisible(rows);
     }
-    // If the grid's selection has the same gauges, it stays: it also knows from which row Shift extends it.
+    // Selecting the same gauges again would lose the row from which Shift extends the selection.
     if (model->gaugesOfSelection(tree->modelSelection()) == selection().gauges()) return;
     const quor::ValueScope showing(isShowing, true);
     tree->setModelSelection(rows);

@@ -45,7 +45,7 @@ class GaugeTreePanel : public GaugeSelectionPanel {
     const std::unique_ptr<qwx::ModelGridDragDrop> dragDrop;
     quor::GuardedPtr<GaugeModel> model;
     GaugeSelection noSelection;
-    // True while the grid's selection changes without the user.
+    // True while the panel itself changes a selection.
     bool isShowing = false;
     bool isRebuilding = false;
 };

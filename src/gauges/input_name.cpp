@@ -6,8 +6,7 @@
 
 quor::String inputDisplayName(const quor::RCPtr<SetupItem>& owner, uint16_t reference) {
     if (!owner) return {};
-    // This reads the items, since the channels may not be up to date: an undo reports references before it
-    // creates their channels again, and reports a new name before the channel has read it.
+    // This reads the items, since the channels may not be up to date during an undo.
     if (const quor::RCPtr<SetupItem> source = InputModifierChain(owner, reference).source())
         return channelDisplayName(*source);
     return withoutProgramEndings(findLostChannel(*owner, reference).value_or(LostChannel()).name);

@@ -194,8 +194,7 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
         resizing.autoFit = false;
     }
     for (double* const offset : {&resizing.offsetX, &resizing.offsetY}) *offset *= scaling.whole;
-    // The scale changes only for pictures from files. A picture that was made from another graphic is made
-    // again from that graphic, which is scaled here, too.
+    // Only pictures from files get a new scale: the others come from graphics that are scaled themselves.
     if (GraphicFilePath(origin.getString(VID_FILE_NAME)).hasFolder())
         for (double* const scale : {&resizing.scaleX, &resizing.scaleY}) *scale *= scaling.whole;
     resizing.targetWidth = image.GetWidth();

@@ -19,16 +19,14 @@ struct PageScaling {
     explicit operator bool() const { return x != 1 || y != 1; }
 };
 
-/// Scales everything that gauges and their entries measure in pixels, with rounding. Visible lengths keep at
-/// least one pixel. Round gauges and pictures keep their shape, and are placed by their centre, texts by the
-/// middle of their line. Gauges on a dial or a picture keep their place on it.
+/// Scales everything that gauges and their entries measure in pixels. Round gauges and pictures keep their
+/// shape. Gauges on a dial or a picture keep their place on it.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
-/// Scales a graphic's picture, and stores the factor for the next time that its file is read. A picture that
-/// can't be read stays as it is.
+/// Scales a graphic's picture, and stores the factor for the next time that its file is read.
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling);
-/// Returns the stored picture; invalid if the graphic only has the name of a file, or is damaged.
+/// Returns the stored picture; invalid if there is none.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 
-/// Deletes the sizes that gauges and graphics of some setups have for other displays. The program doesn't use
-/// them.
+/// Deletes the sizes of gauges, fonts and pictures for other displays. Some setups contain them, but the
+/// program doesn't use them.
 void dropSizesOfOtherDisplays(const SetupItemAdaptor& contents);

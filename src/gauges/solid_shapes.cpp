@@ -32,8 +32,7 @@ class RoundedRows {
     }
 
   private:
-    /// Returns how many pixels of the corner are filled in this row. A pixel counts if the ellipse contains
-    /// the middle of one of its inner sides, as in the midpoint algorithm.
+    /// Returns how many pixels of the corner are filled in this row, as in the midpoint algorithm.
     int reachAt(int row) const {
         const auto exact = [&](double y) { return radiusX * std::sqrt(1 - y * y / radiusY / radiusY); };
         return int(std::max(exact(row) + 0.5, exact(row - 0.5)));
@@ -73,8 +72,7 @@ wxRect widenedByPen(const wxRect& box, int penWidth) {
 
 constexpr double quarterTurn = std::numbers::pi / 2;
 
-/// The part of a ring sector that lies in one quarter of the ring. Rays from the centre cut it off where the
-/// sector begins and ends.
+/// The part of a ring sector that lies in one quarter of the ring.
 class SectorPiece {
   public:
     /// Quarters are counted clockwise from the lower left one. From 4 on, they belong to the next turn.
@@ -146,7 +144,7 @@ void SolidShapes::addBoxOutline(const wxRect& box, wxSize radii, int penWidth) {
         {outer.x + inset, outer.y + inset, outer.width - 2 * inset, outer.height - 2 * inset},
         radii - wxSize(inset, inset));
     for (int y = std::max(outer.y, window.y); y <= std::min(outer.GetBottom(), window.GetBottom()); ++y) {
-        // The hole has the pixels whose four neighbours lie within the pen's innermost ring.
+        // A pixel belongs to the hole if its four neighbours are on the pen's innermost ring or inside it.
         const RowExtent above = lastRing.at(y - 1), level = lastRing.at(y), below = lastRing.at(y + 1);
         RowExtent hole;
         if (!level.isEmpty())

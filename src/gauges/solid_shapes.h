@@ -7,9 +7,6 @@
 
 /// Turns shapes into runs of whole pixels, for drawing without anti-aliasing. Only runs inside a window are
 /// kept, so that shapes far beyond it cost little. Coordinates must be within `farthest` of zero.
-///
-/// A pen that is wider than one pixel is centred on its line. If that isn't possible, one pixel more lies on
-/// the left or at the top.
 class SolidShapes {
   public:
     static constexpr int farthest = 1 << 18;
@@ -25,10 +22,8 @@ class SolidShapes {
     void reset(const wxRect& newWindow);
     std::span<const Run> runs() const { return found; }
 
-    /// Adds a box. Its corners are quarters of an ellipse with these radii, as far as they fit. Without
-    /// radii, the result is a rectangle. If the radii are half the box, it is an ellipse.
+    /// Adds a box with rounded corners. If the radii are half the size of the box, the result is an ellipse.
     void addBox(const wxRect& box, wxSize radii = {0, 0});
-    /// Adds the outline of such a box.
     void addBoxOutline(const wxRect& box, wxSize radii, int penWidth);
 
     /// Adds a line, including both of its ends.
@@ -40,8 +35,7 @@ class SolidShapes {
     /// Adds each row from the leftmost to the rightmost pixel of the outline.
     void addPolygonHull(std::span<const wxPoint> points);
 
-    /// Adds the part of a ring between two angles, in any order. They are radians, clockwise from straight
-    /// down.
+    /// Adds the part of a ring between two angles. The angles are radians, clockwise from straight down.
     void addRingSector(wxPoint centre, int innerRadius, int outerRadius, float from, float to);
 
   private:

@@ -3,7 +3,7 @@
 #include "gauges/gauge.h"
 
 /// Represents an item of a type that this program doesn't know, so that the user sees where it is. The user
-/// can move, resize, rename and delete it. All other values of the item stay.
+/// can move, resize, rename and delete it.
 class UnknownGauge final : public Gauge {
   public:
     using Gauge::Gauge;

@@ -150,7 +150,7 @@ void AstBuilder::emitOperator(MathOp op) {
         return;
     }
     if (op == MathOp::LeaveLayer) {
-        ast.take(1); // `EnterLayer` has reported the error, and pushed a 0 for the whole layer
+        ast.take(1); // drops the expression, for which `EnterLayer` has pushed a 0
         return;
     }
     const Emulation* const emulation = findEmulation(&Emulation::op, op);
@@ -196,7 +196,7 @@ void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRan
     const DisplayFunction* const function = findDisplayFunction(name.toUtf8());
     const int fewest = emulation ? int(emulation->argumentCount) : function ? function->fewestArguments : 0;
     const int most = emulation ? fewest : function ? function->mostArguments : 0;
-    // In older setups, scripts have the number first, as displays expect it.
+    // Scripts in older setups have the number first.
     if (function && function->hasNumberFirst && argumentCount == 2 && arguments[0].isConstant() &&
         !arguments[1].isConstant())
         std::swap(arguments[0], arguments[1]);

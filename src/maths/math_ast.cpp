@@ -17,10 +17,9 @@ bool isNumber(const AstNode& node, double number) {
     return node.isNumber() && node.number == number;
 }
 
-/// Returns the result of an operator if it is simpler, otherwise nothing. If the result is one of the
-/// operands, this operand is moved.
+/// Returns a simpler node for the operator, or nothing if there is none.
 std::optional<AstNode> simpler(MathOp op, AstNode& left, AstNode& right) {
-    // Divisions by 0 and overflows aren't simplified. They are left to the display.
+    // Divisions by 0 and overflows are left to the display.
     const auto computed = [&](double value) -> std::optional<AstNode> {
         if (!left.isNumber() || !right.isNumber() || !std::isfinite(value)) return {};
         return AstNode::ofNumber(value);
@@ -56,8 +55,7 @@ size_t sizeOf(const std::vector<AstNode>& nodes) {
     return size;
 }
 
-/// Simplifies a node whose arguments are simplified. Isn't inlined into `fold`, which calls itself for every
-/// term of a long sum and has to use little stack.
+/// Simplifies a node whose arguments are simplified. Not inlined, so the recursive `fold` uses little stack.
 [[gnu::noinline]] void simplify(AstNode& node) {
     std::vector<AstNode>& parts = node.arguments;
     node.size = 1 + sizeOf(parts);
@@ -97,8 +95,8 @@ class Walk {
     }
 
   private:
-    /// True if an operator needs parentheses within its parent. Powers within products always need them, and
-    /// so do products within powers, as displays evaluate both from left to right.
+    /// True if an operator needs parentheses within its parent. Powers and products need them within each
+    /// other: displays evaluate both from left to right.
     static bool needsParentheses(const AstNode& node, MathOp parent) {
         if (parent == MathOp::None) return false;
         return GetPrecedenceOf(node.kind) != GetPrecedenceOf(parent) ||
@@ -148,8 +146,8 @@ class Walk {
         writer.close();
     }
 
-    /// True if the text of an expression begins with a fixed number. Without parentheses, displays would take
-    /// that for the first of two arguments.
+    /// True if the text of an expression begins with a fixed number. Without parentheses, displays take the
+    /// number for the first of two arguments.
     static bool beginsWithNumber(const AstNode& node) {
         return operandCount(node.kind) == 2 ? beginsWithNumber(node.arguments[0]) : node.isConstant();
     }

@@ -12,7 +12,7 @@
 
 namespace qtr {
 
-/// A part of a formula, with its arguments. It can only be copied by `clone`.
+/// A part of a formula, with its arguments.
 struct AstNode {
     MathOp kind = MathOp::PushF64;
     double number = 0;                         ///< for `PushF64`
@@ -26,7 +26,7 @@ struct AstNode {
     static AstNode ofInput(unsigned input);
     static AstNode ofChannel(const quor::String& name);
     static AstNode ofOperator(MathOp op, std::vector<AstNode> operands);
-    /// Returns a call or, for "pow", the operator "**", which displays have instead.
+    /// Returns a call, or the operator "**" for "pow".
     static AstNode ofCall(const DisplayFunction& function, std::vector<AstNode> arguments);
 
     AstNode() = default;
@@ -43,18 +43,15 @@ struct AstNode {
 class MathAst {
   public:
     static constexpr unsigned mostInputs = 64;
-    /// The limit for the number of nodes. A formula with 64 inputs needs far fewer. Formulas up to this limit
-    /// can be stored in a setup, and processed by recursive functions.
+    /// Formulas up to this number of nodes can be stored in a setup, and processed by recursive functions.
     static constexpr size_t mostNodes = 5000;
 
-    /// Whether the formula may contain names of channels, which get the free input numbers. If false, a name
-    /// is an error.
+    /// Whether the formula may contain names of channels. They get the free input numbers.
     bool allowsChannelNames = false;
 
     /// Throws MathVMException if the formula would have more than `mostNodes`.
     void push(AstNode node);
-    /// Removes and returns the last parts, in their order. If there are too few, adds an error, and returns
-    /// zeros for the missing parts.
+    /// Removes and returns the last parts. Missing parts are an error, and are returned as zeros.
     std::vector<AstNode> take(size_t count);
     void addError(const quor::String& message, ScriptRange place = {});
 
@@ -64,7 +61,7 @@ class MathAst {
 
     const std::vector<AstNode>& expressions() const { return stack; }
     const std::vector<MathParseResult>& errors() const { return problems; }
-    /// Returns the number of inputs, including unused ones before the last one.
+    /// Returns the number of inputs, including gaps in their numbers.
     unsigned inputCount() const { return usedInputs.empty() ? 0 : *usedInputs.rbegin() + 1; }
     const std::map<quor::String, unsigned>& inputOfChannel() const { return channelInputs; }
 

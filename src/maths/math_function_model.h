@@ -24,8 +24,7 @@ struct MathFunctionSearch {
     int mostArguments = 0;
 };
 
-/// Finds a function by its name and its number of arguments. Prefers a function with exactly this number to
-/// one that takes any number.
+/// Finds a function by its name and its number of arguments.
 MathFunctionSearch findFunction(const MathFunctionModel& model, const quor::String& name, int argumentCount);
 
 } // namespace qtr

@@ -5,16 +5,14 @@
 
 namespace qtr {
 
-/// Splits a maths script into tokens. An invalid word becomes a token `Error`, whose text is the message. The
-/// message is only reported if the parser reaches that token.
+/// Splits a maths script into tokens. An invalid word becomes a token `Error`, whose text is the message.
 class MathLexer : public quor::parsers::TokenLexer<MathOp> {
   public:
     using Token = quor::parsers::Token<MathOp>;
 
     MathLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
-    /// Stops the parser. Reports the message of the current token if it is an `Error`, otherwise that
-    /// `expected` is missing.
+    /// Stops the parser, and reports the current token's error, or else that `expected` is missing.
     void fail(MathOp expected);
     /// Reports a message about a token, and stops the parser.
     void fail(std::string message, quor::parsers::SourceView place);

@@ -81,8 +81,7 @@ std::string_view nameOf(MathOp op);
 /// Returns the precedence of an operator. The lowest number is evaluated first. An operand has 0. Throws
 /// MathVMException for anything else.
 int GetPrecedenceOf(MathOp op);
-/// Returns the number of operands. It is -1 for calls, whose number varies, and for signs that aren't
-/// operators.
+/// Returns the number of operands; -1 for calls, and for signs that aren't operators.
 int operandCount(MathOp op);
 
 } // namespace qtr

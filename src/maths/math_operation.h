@@ -4,7 +4,7 @@
 
 namespace qtr {
 
-/// What functions compute from a log. Functions with the same name have the same operation.
+/// What functions compute from a log.
 enum class MathOperation : uint8_t {
     None,        ///< for functions that only displays have, and for words of the language
     LookupTable, ///< a value of the table that is attached to the function

@@ -7,7 +7,7 @@ namespace qtr {
 
 namespace {
 
-/// Returns the text of an entry, or an empty one for an unknown code.
+/// Returns the text of an entry; empty for an unknown code.
 std::string wordOfEntry(const MathOperatorEntry& entry, const quor::StringList& channelNames) {
     using enum DisplayOperator;
     if (entry.isInput()) return scriptOfInput(entry.inputIndex(), channelNames);

@@ -19,7 +19,7 @@ struct MathOperatorEntry {
     bool operator==(const MathOperatorEntry&) const = default;
 };
 
-/// A formula in the form in which setups and old logs store it. Its entries refer to inputs by numbers.
+/// A formula in the form in which setups and old logs store it.
 struct MathOperatorList {
     std::vector<MathOperatorEntry> entries;
     quor::StringList channelNames = {}; ///< the names of the inputs, if they are known
@@ -28,8 +28,8 @@ struct MathOperatorList {
     double low = 0;                     ///< the stored number, which can be above `high`
     double high = 65535;
 
-    /// Returns the text of all entries, even if they aren't a valid formula. Operators of displays have no
-    /// precedence, so that the text can have another meaning as a script.
+    /// Returns the text of all entries, even if they aren't a valid formula. A script with this text can
+    /// compute something else, as displays have no precedence.
     quor::String scriptText() const;
     /// Returns a script that computes the same. Throws like `parseOperatorList`.
     quor::String scriptTextFromTree() const;

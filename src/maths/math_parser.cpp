@@ -49,7 +49,7 @@ class Parser {
         emitOperator(MathOp::End);
     }
 
-    /// Returns the range of the current token. It is empty if nothing follows the last statement.
+    /// Returns the range of the current token; empty at the end of the script.
     ScriptRange placeOfCurrent() const { return placeOf(lexer.current()); }
 
   private:
@@ -83,8 +83,7 @@ class Parser {
         if (!lexer.accept(sign)) lexer.fail(sign);
     }
 
-    /// Returns the precedence of the current operator, or 0 if there is none. After the lexer has stopped,
-    /// its current token doesn't count.
+    /// Returns the precedence of the current operator, or 0 if there is none.
     int precedenceOfCurrent() const {
         const MathOp op = lexer.current().symbol;
         return !lexer.hasStopped() && operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;

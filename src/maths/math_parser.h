@@ -15,8 +15,8 @@ struct ScriptRange {
     int length = 0;
 };
 
-/// Receives the parts of a script while it is parsed. Operators come after their operands. After a syntax
-/// error, nothing more is received, so that operators and calls always have all their operands.
+/// Receives the parts of a script while it is parsed. Operators come after their operands. Nothing is
+/// received after a syntax error.
 class IMathProgramBuilder {
   public:
     virtual ~IMathProgramBuilder() = default;
@@ -53,9 +53,8 @@ struct MathTokenRecord {
     std::uint64_t input = 0; ///< for `PushInputVariable`, from 0 on
 };
 
-/// Reads the statements of a script, which are separated by ";". If the text after a complete statement can't
-/// belong to it, that text is ignored. An exception of the builder ends the parsing and is returned as an
-/// error.
+/// Reads the statements of a script, which are separated by ";". Text after the last complete statement is
+/// ignored. An exception of the builder is returned as an error.
 MathParseResult parseMathScript(const quor::String& script, IMathProgramBuilder& builder,
                                 std::vector<MathTokenRecord>* records = nullptr);
 

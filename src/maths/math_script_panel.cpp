@@ -39,7 +39,7 @@ MathScriptPanel::MathScriptPanel(wxWindow* parent) : Panel(parent), editor(new q
         return isSuggestedFor(typed, index);
     };
     editor->suggestions.accepted.connect(this, &MathScriptPanel::insertSuggestion);
-    // The list may have closed because the user has gone to another control. No call tip should appear then.
+    // No call tip should appear if the list has closed because the user has gone to another control.
     editor->suggestions.closed.connect(this, [this] {
         CallAfter([this] {
             if (editor->HasFocus()) updateCallTip();
@@ -119,8 +119,8 @@ void MathScriptPanel::suggest(Reason reason) {
     editor->startSuggestions(suggested.start);
 }
 
-/// True if a suggestion fits the typed text. Names of functions have to begin with it, as any sign after the
-/// text accepts the suggestion: "x +" must not become "exp +".
+/// True if a suggestion fits the typed text. Names of functions have to begin with the text: typing "x +"
+/// must not insert "exp +".
 bool MathScriptPanel::isSuggestedFor(const String& typed, const quor::ModelIndex& index) const {
     const wxString word = typed.Lower(), suggestion = suggestionModel.getText(index).Lower();
     return suggested.kind == ScriptWord::Identifier ? suggestion.StartsWith(word) : suggestion.Contains(word);
@@ -149,8 +149,8 @@ String MathScriptPanel::writtenForm(const String& suggestion) const {
     }
 }
 
-/// Accepts the suggestion for the word that the typed character ends. If the word itself is one of the
-/// suggestions, it isn't replaced: the selected suggestion may differ from the word in case.
+/// Puts the selected suggestion in place of the word that the typed character has ended, unless that word is
+/// itself a suggestion.
 void MathScriptPanel::acceptBefore(wchar_t typed) {
     auto& suggestions = editor->suggestions;
     const String sign = suggested.kind == ScriptWord::Identifier ? String(wxString(typed)) : String();
@@ -198,7 +198,7 @@ void MathScriptPanel::onDwell(wxStyledTextEvent& event) {
     isHintShown = true;
 }
 
-/// Hides the explanation when the pointer leaves the editor, even if it moves onto the explanation.
+/// Hides the explanation when the pointer leaves the editor.
 void MathScriptPanel::onPointerLeft(wxMouseEvent& event) {
     event.Skip();
     if (std::exchange(isHintShown, false)) editor->hideCallTip();

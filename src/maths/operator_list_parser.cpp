@@ -151,8 +151,8 @@ class ListParser {
         return count;
     }
 
-    /// Reads the arguments of a function that may have a fixed number before its value. They can also be
-    /// written without parentheses and commas. Returns the number of arguments.
+    /// Reads the arguments of a function that may have a fixed number before its value. Parentheses and
+    /// commas are optional. Returns the number of arguments.
     int parseNumberFirst(const quor::String& name) {
         const bool isEnclosed = accept(DisplayOperator::OpenParen);
         requireArgument(name);

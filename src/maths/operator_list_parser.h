@@ -4,9 +4,9 @@
 
 namespace qtr {
 
-/// Converts a display's formula to a MathAst. The operators have no precedence, and are evaluated from left
-/// to right. Entries after a complete formula are ignored. If the first entry can't begin a formula, returns
-/// an empty one. Throws MathVMException if the formula is incomplete or too long.
+/// Converts a display's formula to a MathAst. The operators are evaluated from left to right, without
+/// precedence. Entries after a complete formula are ignored. Throws MathVMException if the formula is
+/// incomplete or too long.
 MathAst parseOperatorList(const MathOperatorList& list);
 
 } // namespace qtr

@@ -31,9 +31,8 @@ struct ScriptPiece {
     bool isOpen = false;
 };
 
-/// Splits a script into pieces for colouring. It may contain errors, and may begin with any line of a longer
-/// script. `before` is the style of the preceding text. It only matters if the preceding text ends in an open
-/// name or unit. All words that aren't marked as variables are returned as unknown names.
+/// Splits a script, or some of its lines, into pieces for colouring. `before` is the style of the preceding
+/// text. Names of functions and constants are returned as `UnknownName`.
 std::vector<ScriptPiece> splitIntoPieces(std::string_view script, ScriptStyle before = ScriptStyle::Other);
 
 /// The words that have colours of their own.

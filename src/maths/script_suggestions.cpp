@@ -47,8 +47,7 @@ StringList quantitiesOfChannel(const String& name, const MathInfo& info) {
     return quantities;
 }
 
-/// Returns the quantities of the value directly before the last piece. Returns none if any quantity is
-/// possible.
+/// Returns the quantities of the value before the last piece. An empty list stands for all quantities.
 StringList quantitiesBeforeLast(const Pieces& pieces, const MathInfo& info) {
     if (pieces.size() < 2) return {};
     const ScriptPiece& value = pieces[pieces.size() - 2];

@@ -17,8 +17,7 @@ struct ScriptSuggestions {
     quor::StringList texts;
 };
 
-/// Returns what can be written at the end of a script. After a value whose quantity is known, only the units
-/// of that quantity are suggested. Without `info`, there are no texts.
+/// Returns what can be written at the end of a script. Units are only suggested if they fit their value.
 ScriptSuggestions suggestionsAtEnd(std::string_view script, const MathInfo* info);
 
 /// A function whose arguments are being written.
@@ -27,8 +26,7 @@ struct OpenCall {
     int start; ///< the offset of the name, in bytes
 };
 
-/// Returns the call whose arguments are written at the end of a script. Returns nothing if the script ends
-/// inside a unit, or inside parentheses that don't belong to a function.
+/// Returns the call whose arguments are written at the end of a script.
 std::optional<OpenCall> openCallAtEnd(std::string_view script);
 
 } // namespace qtr

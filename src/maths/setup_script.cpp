@@ -18,7 +18,7 @@ bool dividesByZero(const AstNode& node) {
            std::ranges::any_of(node.arguments, dividesByZero);
 }
 
-/// Looks for comparisons of a result that is only 0 or 1, as in "2 < $1 < 5", which is true for all values.
+/// Looks for comparisons such as "2 < $1 < 5", which compares 0 or 1 with 5, and is always true.
 class ChainSeeker final : public IMathProgramBuilder {
   public:
     bool hasFound = false;
@@ -56,7 +56,7 @@ class ChainSeeker final : public IMathProgramBuilder {
   private:
     struct Operand {
         bool isTruth = false;
-        int order = 0; ///< the order of the compared values: 1 if they fall, -1 if they rise
+        int order = 0; ///< 1 for ">" and ">=", -1 for "<" and "<=", 0 for all other operators
         std::optional<double> number = {};
     };
     std::vector<Operand> operands;

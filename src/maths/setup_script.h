@@ -9,7 +9,7 @@ namespace qtr {
 
 /// Returns a channel's name as it is written in scripts: between apostrophes.
 quor::String quoteChannelName(const quor::String& name);
-/// Returns the UTF-8 text for an input. This is its name if it has one, or else "$1" and so on.
+/// Returns the UTF-8 text for an input: its name or, without a name, "$1" and so on.
 std::string scriptOfInput(size_t index, const quor::StringList& channelNames);
 /// Returns the shortest text that gives the same number when it is read.
 std::string scriptOfNumber(double number);
@@ -26,12 +26,11 @@ enum class ChannelNames { Refused, Allowed };
 /// Reads a script for a display.
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames = ChannelNames::Refused);
 
-/// Returns a warning about text that isn't computed, a division by 0, or a comparison of a truth value, as in
-/// "2 < $1 < 5". Empty if there is none of these, or if the script has errors.
+/// Returns a warning if a valid script has ignored text, divides by 0, or compares as in "2 < $1 < 5".
 quor::String warningOfScript(const quor::String& script);
 
 /// Returns the script with names instead of input variables. The first name replaces "$1" and "x". Inputs
-/// without a name stay as they are, and so does a script with a syntax error.
+/// without a name stay as they are.
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames);
 
 /// Returns the script with a channel renamed. The script may contain errors.

@@ -126,8 +126,7 @@ ModelIndex UnitSelector::offeredRow(const Unit* unit) const {
     return row == offered.rows().end() ? ModelIndex() : ModelIndex(int(row - offered.rows().begin()), 0);
 }
 
-/// Returns the unit that the suggestion's name stands for. Several units can have the same name, such as
-/// "Celsius" for temperatures and for their differences.
+/// Returns the unit that the suggestion's name stands for, as several units can be named "Celsius".
 ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
     const auto& list = *suggestions.popupGrid().model();
     const Unit& unit = *offered.rowAt(list.mapToRoot(suggestion)).unit;
@@ -135,8 +134,7 @@ ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
     return meant.isValid() ? meant : suggestion;
 }
 
-/// Highlights the suggestion that Enter will accept. This is the unit that the text names, or else the first
-/// match, unless `acceptsUnknown`. "No unit" is only highlighted for an empty text.
+/// Highlights the suggestion that Enter will accept.
 void UnitSelector::highlightBest(const String& text) {
     qwx::AbstractModelGrid& list = suggestions.popupGrid();
     const Unit* const named = text.empty() ? nullptr : findTyped(text);
@@ -184,8 +182,7 @@ String UnitSelector::unitText() const {
     return unit ? String("%0 [%1]").arg(unit->name).arg(unit->abbreviation) : current.toText();
 }
 
-/// Returns the unit that the text names, or null. Only units of the offered quantity are considered, as
-/// others may have the same abbreviation. A full name may be in another case or in the plural.
+/// Returns the offered unit that the text names, or null.
 const Unit* UnitSelector::findTyped(const String& text) const {
     const UnitID typed = UnitID::fromText(text);
     const Unit* found = nullptr;

@@ -21,14 +21,13 @@ class UnitSelector : public qwx::ButtonEdit {
     UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units,
                  const quor::units::UnitID& shown = {}, long style = 0);
 
-    /// Emitted when the unit has changed, but not by `showUnit`. Also emitted when the user selects the same
-    /// unit again in the dialog.
+    /// Emitted when the unit has changed, but not by `showUnit`.
     const quor::Signal<const quor::units::UnitID&> unitChanged;
 
     quor::String dialogTitle;
     /// The quantity that the dialog shows first if there is no unit.
     quor::String defaultQuantity;
-    /// Whether the user can enter a text that isn't a known unit. It is then stored as a unit.
+    /// Whether the user can enter a text that isn't a known unit.
     bool acceptsUnknown = false;
 
     /// `setUnits` and `setQuantity` set which units are offered. The present unit stays, even if it isn't

@@ -18,7 +18,7 @@ class UnitSelectorDialog final : public qwx::Dialog {
                        const quor::String& quantity = {});
     ~UnitSelectorDialog() override;
 
-    /// Selects a unit or, if it isn't offered, the first unit of its quantity, or else the first of all.
+    /// Selects the unit if it is offered, otherwise the first unit of the shown quantity.
     void setSelection(const quor::units::UnitID& unit);
     void clearSelection();
     const quor::units::UnitID& unitId() const { return chosen; }

@@ -12,7 +12,7 @@ UnitSelector* createUnitsEdit(const quor::FieldTraitsEditorParams& cell, const q
                               quor::units::UnitSystemImmutable units,
                               quor::CellSetter<quor::units::UnitID> set);
 
-/// The policy for properties that contain a unit. Their text is that of `UnitID::toText`.
+/// The policy for properties that contain a unit.
 class UnitsPropertyPolicy : public quor::PropertyPolicy {
   public:
     explicit UnitsPropertyPolicy(quor::units::UnitSystemImmutable units) : units(std::move(units)) {}

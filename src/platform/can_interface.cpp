@@ -23,7 +23,7 @@ namespace platform {
 
 namespace {
 
-// Requests to the kernel and its answers consist of attributes, which may contain further ones.
+// Requests to the kernel and its answers consist of nested attributes.
 
 template <class Value>
 std::string kernelBytes(const Value& value) {
@@ -218,8 +218,7 @@ class KernelCanSocket final : public CanSocket {
         while (::send(raw.get(), &frame, message.isFd ? CANFD_MTU : CAN_MTU, 0) < 0) {
             if (errno != ENOBUFS && errno != EAGAIN && errno != EINTR) throwSystemError();
             if (std::chrono::steady_clock::now() >= end) return false;
-            // Tries again after a while, since there is no notification when the queue has room again. It
-            // usually holds ten frames.
+            // Tries again after a while, since there is no notification when the queue has room again.
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         return true;

@@ -43,8 +43,8 @@ struct CanInterface {
     bool supportsFd = false;
     std::uint32_t clock = 0; ///< in hertz
     CanRates rates = {};
-    /// The time in milliseconds after which the interface restarts by itself when errors have driven it off
-    /// the bus; 0 for never.
+    /// The milliseconds after which the interface restarts by itself when errors have stopped it; 0 for
+    /// never.
     std::uint32_t restartDelay = 0;
     CanBusState state = CanBusState::Stopped;
 };

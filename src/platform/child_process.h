@@ -46,8 +46,7 @@ class ChildProcess {
     ~ChildProcess();
 
     int id() const { return child; }
-    /// Waits until the program has ended, and passes all its output to the receiver. Doesn't wait for other
-    /// programs that this program has started. Only one thread may call this, and only once.
+    /// Waits until the program has ended, and passes all its output to the receiver. Call this only once.
     End wait(const Receiver& receiver);
     /// Asks the program to close. Any thread may call this and `kill`, even after the program has ended.
     void requestClose() const;

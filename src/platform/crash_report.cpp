@@ -48,8 +48,7 @@ void write(int file, const char* text) {
 void writeCalls(int file, [[maybe_unused]] ucontext_t& crashed) {
     const auto before = crashed.uc_mcontext;
 #ifdef __x86_64__
-    // If something was called that isn't a function, such as a null pointer, the trace can't begin there. But
-    // the call has just put its return address on the stack, so the trace begins at that address.
+    // A trace can't begin at a null pointer that was called. It begins at the return address on the stack.
     auto& registers = crashed.uc_mcontext.gregs;
     auto* place = reinterpret_cast<void*>(registers[REG_RIP]);
     if (!_Unwind_FindEnclosingFunction(static_cast<char*>(place) + 1)) {

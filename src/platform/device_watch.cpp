@@ -27,7 +27,7 @@ std::string udevProperty(udev_device* device, const char* name) {
     return value ? value : "";
 }
 
-/// Returns the ids from the event's properties: those of a removed device are nowhere else.
+/// Returns the ids from the event, since those of a removed device are nowhere else.
 std::optional<UsbIds> usbIdsOf(udev_device* device) {
     std::string ids;
     if (udevProperty(device, "SUBSYSTEM") == "usb")
@@ -54,7 +54,7 @@ class SystemDeviceWatch final : public DeviceWatch {
     std::vector<DeviceChange> wait() override {
         std::vector<DeviceChange> changes;
         while (changes.empty()) {
-            // The table of mounts always has ordinary input. Only urgent input means that it has changed.
+            // Only urgent input means that the table of mounts has changed.
             pollfd sources[] = {{stopped.get(), POLLIN, 0},
                                 {mounts.get(), POLLPRI, 0},
                                 {monitor ? udev_monitor_get_fd(monitor.get()) : -1, POLLIN, 0}};

@@ -34,8 +34,8 @@ FileStatus::Time timeOf(const struct statx_timestamp& time) {
     return FileStatus::Time(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
 }
 
-/// Positions of bytes far after the end of any file. Locks on these bytes tell others who open the file what
-/// this opener does, and what it forbids.
+/// Positions far after the end of any file. Locks there tell others what this opener does, and what it
+/// forbids.
 enum SharingByte : off_t {
     reads = 0x7fff'ffff'ffff'0000,
     writes,
@@ -94,8 +94,7 @@ void unclaim(int descriptor) {
     fcntl(descriptor, F_OFD_SETLK, &lock);
 }
 
-/// Calls `claim` up to four times: if a file is opened twice at the same moment, each opener can see the
-/// other's claim, and both fail.
+/// Calls `claim` up to four times, since two openers at the same moment can block each other.
 bool claimPatiently(int descriptor, const Sharing& sharing) {
     constexpr int attempts = 4;
     static std::atomic<unsigned> turns = unsigned(getpid());
@@ -128,8 +127,7 @@ void requireOrdinaryFile(const struct stat& status) {
     if (!S_ISREG(status.st_mode)) throwSystemError(EOPNOTSUPP);
 }
 
-/// Opens a file. A file for writing is also opened for reading, as locks need that, unless the user may only
-/// write it.
+/// Opens a file. A file for writing is also opened for reading if possible, as locks need that.
 int openDescriptor(const std::filesystem::path& path, const Access& access) {
     struct stat status = {};
     if (stat(path.c_str(), &status) == 0) requireOrdinaryFile(status);
@@ -278,8 +276,8 @@ std::filesystem::path behindLinks(std::filesystem::path path) {
 
 namespace {
 
-/// True if a file can be renamed from one folder to the other. That fails between two mounts, even if they
-/// are of the same device.
+/// True if a file can be renamed from one folder to the other. That fails between two mounts, even of the
+/// same device.
 bool canMove(const std::filesystem::path& from, const std::filesystem::path& to) {
     const auto query = [](const std::filesystem::path& path, struct statx& status) {
         return statx(AT_FDCWD, path.empty() ? "." : path.c_str(), 0, STATX_MNT_ID, &status) == 0 &&
@@ -323,8 +321,7 @@ void flushFolder(const std::filesystem::path& folder) {
     ::close(descriptor);
 }
 
-/// Returns true if there is a file to replace, and false if there is none. Throws if the file can't be
-/// replaced.
+/// True if there is a file to replace. Throws if the file can't be replaced.
 bool hasReplaceableFile(const std::filesystem::path& target) {
     struct stat old = {};
     if (lstat(target.c_str(), &old) != 0 || S_ISLNK(old.st_mode)) return false;
@@ -334,8 +331,8 @@ bool hasReplaceableFile(const std::filesystem::path& target) {
     return true;
 }
 
-/// Makes the temporary file for a replacement. If the target is new, the file gets the rights that its folder
-/// gives. If the target exists, the file is private until it gets the target's rights.
+/// Makes the temporary file for a replacement. If the target exists, the file is private until it gets the
+/// target's rights.
 TemporaryFile fileToReplace(const std::filesystem::path& target, const std::filesystem::path& folder) {
     const bool exists = hasReplaceableFile(target);
     const std::filesystem::path beside = target.parent_path();
@@ -401,8 +398,7 @@ FileReplacement::FileReplacement(const std::filesystem::path& path, Links links,
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
     if (errno != EINVAL && errno != ENOSYS) throwSystemError();
-    // Either a folder would be moved into itself, which fails again below, or the file system doesn't know
-    // the flag.
+    // The file system may not know the flag.
     if (std::filesystem::exists(std::filesystem::symlink_status(to))) throwSystemError(EEXIST);
     if (rename(from.c_str(), to.c_str()) != 0) throwSystemError();
 }

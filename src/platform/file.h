@@ -16,7 +16,7 @@ struct FileStatus {
     using Time = std::chrono::sys_time<std::chrono::nanoseconds>;
 
     bool isFolder = false;
-    /// True if this process may change the content. False even for root if nobody has the right to write.
+    /// True if this process may change the content.
     bool isWritable = false;
     std::uint64_t size = 0;
     /// The time of creation. If the medium doesn't store that, the time of the last change.
@@ -34,15 +34,14 @@ std::optional<FileStatus> fileStatus(const std::filesystem::path& path);
 /// Gives a file the rights that a new file in its folder would get. Returns false if the system refuses.
 bool inheritPermissions(const std::filesystem::path& path);
 
-/// Renames a file or folder within its file system, but never replaces another one. If the new path exists,
-/// or anything else fails, throws a `std::system_error`.
+/// Renames a file or folder within its file system. Throws a `std::system_error` if that fails, or if the new
+/// path exists.
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
 
 /// Returns a path in the folder for a file that is about to be written or deleted. Its name is hidden, can't
 /// be guessed, and contains the id of this process.
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
-/// Removes files and folders that ended processes have named by `temporaryPath`. Leaves those that can't be
-/// removed.
+/// Removes files and folders that ended processes have named by `temporaryPath`.
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose);
 
 /// How a file is opened. Values can be combined. `Read` alone needs an existing file. `Read | Write` creates
@@ -71,11 +70,10 @@ constexpr bool has(FileMode mode, FileMode wanted) {
 }
 
 /// An open file. Copies share it, and the last copy closes it. All failures throw a `std::system_error`.
-/// Thread-safe, as every call of `read` and `write` has its own position.
+/// Thread-safe.
 ///
-/// If the mode doesn't allow others to use the file, no other object of this class can open it, in this
-/// process or another: that fails with EBUSY. Programs without this class can still use the file, and anybody
-/// can rename or delete it.
+/// If the mode doesn't allow others to use the file, opening it again fails with EBUSY, in this process or
+/// another. Programs without this class can still use the file.
 class File {
   public:
     File() = default;
@@ -112,8 +110,7 @@ class File {
 /// A new file with a name of `temporaryPath`. The destructor deletes it, unless `moveTo` has renamed it.
 class TemporaryFile {
   public:
-    /// Other users can't read a private file. Only `moveTo` may change that: it gives the file the rights of
-    /// the one that it replaces.
+    /// Other users can't read a private file until `moveTo` gives it the rights of the file that it replaces.
     TemporaryFile(const std::filesystem::path& folder, std::string_view purpose, bool isPrivate);
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
@@ -123,9 +120,8 @@ class TemporaryFile {
     /// `moveTo` closes this file. A copy of the returned object stays open.
     const File& file() const { return written; }
     /// Flushes the file, and renames it in a single step. If it replaces a file, it gets that file's rights.
-    /// If there is a link at the target, the link itself is replaced. Throws a `std::system_error`, and
-    /// changes nothing, if that fails, or if somebody has replaced this temporary file. `lastCheck` is called
-    /// before the renaming, and can prevent it by an exception.
+    /// A link at the target is replaced itself. Throws a `std::system_error`, and changes nothing, if that
+    /// fails. `lastCheck` can prevent the renaming by an exception.
     void moveTo(const std::filesystem::path& target, const std::function<void()>& lastCheck = {});
 
   private:
@@ -133,20 +129,19 @@ class TemporaryFile {
     File written;
 };
 
-/// What to do if there is a link at the path of a file that is written. If the user has chosen the path, the
-/// file behind the link is meant. If the program has chosen the name, somebody else may have made the link,
-/// and it must be replaced.
+/// What to do with a link at the path of a written file. Follow it if the user has chosen the path. Replace
+/// it if the program has chosen the path, since somebody else may have made the link.
 enum class Links { Follow, Replace };
 
-/// Follows all links from a path, and returns where the last one leads, even if nothing exists there.
+/// Returns where the links at a path lead, even if nothing exists there.
 std::filesystem::path behindLinks(std::filesystem::path path);
 
-/// Replaces the content of a file. The new content is written to another file first. Until `commit`, the old
-/// content stays. If this object is destroyed without `commit`, nothing has changed.
+/// Replaces the content of a file. The new content is written to another file, and the old content stays
+/// until `commit`.
 class FileReplacement {
   public:
-    /// Throws a `std::system_error` if the target may not be written. The new content is written next to the
-    /// target, or in `folder` if that is on the same file system as an existing target.
+    /// Throws a `std::system_error` if the target may not be written. The new content may be written in
+    /// `folder` instead of next to the target.
     explicit FileReplacement(const std::filesystem::path& path, Links links = Links::Follow,
                              const std::filesystem::path& folder = {});
 

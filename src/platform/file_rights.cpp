@@ -85,8 +85,8 @@ std::uint16_t permissionsOf(const AccessList& list, std::uint16_t kind) {
     return entry == list.end() ? std::uint16_t(0) : entry->permissions;
 }
 
-/// Returns the list for a file whose owner or group has changed. The former owner and group get entries of
-/// their own, with the permissions that they had. The given list must have no mask.
+/// Returns the list for a file whose owner or group has changed. The former owner and group keep their
+/// permissions. The given list must have no mask.
 AccessList withFormerOwners(AccessList list, const struct stat& former, const struct stat& now) {
     if (former.st_uid != now.st_uid)
         setEntry(list, {ACL_USER, permissionsOf(list, ACL_USER_OBJ), former.st_uid});
@@ -117,8 +117,7 @@ void copyRights(const std::filesystem::path& from, int to) {
     const mode_t mode = former.st_mode & 0777;
     const AccessList list = readList(from);
     const bool keepsGroup = former.st_gid == now.st_gid;
-    // If the group is the same, the mode is enough. Colleagues who share files by their group can still use a
-    // file that one of them has saved.
+    // If the group is the same, the mode is enough.
     if (list.empty() && keepsGroup) {
         fremovexattr(to, listName); // the list that the new file got from its folder
         fchmod(to, mode);

@@ -135,8 +135,7 @@ void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::s
     }
 }
 
-/// Watches a folder, and returns the system's number for the watch; below 0 if the system refuses. If a
-/// folder is added several times, its numbers share one watch.
+/// Watches a folder, and returns the system's number for the watch; below 0 if the system refuses.
 int FolderWatch::watchFolder(const std::filesystem::path& folder, int number) {
     const int descriptor = inotify_add_watch(events, folder.c_str(), watchedEvents);
     if (descriptor < 0) return descriptor;
@@ -152,8 +151,7 @@ FolderWatch::Tree::Tree(const std::filesystem::path& folder, int number) : numbe
     next = std::filesystem::recursive_directory_iterator(folder, options, isGone);
 }
 
-/// Watches the folders of a tree. Leaves out those that can't be watched, or that have been deleted. Returns
-/// false if the time wasn't enough for all.
+/// Watches the folders of a tree. Returns false if the time wasn't enough for all.
 bool FolderWatch::watchTree(Tree& tree, Clock::time_point end) {
     std::error_code error;
     for (; !error && tree.next != std::filesystem::recursive_directory_iterator();
@@ -202,8 +200,8 @@ int FolderWatch::watchNearest(const std::filesystem::path& folder, int number) {
     }
 }
 
-/// Adapts the watches to a folder that was deleted or made again. Returns false if the folder is gone, and
-/// was gone before.
+/// Adapts the watches to a folder that was deleted or made again. Returns false if the folder was gone and
+/// still is.
 bool FolderWatch::follow(int number, Root& root) {
     std::error_code unknown;
     const int descriptor = watchNearest(root.folder, number);

@@ -23,15 +23,13 @@ class FolderWatch {
     FolderWatch& operator=(const FolderWatch&) = delete;
     ~FolderWatch();
 
-    /// Watches a folder, and returns its number. For a whole tree, also watches all folders below, and new
-    /// ones when they appear, but no links. This returns after a short time. The thread that waits for
-    /// changes then adds the rest of a large tree, and reports a change, as it may have missed one.
+    /// Watches a folder, and returns its number. For a whole tree, also watches all folders below, but no
+    /// links. The thread that waits for changes adds the rest of a large tree, and then reports a change.
     int add(const std::filesystem::path& folder, Depth depth);
     void remove(int number);
 
-    /// Waits for changes, and returns the numbers of the folders that have changed. Returns when no change
-    /// has followed for a moment, or after half a second of changes, so that many changes in a row are
-    /// reported once. Returns nothing after `stop`.
+    /// Waits for changes, and returns the numbers of the folders that have changed. Many changes in a row are
+    /// reported together. Returns nothing after `stop`.
     std::vector<int> wait();
     void stop();
 

@@ -19,11 +19,10 @@ std::filesystem::path documentsFolder();
 std::filesystem::path downloadsFolder();
 std::filesystem::path homeFolder();
 
-/// For temporary files, which may be large. This is the folder that TMPDIR names or, if there is none or it
-/// is in memory, the cache folder.
+/// For temporary files, which may be large. This is the folder that TMPDIR names, or else the cache folder.
 std::filesystem::path scratchFolder();
 /// For sockets and locks. Only this user has access, and the folder is empty after a restart. This is the
-/// cache folder if the session has no such folder.
+/// cache folder if the session has no runtime folder.
 std::filesystem::path runtimeFolder();
 
 /// Returns the path of the running program; empty if the system can't tell it.

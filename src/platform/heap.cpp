@@ -13,8 +13,8 @@ namespace platform {
 void useLargePages() {
     // The allocator uses large pages only if an environment variable was set before the program was started.
     // So this function makes the allocator reserve all its room at once, and then asks for large pages there.
-    // Room that isn't used costs nothing. All three limits are set, since the allocator stops adapting them
-    // when one is set.
+    // Room that isn't used costs nothing. Setting one limit stops the allocator from adapting the others, so
+    // all three are set.
     constexpr int room = 256 << 20, largestBlock = 32 << 20, usualStep = 128 << 10;
     mallopt(M_MMAP_THRESHOLD, largestBlock);
     mallopt(M_TRIM_THRESHOLD, 2 * room);

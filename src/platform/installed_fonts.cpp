@@ -112,8 +112,8 @@ int numberOf(const Pattern& font, const char* property, int fallback) {
 std::optional<FontFile> fileOf(const Pattern& font) {
     FcChar8* path = nullptr;
     if (!font || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) return std::nullopt;
-    // If the system would thicken or slant a face itself, it returns the resulting style. But the file's own
-    // style is needed.
+    // If the system thickens or slants the face, it returns the changed style. But the file's own style is
+    // needed.
     FcBool isThickened = FcFalse;
     FcPatternGetBool(font.get(), FC_EMBOLDEN, 0, &isThickened);
     FcMatrix* slant = nullptr;

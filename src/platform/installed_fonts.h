@@ -16,15 +16,13 @@ struct FontFile {
 
 /// Returns the installed font of a family that is nearest to a weight and a slant. The weight is 400 for
 /// normal and 700 for bold. The case of the family's name is ignored. Returns nothing if there is no such
-/// family. But "serif", "sans-serif" and "monospace" always stand for the families that the user prefers.
-/// Thread-safe.
+/// family. "serif", "sans-serif" and "monospace" stand for the families that the user prefers. Thread-safe.
 std::optional<FontFile> findFont(const std::string& family, int weight, bool italic);
 /// Returns a font like `findFont`, but replaces a missing family by the most similar one. Returns nothing
 /// only on a machine without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
-/// Returns the family by which `findSimilarFont` replaces a missing one. Empty if the family is installed, or
-/// if the system replaces it by an equal family, whose letters have the same widths. Further calls for the
-/// same family are fast.
+/// Returns the family by which `findSimilarFont` replaces a missing family. Empty if the family is installed,
+/// or if the letters of both families have the same widths.
 std::string findStandIn(const std::string& family);
 /// Returns a font that has the character.
 std::optional<FontFile> findFontWithCharacter(char32_t character);

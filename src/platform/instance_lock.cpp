@@ -15,8 +15,7 @@ namespace platform {
 
 namespace {
 
-/// Returns a lock for a whole file. It belongs to the open file and not to the process, so that it also works
-/// between two owners in one process.
+/// Returns a lock for a whole file. With F_OFD_SETLK, it also works between two owners in one process.
 struct flock wholeFile() {
     struct flock lock = {};
     lock.l_type = F_WRLCK;
@@ -24,7 +23,7 @@ struct flock wholeFile() {
     return lock;
 }
 
-/// Returns false if the last owner has removed the file after it was opened here, but before it was locked.
+/// Returns false if the last owner has removed the opened file before it was locked.
 bool isStillThere(int descriptor, const std::filesystem::path& file) {
     struct stat own = {}, present = {};
     return fstat(descriptor, &own) == 0 && stat(file.c_str(), &present) == 0 &&
@@ -55,8 +54,7 @@ InstanceLock::~InstanceLock() {
 }
 
 bool InstanceLock::isHeld(const std::filesystem::path& file) {
-    // The file may have been replaced by anything. A pipe must not make this wait, and a socket can't be
-    // locked.
+    // The file may have been replaced by a pipe, which must not make this wait, or by a socket (ENXIO).
     const int opened = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (opened < 0 && (errno == ENOENT || errno == ENXIO)) return false;
     if (opened < 0) throwSystemError();

@@ -28,17 +28,17 @@ class InstanceLock {
 };
 
 /// Marks a folder as in use until this object is destroyed, or its process ends. Programs that clean up
-/// temporary folders respect this mark, too. It is only visible on this machine.
+/// temporary folders respect the mark. Other machines don't see the mark.
 class FolderClaim {
   public:
-    /// If the folder can't be marked, it stays as it is.
+    /// Does nothing if the folder can't be marked.
     explicit FolderClaim(const std::filesystem::path& folder);
     FolderClaim(const FolderClaim&) = delete;
     FolderClaim& operator=(const FolderClaim&) = delete;
     ~FolderClaim();
 
     /// Returns a path that leads to this folder as long as this object exists, even if another folder gets
-    /// its name meanwhile. Empty if the folder belongs to another user, or isn't a folder.
+    /// its name meanwhile. Empty if this user has no such folder.
     std::filesystem::path ownFolder() const;
 
     /// True if anybody has marked the folder, including this process.

@@ -5,8 +5,8 @@
 
 namespace platform {
 
-/// Returns the path for a socket with this name. By this path, programs of the same user find each other.
-/// Other users have no access. Throws a `std::filesystem::filesystem_error` if the folder can't be made.
+/// Returns the path of a socket by which programs of the same user find each other. Other users have no
+/// access. Throws a `std::filesystem::filesystem_error` if the folder can't be made.
 std::filesystem::path localSocketPath(const std::string& name);
 
 } // namespace platform

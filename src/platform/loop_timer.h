@@ -7,7 +7,7 @@
 namespace platform {
 
 /// Calls a handler in the program's event loop after a delay, as soon as the loop has nothing more urgent to
-/// do. This causes no idle events, so that an animation in one window costs the others nothing.
+/// do. This causes no idle events, which would cost time in all windows.
 class LoopTimer {
   public:
     /// The handler may destroy the timer.

@@ -12,15 +12,14 @@ namespace platform {
 /// Meanwhile the program doesn't respond.
 struct LoopTurn {
     std::chrono::milliseconds duration;
-    /// How long the loop had a processor. The rest is waiting: for the disk, for the display, or because the
-    /// machine is busy.
+    /// How long the loop had a processor. The rest is waiting, such as for the disk.
     std::chrono::milliseconds processorTime;
     /// The work that took longest, if `noteLoopWork` was called for it.
     std::string work;
 };
 
 /// Calls `onLongTurn` after each turn of the program's event loop that lasts longer than the limit. Call this
-/// on the loop's thread. A second call replaces the first one. While the loop waits, this costs nothing.
+/// on the loop's thread. A second call replaces the first one.
 void watchLoop(std::chrono::milliseconds limit, std::function<void(const LoopTurn&)> onLongTurn);
 
 /// Notes what the loop does next: the kind of event or work, its receiver, and the window that contains the
@@ -35,7 +34,7 @@ uint64_t loopTurnCount();
 /// Ends the measurement of this turn. Call this when there are no windows left that should respond.
 void leaveLoopTurn();
 
-// For tests, which run single turns of the loop and other things between them.
+// For tests, which run single turns of the loop.
 
 /// Begins a turn. It ends with `endLoopTurn`, or when the loop waits.
 void beginLoopTurn();

@@ -10,7 +10,7 @@
 namespace platform {
 
 /// A thread that nobody waits for, since it may hang for ever if its disk is gone. Its work must own
-/// everything that it uses, except for static objects. An exception in it ends the program.
+/// everything that it uses, except for static objects. An exception ends the program.
 class LooseThread {
   public:
     template <class Work>
@@ -35,8 +35,7 @@ class LooseThread {
         std::fflush(stdout);
         std::_Exit(status);
     }
-    /// Ends the process after a time, if it hasn't ended by itself. It may be waiting for threads or files on
-    /// a disk that doesn't respond.
+    /// Ends the process after a time, in case a disk that doesn't respond keeps it from ending by itself.
     static void endProcessAfter(std::chrono::seconds patience, int status) {
         std::thread([patience, status] {
             std::this_thread::sleep_for(patience);

@@ -15,11 +15,10 @@ struct Ipv4Network {
     bool operator==(const Ipv4Network&) const = default;
 };
 
-/// Returns the first address of each interface that is up and connected, including loopback. Empty if the
-/// system can't tell them.
+/// Returns the first address of each interface that is up and connected, including loopback.
 std::vector<Ipv4Network> listLocalIpv4Networks();
 
-/// A source that has input for a `PollSet` when the result of `listLocalIpv4Networks` may have changed.
+/// Ends the wait of a `PollSet` when the result of `listLocalIpv4Networks` may have changed.
 class NetworkWatch : public Descriptor {
   public:
     /// Throws a `std::system_error` when the system refuses.

@@ -41,7 +41,7 @@ bool PollSet::poll(std::chrono::milliseconds timeout) const {
     for (const Descriptor* source : sources) asked.push_back({source->get(), POLLIN | POLLPRI, 0});
     const int ready =
         ::poll(asked.data(), asked.size(), int(std::clamp<int64_t>(timeout.count(), 0, INT_MAX)));
-    // Waits a little after a failure, since callers poll in loops, which would use the whole processor.
+    // Waits a little after a failure. Otherwise callers that poll in a loop would use the whole processor.
     if (ready < 0 && errno != EINTR) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return ready > 0;
 }

@@ -39,8 +39,8 @@ class PollSet {
     PollSet(std::initializer_list<const Descriptor*> sources = {}) : sources(sources) {}
 
     void add(const Descriptor& source) { sources.push_back(&source); }
-    /// Waits for input. Returns true if a source has some, or an error that the next read will report. Unix
-    /// signals may end the wait early.
+    /// Waits for input. Returns true if a source has input, or an error for the next read. Unix signals may
+    /// end the wait early.
     bool poll(std::chrono::milliseconds timeout) const;
 
   private:

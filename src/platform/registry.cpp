@@ -84,7 +84,7 @@ void Registry::createKey(const std::string& key) {
     const Content content = takeOver(file);
     const std::string group = escaped(key);
     if (g_key_file_has_group(content.get(), group.c_str())) return;
-    // A group is made by its first value, and stays when that is removed.
+    // Makes an empty group: a group stays when its last value is removed.
     g_key_file_set_value(content.get(), group.c_str(), "first", "");
     g_key_file_remove_key(content.get(), group.c_str(), "first", nullptr);
     write(file, content.get());

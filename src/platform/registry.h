@@ -9,8 +9,8 @@
 namespace platform {
 
 /// Stores named values under keys, in one file that all programs of this user share. Every call reads or
-/// replaces the whole file, so keep little here. A damaged file counts as empty. The next write renames it
-/// and makes a new one. All failures throw a `std::system_error`.
+/// replaces the whole file, so keep little here. A damaged file counts as empty. All failures throw a
+/// `std::system_error`.
 class Registry {
   public:
     /// Texts are UTF-8.
@@ -21,7 +21,7 @@ class Registry {
 
     bool hasKey(const std::string& key) const;
     void createKey(const std::string& key);
-    /// Returns a value. Each key can have one value with an empty name.
+    /// Returns a value. Its name may be empty.
     std::optional<Value> value(const std::string& key, const std::string& name) const;
     /// The key must exist.
     void setValue(const std::string& key, const std::string& name, const Value& value);

@@ -230,8 +230,7 @@ struct RemoteObjects::Bus {
     }
 
     void publish(Published& published) {
-        // The table has no functions for properties. So `onCall` also reads and writes them, and can answer
-        // later.
+        // Without functions for properties, GIO leaves them to `onCall`, which can answer later.
         static constexpr GDBusInterfaceVTable table{onCall, nullptr, nullptr, {}};
         GDBusNodeInfo* const node =
             g_dbus_node_info_new_for_xml(describeInterfaces({published.object}).c_str(), nullptr);
@@ -271,8 +270,8 @@ struct RemoteObjects::Bus {
                                                                        failureOf(invocation))));
     }
 
-    /// Reads or writes a property. The arguments are the names of the interface and the property and, for
-    /// writing, the new value.
+    /// Reads or writes a property. The arguments are the interface, the property's name and, for writing, the
+    /// new value.
     static void callProperty(const RemoteObject& object, const std::string& operation, RemoteValues arguments,
                              const char* sender, GDBusMethodInvocation* invocation) {
         const auto& name = std::get<std::string>(arguments[1].content);
@@ -396,8 +395,7 @@ std::filesystem::path activationPath(const std::string& name) {
     return dataFolder() / "dbus-1" / "services" / (name + ".service");
 }
 
-/// Makes the bus look for activation files. If their folder was missing when the bus started, the bus doesn't
-/// look by itself.
+/// Makes the bus look for activation files. The bus doesn't notice a new folder by itself.
 void tellBus() {
     const GlibPointer<GDBusConnection> connection(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (!connection) return;

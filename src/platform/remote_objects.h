@@ -15,8 +15,8 @@ using RemoteValues = std::vector<RemoteValue>;
 /// Entries are in the order in which they were sent.
 using RemoteDictionary = std::vector<std::pair<std::string, RemoteValue>>;
 
-/// A value that programs send to each other. Texts are UTF-8. Paths of objects are texts, too. Numbers of
-/// fewer than 32 bits are received with 32 bits.
+/// A value that programs send to each other. Texts are UTF-8. Paths of objects are texts, too. Numbers of 8
+/// and 16 bits arrive as `int32_t`.
 struct RemoteValue {
     std::variant<std::string, bool, int32_t, uint32_t, int64_t, uint64_t, double, RemoteValues,
                  RemoteDictionary>
@@ -27,14 +27,13 @@ struct RemoteValue {
 /// this object are destroyed without an answer, the call fails.
 class RemoteCall {
   public:
-    /// The caller's own name on the bus. It is never given to another program.
+    /// The caller's unique name on the bus.
     const std::string& client() const;
     const RemoteValues& arguments() const;
 
-    /// Answers the call. If a result doesn't have its declared type, throws a `std::bad_variant_access`, and
-    /// the caller still waits.
+    /// Answers the call. If a result doesn't have its declared type, throws a `std::bad_variant_access`.
     void answer(const RemoteValues& results = {}) const;
-    /// Answers with an error. It has a name such as "org.example.Error.Busy".
+    /// Answers with an error, such as "org.example.Error.Busy".
     void fail(const std::string& error, const std::string& text) const;
 
   private:
@@ -77,11 +76,11 @@ struct RemoteObject {
 };
 
 /// Offers objects to other programs under a name on the session's D-Bus, until this is destroyed. If another
-/// program has the name, this program gets the name when the other one has ended. Calls are received in the
-/// event loop. Without a D-Bus, there are no calls.
+/// program has the name, this program gets it later. Calls arrive in the event loop. Without a D-Bus, there
+/// are no calls.
 class RemoteObjects {
   public:
-    /// Called when a client has left the bus, if it has called something before.
+    /// Called when a client that has made calls leaves the bus.
     using ClientLeft = std::function<void(const std::string& client)>;
 
     RemoteObjects(const std::string& name, std::vector<RemoteObject> objects, ClientLeft clientLeft = {});
@@ -102,8 +101,8 @@ class RemoteObjects {
 /// Returns a description of the objects' interfaces, which the tools of D-Bus can read.
 std::string describeInterfaces(const std::vector<RemoteObject>& objects);
 
-// While there is an activation file, the user's session starts the program when another one calls its name on
-// the bus. `command` is the program and its arguments. Failures throw a `std::system_error`.
+// With an activation file, the session starts the program when another program calls its name on the bus.
+// `command` is the program and its arguments. Failures throw a `std::system_error`.
 void writeActivationFile(const std::string& name, const std::vector<std::string>& command);
 void removeActivationFile(const std::string& name);
 

@@ -57,7 +57,7 @@ std::vector<UsbSerialLine> listUsbSerialLines(const std::filesystem::path& devic
 
 SerialLine::SerialLine(const std::filesystem::path& path)
     : Descriptor(open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
-    // Only the lock works against root, and only TIOCEXCL against programs that don't check for locks.
+    // The lock also keeps out root, and TIOCEXCL keeps out programs that don't check for locks.
     if (flock(get(), LOCK_EX | LOCK_NB) != 0) throwSystemError(EBUSY);
     command(*this, TIOCEXCL, 0);
     takeErrors();

@@ -60,7 +60,7 @@ class SerialLine : public Descriptor {
 
     /// Returns false if the line doesn't support the parity.
     bool setFormat(const LineFormat& format);
-    /// Asks a converter to pass on immediately what it receives. Other lines ignore this.
+    /// Asks a converter to pass on received bytes immediately. Other lines ignore this.
     void preferLowLatency();
 
     /// Reads the bytes that are available, and returns how many. Never waits.

@@ -12,13 +12,12 @@ class SharedLibrary {
     SharedLibrary& operator=(const SharedLibrary&) = delete;
     ~SharedLibrary() { unload(); }
 
-    /// Unloads the present library, and loads another one. A name without a folder is searched for in the
-    /// system's folders. Returns false if there is no such library: then none is loaded.
+    /// Loads a library in place of the present one. A name without a folder is searched for in the system's
+    /// folders. Returns false if the library can't be loaded.
     bool load(const std::filesystem::path& name);
     void unload();
 
-    /// Returns null if the library has no such function, or isn't loaded. The function is valid until the
-    /// library is unloaded.
+    /// Returns null if the library has no such function, or isn't loaded.
     template <class Function>
     Function* function(const char* name) const {
         return reinterpret_cast<Function*>(address(name));

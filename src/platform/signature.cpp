@@ -9,9 +9,8 @@ namespace platform {
 
 namespace {
 
-/// The words that `gpgv` writes about bad signatures. If a file has several signatures, the first row that
-/// fits any of them determines the result. The exit code isn't enough, since `gpgv` succeeds with a revoked
-/// key.
+/// The words that `gpgv` writes about bad signatures. The first row that fits determines the result. The exit
+/// code isn't enough, since `gpgv` succeeds with a revoked key.
 constexpr struct {
     const char* keyword;
     SignatureState state;

@@ -8,7 +8,7 @@ namespace platform {
 enum class SignatureState {
     Trusted, ///< made with a trusted key, for exactly this file
     Missing,
-    UntrustedKey,  ///< expired, or made with a key that has expired or isn't trusted
+    UntrustedKey,  ///< expired, or made with an expired or untrusted key
     RevokedKey,    ///< made with a key that its owner has revoked
     RefusedDigest, ///< made with a method that isn't safe against forgery
     Invalid,       ///< doesn't fit the file

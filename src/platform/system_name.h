@@ -4,8 +4,7 @@
 
 namespace platform {
 
-/// Returns the kernel, its release and the processor, such as "Linux 6.1.0 x86_64". Doesn't start another
-/// program.
+/// Returns the kernel, its release and the processor, such as "Linux 6.1.0 x86_64".
 std::string systemName();
 
 } // namespace platform

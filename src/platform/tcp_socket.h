@@ -10,9 +10,8 @@
 
 namespace platform {
 
-/// One end of an IPv4 connection. Sends everything without delay. No call waits longer than its timeout, and
-/// a signal may end a wait early. All failures throw a `std::system_error`: ECONNRESET if the other end is
-/// gone.
+/// One end of an IPv4 connection. Unix signals may end a wait early. All failures throw a
+/// `std::system_error`: ECONNRESET if the other end is gone.
 class TcpSocket : public Descriptor {
   public:
     /// Begins to connect.
@@ -37,7 +36,7 @@ class TcpListener : public Descriptor {
     explicit TcpListener(Endpoint local);
 
     std::uint16_t localPort() const;
-    /// Returns a waiting connection, or nothing if there is none. Never waits itself.
+    /// Returns a waiting connection, or nothing if there is none.
     std::optional<TcpSocket> accept();
 };
 

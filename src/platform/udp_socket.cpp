@@ -29,8 +29,7 @@ ResolvedHost resolveHost(const std::string& host) {
 }
 
 UdpSocket::UdpSocket() : Descriptor(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, IPPROTO_UDP)) {
-    // Asks for a large buffer, for datagrams that arrive while the reader can't run. The system may give
-    // less.
+    // Asks for a large buffer, for datagrams that arrive while the reader can't run.
     const int bytes = 4 << 20;
     setsockopt(get(), SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
 }

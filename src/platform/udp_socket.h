@@ -11,7 +11,7 @@
 
 namespace platform {
 
-// An address is a number. Its highest byte comes first in texts.
+// An address is a number: 127.0.0.1 is 0x7F000001.
 constexpr std::uint32_t anyAddress = 0;
 constexpr std::uint32_t loopbackAddress = 0x7F000001;
 constexpr std::uint32_t broadcastAddress = 0xFFFFFFFF;

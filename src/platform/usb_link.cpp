@@ -19,8 +19,8 @@ void requireUsbSuccess(ssize_t answer) {
                                                         : EIO);
 }
 
-/// The devices that are plugged in at this moment. Each list starts the library again: a running library may
-/// not know a new device yet when a `DeviceWatch` reports it.
+/// The devices that are plugged in at this moment. Each list starts the library again, since a running
+/// library may not know the newest devices yet.
 class UsbDeviceList {
   public:
     UsbDeviceList() {
@@ -42,8 +42,7 @@ class UsbDeviceList {
     ssize_t count = 0;
 };
 
-/// Returns the kernel's folder for a device. The folder's name is the bus and the ports on the way, such as
-/// "1-4.2".
+/// Returns the kernel's folder for a device, such as "1-4.2" for bus 1, port 4 and port 2 behind it.
 std::filesystem::path usbDeviceFolder(libusb_device* device) {
     std::uint8_t ports[8];
     const int depth = libusb_get_port_numbers(device, ports, sizeof ports);

@@ -20,8 +20,8 @@ struct UsbDevice {
     std::string socket = {}; ///< where the device is plugged in, such as "1-4.2"
 };
 
-/// Returns all USB devices, including those that the user may not use, since no device is opened. Throws a
-/// `std::system_error` on a machine without USB.
+/// Returns all USB devices, including those that the user may not use. Throws a `std::system_error` on a
+/// machine without USB.
 std::vector<UsbDevice> listUsbDevices();
 
 /// An open USB device with bulk endpoints. Only one thread may use it at a time.

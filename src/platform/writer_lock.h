@@ -4,9 +4,9 @@
 
 namespace platform {
 
-/// Lets only one program at a time change a shared file, so that each program reads what the one before has
-/// written. The lock is another file next to the shared one, since every change replaces the shared file. If
-/// the lock can't be made, nobody waits. Also removes unfinished files of writers that were killed.
+/// Lets only one program at a time change a shared file. The lock is a second file, since every change
+/// replaces the shared file. If the lock can't be made, nobody waits. Also removes unfinished files of
+/// writers that were killed.
 class WriterLock {
   public:
     /// Waits until no other writer has the lock.

@@ -7,8 +7,7 @@
 /// Maps the old numbers of pages to the new ones, including pages that keep their number.
 using PageRenumbering = std::map<uint16_t, uint16_t>;
 
-// Both functions distribute page numbers anew among the pages that have them. `numbers` are these numbers in
-// ascending order.
+// In both functions, `numbers` are the page numbers to distribute anew, in ascending order.
 
 /// Gives one page the number of another, and shifts the pages between them. `from` and `to` have to be among
 /// the numbers.

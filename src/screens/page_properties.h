@@ -11,8 +11,7 @@ class wxWindow;
 void definePageProperties(Properties& set, ScreenPage& page);
 
 /// The triggers that make a display show its "Alarm Screen" or its "On Change Screen". Each of the two pages
-/// has a property for its triggers. The property's editor is a whole panel, which changes the setup in undo
-/// steps of its own.
+/// has a property for its triggers, with a whole panel as its editor.
 enum class PageTriggers { Alarm, OnChange };
 using PageTriggerEditorMaker = std::function<wxWindow*(wxWindow* parent, Setup& setup)>;
 

@@ -36,7 +36,7 @@ void plugInScreens() {
 
 Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)) {
     items->addListener(this);
-    // `Screen` is notified before its pages, so that it can first destroy those whose items were removed.
+    // `Screen` has to be notified before its pages, as it destroys the pages of removed items.
     setup.addUpdateListener(this);
     pageChanged.connect(this, [this](uint16_t id) {
         if (id == PAGE_FONTS) reloadVectorTexts();

@@ -31,8 +31,7 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
 
     /// Emitted when a gauge looks different. `pageChanged` follows.
     const quor::Signal<Gauge*> gaugeChanged;
-    /// Emitted when the page with this number looks different, was added or removed, or has been replaced by
-    /// another page.
+    /// Emitted when the page with this number looks different, was added or was removed.
     const quor::Signal<uint16_t> pageChanged;
     /// Emitted when pages were added, removed or renumbered.
     const quor::Signal<> pageListChanged;
@@ -69,8 +68,7 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
     Pages pagesOfStore();
-    /// Reloads gauges with vector fonts after embedded fonts were added or removed. The gauges only know the
-    /// names of their fonts, and don't notice such changes themselves.
+    /// Reloads gauges with vector fonts after embedded fonts were added or removed.
     void reloadVectorTexts();
     void renumber(const PageRenumbering& renumbering, const quor::String& stepName);
 

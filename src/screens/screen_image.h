@@ -15,11 +15,9 @@ class ScreenImage {
     explicit ScreenImage(const ScreenGraphics& graphics);
     ~ScreenImage();
 
-    /// Sets whether previews are drawn, such as the tiles of the library. They leave out marks that only help
-    /// with editing.
+    /// Sets whether previews are drawn, without the marks that only help with editing.
     void setPreview(bool isPreview);
-    /// Draws a page in the size of the display, without alpha channel. Copies of earlier results don't
-    /// change.
+    /// Draws a page in the size of the display, without alpha channel.
     const wxImage& render(const ScreenPage& page);
     /// Draws the preview of a page for the library. For a locked setup, returns the picture that is stored in
     /// it, which may be invalid.

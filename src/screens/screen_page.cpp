@@ -272,7 +272,7 @@ double ScreenPage::splashDuration() const {
 void ScreenPage::setSplashDuration(double seconds) {
     const quor::RCPtr<SetupItem> events = getSetup().getEventManagerItem();
     if (!events || std::isnan(seconds)) return;
-    // Without the added 1e-6, 1.001 seconds would become 1000 ms, as the product is a little less than 1001.
+    // Without the added 1e-6, 1.001 seconds would become 1000 ms.
     events->changeValueT<uint16_t>(VID_MILLISECS, uint16_t(std::clamp(seconds * 1000 + 1e-6, 0.0, 65535.0)));
 }
 

@@ -43,8 +43,7 @@ class ScreenPage final : public GaugePage,
     /// Increases whenever the page looks different or gets another number. A picture of the page is up to
     /// date while the count is the same.
     int changeCount() const { return changes; }
-    /// Increases the change count, and emits `Screen::pageChanged`. The page calls this itself, once for each
-    /// update of the setup that changes it.
+    /// Increases the change count, and emits `Screen::pageChanged`. The page calls this itself after changes.
     void notifyChanged();
 
     // Names
@@ -93,8 +92,7 @@ class ScreenPage final : public GaugePage,
     const GaugeDefaults& defaults() const override { return settings; }
     void setColour(ColourRole role, quor::ColourRgba colour);
     void setDefaultFont(const GaugeFont& font);
-    /// These two functions return the page's setting, or else that of PAGE_ALL_SCREENS. By default, fonts are
-    /// anti-aliased, and shapes aren't.
+    /// These two functions return the page's setting, or else the setting of PAGE_ALL_SCREENS.
     bool effectiveShapeAntiAlias() const;
     bool effectiveFontAntiAlias() const;
     /// The duration of the splash screen in seconds, up to 65.535; 0 for no splash screen. It is a setting of
@@ -133,5 +131,5 @@ class ScreenPage final : public GaugePage,
     std::pair<bool, bool> toldAntiAliasing; // the last known settings for shapes and fonts
 };
 
-/// Changes the number that is shown on an unchanged new page, or on the copy of one.
+/// Changes the number that an unchanged new page shows.
 void relabelDefaultPage(const SetupItemAdaptor& page, uint16_t number);

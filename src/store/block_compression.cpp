@@ -76,8 +76,7 @@ class Matches {
         size_t length; ///< 0 for no match
     };
 
-    /// Returns how far back the bytes at a position have occurred before, and how many of them match. The
-    /// length is 0 if fewer than 3 do.
+    /// Returns the distance and the length of an earlier copy of the bytes at a position.
     Match find(size_t at) {
         if (source.size() - at < shortestCopy) return {};
         int16_t& position = positions[slot(at)];
@@ -93,8 +92,7 @@ class Matches {
 
   private:
     static constexpr int16_t none = -1;
-    // Later positions aren't remembered. Other writers of this format do the same, and equal sources have to
-    // give equal blocks.
+    // Later positions aren't remembered, so that all writers of this format give equal blocks.
     static constexpr size_t farthestKept = 0x7FFF;
 
     size_t slot(size_t at) const {

@@ -25,11 +25,11 @@ namespace Velmora5 {
 // - a copy of earlier output in 2 big-endian bytes: 12 bits for the distance back, 4 for the length less 3;
 // - or a run of one byte in 4 bytes: 12 zero bits, 12 bits for the length less 16, and the byte.
 
-/// Writes the compressed block and returns its length: at most one byte more than the source has. The
-/// destination needs room for 6 bytes more than the source has.
+/// Writes the compressed block and returns its length. The destination needs room for 6 bytes more than the
+/// source has.
 uint64_t compress(std::span<const uint8_t> source, uint8_t* destination);
-/// Decompresses a block and returns the number of restored bytes. Throws quor::LZRW1Exception for a damaged
-/// block, and for one that restores more bytes than `capacity`.
+/// Decompresses a block and returns the number of restored bytes. Throws quor::LZRW1Exception if the block is
+/// damaged, or restores more bytes than `capacity`.
 uint64_t decompress(std::span<const uint8_t> block, uint8_t* destination,
                     uint64_t capacity = std::numeric_limits<uint64_t>::max());
 

@@ -105,7 +105,7 @@ auto recordOutcome(VM5_ItemHandle item, Operation operation) {
     return recordOutcome(of(item).session(), operation);
 }
 
-/// Runs the detaching or restoring of an item, and records its error code, also for a lack of memory.
+/// Runs an operation, and records its error code, also for a lack of memory.
 template <typename Operation>
 uint32_t recordWithMemory(VM5_ItemHandle item, Operation operation) {
     return record(item, [&]() -> uint32_t {

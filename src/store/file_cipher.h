@@ -13,8 +13,7 @@ namespace Velmora5 {
 
 class FileLink;
 
-/// Enciphers and deciphers any range of a file. The result for a byte depends only on the byte, its offset in
-/// the file and the key, so that no other range has to be read.
+/// Enciphers and deciphers any range of a file, without reading the other ranges.
 class FileCipher {
   public:
     FileCipher(std::string_view password, std::string_view salt);
@@ -56,9 +55,8 @@ Encipherment makeEncipherment(std::string_view name, std::string_view password);
 /// Returns the bytes of an enciphered file that stand before its tree.
 std::string encipheredStart(const Encipherment& encipherment);
 
-/// Reads the start of an enciphered file, and checks the whole file. Throws FileError with
-/// VM5_ERROR_INVALID_PARAMETER for an empty password, and with VM5_ERROR_WRONG_PASSWORD for a wrong password
-/// or a damaged file.
+/// Reads the start of an enciphered file, and checks the whole file. Throws FileError, with
+/// VM5_ERROR_WRONG_PASSWORD for a wrong password or a damaged file.
 Encipherment readEncipherment(const FileLink& link, std::string_view password);
 
 /// Returns the data of the first option of a kind; empty if there is none.

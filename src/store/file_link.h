@@ -18,7 +18,7 @@ namespace Velmora5 {
 class FileError : public std::exception {
   public:
     explicit FileError(uint32_t code = VM5_ERROR_FILE_ACCESS) : errorCode(code) {}
-    /// Sets a special code if the file is missing, and another one if it is locked.
+    /// Sets a special code if the file is missing or locked.
     explicit FileError(const std::system_error& error);
 
     uint32_t code() const { return errorCode; }
@@ -41,12 +41,11 @@ auto withFileErrors(Call call) {
     }
 }
 
-/// The open file, or block of memory, that values are read from. Reading is by position, so that several
-/// threads may read at once. All failures are FileErrors.
+/// The open file, or block of memory, that values are read from. Several threads may read at once. All
+/// failures are FileErrors.
 class FileLink {
   public:
     static std::unique_ptr<FileLink> open(const std::string& utf8Name);
-    /// Throws VM5_ERROR_INVALID_PARAMETER when the flags name no source.
     static std::unique_ptr<FileLink> open(const VM5_FileParams& source);
     explicit FileLink(platform::File file) : file(std::move(file)) {}
 

@@ -15,11 +15,10 @@ namespace {
 
 /// Values up to this length are always read together with the tree.
 constexpr uint64_t longestInside = 8;
-/// If the file doesn't stay open, values up to this length are read together with the tree. Longer ones are
-/// read afterwards, straight into their own memory.
+/// If the file doesn't stay open, values up to this length are read together with the tree, and longer values
+/// afterwards.
 constexpr uint64_t longestBuffered = 1 << 20;
-/// How much is read at once. Most of a file that stays open is skipped, so small pieces are best. A file that
-/// doesn't stay open is read whole, and each read may take long, so large pieces are best.
+/// How much is read at once. Most of a file that stays open is skipped, so small pieces are best.
 constexpr uint64_t smallPiece = 1 << 14, largePiece = 4 * longestBuffered;
 /// The fewest bytes that an item takes: its length field and its end mark.
 constexpr uint64_t shortestItem = 6;
@@ -77,7 +76,7 @@ class TreeReader {
 
     uint32_t readLength() { return input.takeNumber(4); }
 
-    /// Reads an item, whose length field has been read.
+    /// Reads an item after its length field.
     void readItem(Item& item, int level) {
         if (level > mostLevels) throw FileError();
         std::vector<std::pair<uint16_t, uint32_t>> groups;

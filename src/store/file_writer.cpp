@@ -193,7 +193,7 @@ Save plan(TreeSession& session, const VM5_FileParams& target) {
     const Item& item = target.item ? static_cast<const Item&>(*target.item) : session.root();
     Save save{session, item, {}, chooseEncipherment(session, target.options)};
     const bool isBodyOnly = target.flags & VM5_FILE_BODY_ONLY;
-    // The body of an item alone can't be enciphered: it has no place for the salt, which a reader needs.
+    // The body of an item alone can't be enciphered: it has no place for the salt.
     if (hasUnknownFlags(target) || (isBodyOnly && save.encipherment))
         throw FileError(VM5_ERROR_INVALID_PARAMETER);
     if (!isBodyOnly) save.start = save.encipherment ? encipheredStart(*save.encipherment) : storeMagic;
@@ -207,7 +207,7 @@ platform::File lockTarget(const std::string& name) {
     return {name, FileMode::Read | FileMode::Write | FileMode::ShareRead};
 }
 
-/// Makes the session read its values from the file that has replaced its old one.
+/// Makes the session read its values from the new file.
 void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<Encipherment> encipherment,
             const std::vector<MovedValue>& moved) noexcept {
     session.fileType = encipherment ? VM5_FILE_TYPE_ENCIPHERED : VM5_FILE_TYPE_STORE;
@@ -217,8 +217,7 @@ void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<
         if (&value->item().session() == &session) value->leaveInFile(offset, value->storedLength());
 }
 
-/// Loads the values that the new file won't have, as the session can't read them from there later. If only
-/// one item is saved, loads all values.
+/// Loads the values that the session won't find in the new file.
 void loadUnwritten(const Save& save) {
     Item& root = save.session.root();
     if (&save.item == &root)
@@ -269,7 +268,7 @@ uint32_t saveFile(TreeSession& session, const VM5_FileParams& target) {
     if (!name && !(target.flags & (VM5_FILE_DESCRIPTOR | VM5_FILE_MEMORY)))
         return VM5_ERROR_INVALID_PARAMETER;
     if (session.fileType != VM5_FILE_TYPE_ENCIPHERED) session.fileType = VM5_FILE_TYPE_STORE;
-    // Refuses a tree whose length doesn't fit into its field, or that has too many levels to be read again.
+    // Refuses a tree that is too large or too deep to be read again.
     if (save.item.bodyLength() > std::numeric_limits<uint32_t>::max() || isDeeperThan(save.item, mostLevels))
         return VM5_ERROR_FILE_ACCESS;
     return withFileErrors([&] {

@@ -10,14 +10,12 @@ namespace Velmora5 {
 class TreeSession;
 
 /// Writes the session's tree, or one item of it. Returns an error code, or throws. A file that is given by
-/// its name is replaced as a whole, or stays as it was. If the session reads its values from that file, it
-/// then reads them from the new one.
+/// its name is replaced as a whole, or stays as it was.
 uint32_t saveFile(TreeSession& session, const VM5_FileParams& target);
 /// Returns how many bytes `saveFile` would write.
 uint64_t savedSize(TreeSession& session, const VM5_FileParams& target);
 
-/// Sets the folder for new files until they replace old ones on the same file system. Empty for the system's
-/// own temporary folder. May be called from any thread.
+/// Sets the folder for temporary files; empty for the system's own. May be called from any thread.
 void setTemporaryFolder(std::string utf8Folder);
 
 } // namespace Velmora5

@@ -20,8 +20,7 @@ void forEachValue(const Item& item, Visit visit) {
 
 } // namespace
 
-/// Clears the remembered targets of references that have this value as their key. Call it when the value's
-/// item has become a possible target, or stops being one.
+/// Clears the remembered targets of references that have this value as their key.
 void FindIndex::forgetTargets(const Entry& entry, const Value& value) noexcept {
     if (value.item().tid() == TID_REFERENCE) return value.item().resolved.reset();
     const auto shelves = entry.find(TID_REFERENCE);
@@ -110,8 +109,7 @@ void FindIndex::file(Entry& entry, Value& value) {
     value.shelfPlace = static_cast<uint32_t>(shelf.size());
 }
 
-// A value that can't be read or indexed doesn't make the change of the tree fail. Its VID's entry is dropped.
-// The next search makes the entry anew. If this fails, too, the search reports the failure.
+// Indexes a value. If this fails, drops the entry of the value's VID. The next search makes the entry anew.
 void FindIndex::tryToFile(Value& value) noexcept {
     const auto entry = entries.find(value.vid());
     if (entry == entries.end()) return;

@@ -11,16 +11,15 @@ namespace Velmora5 {
 class Item;
 class Value;
 
-/// Finds items by their values without a search. The values of a VID are indexed when that VID is first
-/// looked for; from then on the tree reports every change. Only values in the tree are indexed. Changes of
-/// detached items (Item::isDetached) may be reported, too, but have no effect. When a change may give a
+/// Finds items by their values without a search. The values of a VID are indexed when the VID is first looked
+/// for. From then on, the tree reports every change. Detached items aren't indexed. When a change may give a
 /// reference another target, the index clears the target that the reference remembers.
 class FindIndex {
   public:
     /// Returns the items of a TID whose value is equivalent to this one, in no particular order. Throws
     /// FileError.
     std::vector<Item*> find(uint16_t tid, Value& value);
-    /// True if an item of a TID has an equivalent value. TID 0 stands for items of any TID. Throws FileError.
+    /// True if an item of a TID has an equivalent value. TID 0 stands for any TID. Throws FileError.
     bool contains(uint16_t tid, Value& value);
     /// A number that changes whenever items or groups of the tree change places; never 0.
     uint64_t order() const { return currentOrder; }
@@ -39,8 +38,7 @@ class FindIndex {
     void clear() noexcept;
 
   private:
-    /// Values with the same hash. Each value knows its place in the shelf, so that removing it needs no
-    /// search.
+    /// Values with the same hash.
     using Shelf = boost::container::small_vector<Value*, 1>;
     using Shelves = std::unordered_map<uint64_t, Shelf>;
     /// The shelves of one VID, by TID.

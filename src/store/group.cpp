@@ -8,7 +8,6 @@ namespace Velmora5 {
 
 namespace {
 
-// Moves one element of a list to another place. The elements between shift by one.
 template <typename Element>
 void moveWithin(std::vector<Element>& list, size_t from, size_t to) {
     const auto begin = list.begin();
@@ -32,8 +31,7 @@ Item* Group::itemAt(uint32_t index) const {
 }
 
 int32_t Group::positionOf(const Item& item) const {
-    // Each item remembers its last known position, and is looked for near that position first. If the item
-    // isn't there, all items of the group get their present position.
+    // Looks near the item's last known position first, as a group can be large.
     constexpr size_t nearby = 64;
     const size_t hint = item.lastPosition;
     for (size_t distance = 0; distance <= nearby; ++distance) {

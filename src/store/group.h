@@ -11,9 +11,8 @@ namespace Velmora5 {
 
 class Item;
 
-/// The children of one TID under an item, in their order, and the children that were detached from the item.
-/// A group that has no children left is detached or destroyed. It is never destroyed while detached children
-/// can come back to it.
+/// The children of one TID under an item, in their order, and the detached children, which can come back. A
+/// group that loses its last child is detached or destroyed.
 class Group : public VM5_Group {
   public:
     static constexpr uint32_t mostItems = 0xFFFF;
@@ -27,8 +26,7 @@ class Group : public VM5_Group {
     const std::vector<Item*>& detachedItems() const { return detached; }
     /// Returns the item at the index, or the last one if the index is past the end. Null in an empty group.
     Item* itemAt(uint32_t index) const;
-    /// Returns the item's index, or -1 if the item isn't attached to this group. Needs no search in large
-    /// groups, unless many items were added or removed since the last call.
+    /// Returns the item's index, or -1 if the item isn't attached to this group.
     int32_t positionOf(const Item& item) const;
 
     /// The index among the parent's groups; -1 for a detached group.

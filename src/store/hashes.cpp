@@ -26,7 +26,7 @@ uint64_t neverZero(uint64_t hash) {
     return hash ? hash : 1;
 }
 
-/// Computes a hash of bytes and numbers that are added one after another. Numbers count as little-endian.
+/// Computes a hash of bytes and numbers that are added one after another.
 class Digest {
   public:
     Digest() : state(XXH64_createState()) {

@@ -9,14 +9,12 @@ class Group;
 class Item;
 class Value;
 
-// 64-bit hashes (XXH64) of values, items and groups, whether their bytes are in memory or still in the file.
-// Each hash is kept with its value, item or group until that changes. No hash is ever 0. The functions for
-// values, items and groups may throw FileError.
+// 64-bit hashes (XXH64) of values, items and groups. Each hash is kept until the value, item or group
+// changes. No hash is ever 0. The functions for values, items and groups may throw FileError.
 
-/// Returns the hash of a value. The UTF-8 mark of a text doesn't count, so that equivalent values have the
-/// same hash.
+/// Returns the hash of a value. Equivalent values have the same hash.
 uint64_t valueHash(Value& value);
-/// Returns the hash of an item's values and their VIDs, in the order of the values.
+/// Returns the hash of an item's values, which depends on their order.
 uint64_t valuesHash(Item& item);
 /// Returns the hash of an item with all that is attached below it.
 uint64_t treeHash(Item& item);

@@ -325,8 +325,8 @@ void Item::treeChanged() noexcept {
     }
 }
 
-// Adds the difference to the lengths of this item and of all items above it. If the body shrank, the unsigned
-// difference has wrapped around, and still gives the right sum.
+// Adds the difference to the lengths of this item and of all items above it. A negative difference wraps
+// around, and gives the right sum.
 void Item::bodyGrew(uint64_t difference) noexcept {
     if (difference == 0) return;
     for (Item* item = this; item; item = item->detachedPosition < 0 ? item->parent() : nullptr)

@@ -17,8 +17,8 @@ class TreeSession;
 class Value;
 struct ResolvedReference;
 
-/// An item of the tree: its values and the groups of its children, both in their order. Changes keep lengths,
-/// hashes and the index up to date. They return an error code; if that isn't 0, nothing has changed.
+/// An item of the tree: its values and the groups of its children, both in their order. Functions that change
+/// the item return an error code. Unless the code is 0, nothing has changed.
 class Item : public VM5_Item {
   public:
     /// Makes an item outside of the tree, without a group.
@@ -26,11 +26,11 @@ class Item : public VM5_Item {
     ~Item();
 
     TreeSession& session() const { return owner; }
-    /// The group that holds the item or held it when it was detached; null for the root.
+    /// The item's group, also for a detached item; null for the root.
     Group* group() const { return holder; }
     Item* parent() const;
     uint16_t tid() const;
-    /// The index in its group. A detached item has the index that it had before; the root has 0.
+    /// The index in its group. A detached item has its former index.
     int32_t position() const;
     /// True if the item, or an item above it, is detached.
     bool isDetached() const;
@@ -43,7 +43,7 @@ class Item : public VM5_Item {
     uint32_t appendItems(uint16_t tid, uint32_t count);
     /// Appends a copy of the source to the children with the source's TID. Throws FileError.
     Outcome<Item*> appendCopy(const Item& source);
-    /// Copies the source's values, then its children. This item may lie within the source. Throws FileError.
+    /// Copies the source's values and children into this item. Throws FileError.
     uint32_t copyContents(const Item& source);
     uint32_t checkMove(uint32_t index) const;
     uint32_t move(uint32_t index);
@@ -75,10 +75,9 @@ class Item : public VM5_Item {
     /// Loads only the values of detached items, and of the items below them.
     void loadDetachedValues();
 
-    /// The number of bytes that the item takes in a file, without its length field. If the item has a
-    /// VID_DATA but no VID_DATA_SIZE, the file gets one, whose bytes are counted, too.
+    /// The number of bytes that the item takes in a file, without its length field.
     uint64_t bodyLength() const { return lengthInFile; }
-    /// True if the item's part of a file has a VID_DATA_SIZE: the item's own, or one added for its VID_DATA.
+    /// True if the saved item has a VID_DATA_SIZE. Saving adds it if the item only has VID_DATA.
     bool hasDataSizeInFile() const;
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
@@ -120,7 +119,7 @@ class Item : public VM5_Item {
     std::vector<Group*> attachedGroups;
     std::vector<Group*> detachedGroups;
     std::vector<Value*> ownValues;
-    NumberIndex<Group> groupsByTid; // the attached ones
+    NumberIndex<Group> groupsByTid; // only attached groups
     NumberIndex<Value> valuesByVid;
     uint64_t lengthInFile = 2;
     int32_t detachedPosition = -1;

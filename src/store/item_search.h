@@ -17,16 +17,14 @@ struct SearchKey {
     bool isUtf8;         ///< true if stored texts are converted to UTF-8 before they are compared
 };
 
-// `findChild` and `findBelow` return null when no item fits. If the last item couldn't be compared, the error
-// code tells why. Both functions may throw FileError.
+// `findChild` and `findBelow` return null when no item fits. Both functions may throw FileError.
 
 /// Looks through an item's own children.
 Outcome<Item*> findChild(const Item& item, const SearchKey& key);
 /// Looks through an item's own children, then below each child in turn.
 Outcome<Item*> findBelow(const Item& item, const SearchKey& key);
 
-/// True if an item of the TID has this text as setUtf8 stores it. TID 0 stands for items of any TID. Throws
-/// FileError.
+/// True if an item of the TID has this text. TID 0 stands for any TID. Throws FileError.
 bool containsText(TreeSession& session, uint16_t tid, uint16_t vid, const char* utf8);
 
 /// True for the types of items that other programs look up by their names.

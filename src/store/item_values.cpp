@@ -142,7 +142,7 @@ Outcome<uint32_t> valueSize(const Item& item, uint16_t vid) {
     if (!announced) return {VM5_ERROR_UNKNOWN_DATA_SIZE};
     uint8_t bytes[4];
     ValueReader(*announced).read(0, bytes, sizeof bytes);
-    // In a damaged file, VID_DATA_SIZE may tell gigabytes where there are a few bytes or none.
+    // In a damaged file, VID_DATA_SIZE may be far too large.
     const uint64_t size = std::min<uint64_t>(boost::endian::load_little_u32(bytes), value->contentLength());
     return {VM5_ERROR_NONE, static_cast<uint32_t>(size)};
 }

@@ -36,7 +36,7 @@ Outcome<VM5_TextView> viewUtf8(Item& item, uint16_t vid);
 
 /// True if two values of one VID have the same stored bytes.
 bool areEqual(const Value& value, const Value& other);
-/// True if the values are equal, apart from a UTF-8 mark that only one of two texts has.
+/// True if the values are equal, apart from the UTF-8 mark of a text.
 bool areEquivalent(const Value& value, const Value& other);
 
 using Comparison = bool (*)(const Value&, const Value&);

@@ -32,8 +32,7 @@ constexpr uint16_t VID_NAME = 1002, VID_MIN = 1005, VID_MAX = 1006, VID_VARSTR =
 constexpr uint8_t mostSources = 120, mostSensors = 60, mostFunctions = 10, mostChannels = 60;
 constexpr size_t sourceLength = 13, sensorLength = 29, functionLength = 96, lapLength = 12;
 constexpr size_t nameLength = 12;
-/// Years have two digits in the file. As no logger is older than 1993, years below 93 belong to the 21st
-/// century.
+/// Years have two digits in the file. Years below 93 belong to the 21st century.
 constexpr uint32_t firstYear = 93;
 constexpr size_t contentKindAt = 11, sourcesAt = 21, distanceAt = 1581, sensorsAt = 1584, channelsAt = 3324,
                  functionsAt = 3445, addressesAt = 4405, runTimeAt = 4598, lapsAt = 4602, fixedEnd = 4603;
@@ -69,7 +68,7 @@ class Bytes {
         return boost::endian::load_big_u16(parts) * 60000u + boost::endian::load_big_u16(parts + 2);
     }
 
-    /// Returns a name up to the first byte that isn't between ' ' and '|', without blanks at its end.
+    /// Returns a name, without the bytes that fill up its field.
     std::string name(size_t at) const {
         const uint8_t* start = take(at, nameLength);
         const uint8_t* end = std::find_if_not(start, start + nameLength,
@@ -225,8 +224,8 @@ class Importer {
         appendReference(output, RID_INPUT, TID_SOURCE, name);
     }
 
-    /// Refers to the channel's sensor, or to a function: a sensor without a multiplier stands for a function,
-    /// and has the function's number in place of its offset.
+    /// Refers to the channel's sensor, or to a function. A sensor without a multiplier stands for the
+    /// function whose number is the sensor's offset.
     void referToSensor(Item& output, uint8_t number, uint8_t gain) {
         const size_t at = sensorAt(number);
         const size_t reals = at + nameLength + 1;

@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// Finds the groups or the values of an item by their numbers. Nearly all lists are short and are searched. A
-/// long list gets a table. The list's owner calls `appended` and `removed` after each change.
+/// Finds the groups or the values of an item by their numbers. Short lists are searched, long lists get a
+/// table. The list's owner calls `appended` and `removed` after each change.
 template <typename Element>
 class NumberIndex {
   public:
@@ -26,7 +26,6 @@ class NumberIndex {
         return nullptr;
     }
 
-    /// Call after an element has been appended to the list.
     void appended(const List& list, NumberOf numberOf) noexcept {
         if (!table && list.size() <= mostSearched) return;
         try {

@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// Allocates records of one type in blocks of 128. A record never moves. The place of a released record is
-/// used again. All records must have been released before the pool is destroyed, which frees the memory.
+/// Allocates records of one type in blocks. A record never moves. All records must have been released before
+/// the pool is destroyed.
 template <typename Record>
 class RecordPool {
   public:

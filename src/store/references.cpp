@@ -51,7 +51,7 @@ bool isWithin(const Item* item, const Item* subtree) {
 
 /// Tells how near an item is to another one. The nearest has the smallest distance.
 struct Distance {
-    ptrdiff_t levelsUp; ///< from the item up to the nearest one that also contains the other item
+    ptrdiff_t levelsUp; ///< from the item up to the smallest subtree that has both items
     size_t levelsDown;
     std::vector<int32_t> way; ///< the way down from there: the positions of group and item at each level
     auto operator<=>(const Distance&) const = default;
@@ -103,8 +103,7 @@ Item* resolve(Item& reference, uint16_t targetTid, Value& key, const Item* subtr
     std::vector<Item*> candidates = index.find(targetTid, key);
     std::erase_if(candidates, [&](const Item* candidate) { return !isWithin(candidate, subtree); });
     Item* const target = nearest(*reference.parent(), candidates);
-    // Remembers the target only if the index will clear it in time: the key must be indexed, and the target
-    // must not be a reference itself.
+    // Remembers the target only if the index will clear it when it may change.
     if (!target || !key.shelfPlace || targetTid == TID_REFERENCE) return target;
     if (!reference.resolved) reference.resolved = std::make_unique<ResolvedReference>();
     ResolvedReference& resolved = *reference.resolved;

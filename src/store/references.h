@@ -10,13 +10,10 @@ namespace Velmora5 {
 
 class Item;
 
-// A reference is a child item of TID_REFERENCE. It has a number, VID_RID, and names its target by two values:
-// VID_REF holds the target's TID, and the key is a copy of one of the target's values. The key is the
-// reference's first value that is neither VID_RID nor VID_REF.
+// A reference is a child item of TID_REFERENCE. VID_RID holds the reference's number, and VID_REF the
+// target's TID. The first other value is the key: a copy of one of the target's values.
 //
-// If several items fit, the nearest is the target: the one that shares the smallest subtree with the
-// referring item. If several share that subtree, the target is the one with the fewest levels above it, and
-// among equals the first.
+// If several items fit, the nearest item is the target: it shares the smallest subtree with the reference.
 //
 // All functions may throw FileError.
 
@@ -37,8 +34,7 @@ uint32_t removeReference(Item& item, uint16_t number);
 Outcome<Item*> followReference(const Item& item, uint16_t number, const Item* subtree = nullptr);
 /// Returns the VID of the reference's key.
 Outcome<uint16_t> referenceKey(const Item& item, uint16_t number);
-/// Returns the references in a subtree that lead to the target when only that subtree is searched. Null
-/// stands for the whole tree.
+/// Returns the references to the target in a subtree, or in the whole tree for null.
 std::vector<Item*> referencesTo(Item& target, const Item* subtree = nullptr);
 /// Counts the references in an item's subtree. Stops with an error at the first that leads to no item.
 Outcome<uint32_t> checkReferences(const Item& item);

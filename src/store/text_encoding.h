@@ -17,23 +17,18 @@ struct StoredText {
     bool isUtf8;                 ///< true if the mark follows the first NUL
 };
 
-/// Returns the characters of a stored text, without an incomplete UTF-8 character at their end: earlier
-/// versions cut texts within a character.
+/// Returns the characters of a stored text. Drops half a character at the end, which older versions stored.
 StoredText readStoredText(std::string_view content);
 
-/// True if the content's last byte is the UTF-8 mark, which `valueHash` and `areEquivalent` leave out. Binary
-/// data has no mark.
+/// True if the content's last byte is the UTF-8 mark. Binary data has no mark.
 bool endsWithMark(uint16_t vid, std::string_view content);
 
 /// Returns the longest beginning of a UTF-8 text that fits into a value of this VID, with its NUL and mark.
-/// It ends with a whole character.
 std::string_view fittingText(uint16_t textVid, std::string_view utf8);
 
-/// Returns the longest beginning of a UTF-8 text that has at most `longest` bytes and ends with a whole
-/// character.
+/// Cuts a UTF-8 text to at most `longest` bytes, but not within a character.
 std::string_view cutUtf8(std::string_view utf8, size_t longest);
 
-/// Converts a text. The bytes that Windows-1252 leaves undefined become control characters.
 std::string utf8FromWindows1252(std::string_view text);
 std::u16string utf16FromWindows1252(std::string_view text);
 /// Converts a text. Bytes that are no valid UTF-8 become U+FFFD.

@@ -31,17 +31,15 @@ class TreeSession : public VM5_Session {
     TreeSession& operator=(const TreeSession&) = delete;
 
     /// Both return the session's new reference count, and may be called from any thread. The caller that
-    /// removes the last reference deletes the session. `removeReference` throws std::runtime_error when there
-    /// is no reference.
+    /// removes the last reference deletes the session.
     uint32_t addReference() noexcept;
     uint32_t removeReference();
 
     Item& root() const { return *top; }
-    /// Destroys the tree and begins an empty one. If a file is given, the new tree reads its values from it.
+    /// Replaces the tree by an empty tree, which reads its values from the file.
     Item& replaceRoot(std::unique_ptr<FileLink> file = {}, std::optional<Encipherment> encipherment = {});
 
-    /// Loads all values into memory, including those of detached items, and closes the file. If that fails,
-    /// it throws FileError, and the file stays open.
+    /// Loads all values into memory, and closes the file. If a value can't be read, throws FileError.
     void moveToMemory();
 
     int32_t createBookmark(Item& item);
@@ -56,8 +54,7 @@ class TreeSession : public VM5_Session {
     std::vector<VM5_ItemHandle> foundReferences; ///< the last result of VM5_findAllReferences
 
     std::unique_ptr<FileLink> file; ///< from which values are read; null when all are in memory
-    /// How the session's own file is enciphered. Saved files are enciphered in the same way, unless the
-    /// options of the save differ.
+    /// How the session's own file is enciphered. Saved files are enciphered in the same way by default.
     std::optional<Encipherment> encipherment;
     std::vector<std::unique_ptr<ValueStream>> streams;
     uint16_t fileType = VM5_FILE_TYPE_STORE;

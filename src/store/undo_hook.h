@@ -4,9 +4,8 @@
 
 namespace Velmora5 {
 
-/// Receives each undoable call on a session's tree in place of the store, with the call's arguments, and
-/// returns the call's result. To make the change, the hook disables the session's undo, repeats the call, and
-/// enables undo again. The store never owns or deletes a hook.
+/// Receives each undoable call on a session's tree, and returns the call's result. To make the change, the
+/// hook disables undo, repeats the call, and enables undo again. The store never deletes a hook.
 class IUndoHook {
   public:
     /// A hook with a version below 0 can't be installed.

@@ -24,8 +24,8 @@ struct OutsideFile {
     uint64_t length;
 };
 
-/// A buffer that is filled with zeros at first. A buffer of up to 8 bytes lies in the object itself, a longer
-/// one on the heap: a large setup has millions of values, nearly all of them short.
+/// A buffer that is filled with zeros at first. Up to 8 bytes lie in the object itself, as a large setup has
+/// millions of short values.
 class ValueBytes {
   public:
     ValueBytes() = default;
@@ -48,10 +48,9 @@ class ValueBytes {
     };
 };
 
-/// One of an item's values. Its stored bytes are its content; in a text, a length field comes before the
-/// content. The bytes are in memory, still in the session's file, or in another file; ValueReader reads them
-/// wherever they are. Call the functions that change a value only within Item::changeValue, which keeps the
-/// item's hashes and the index up to date. A change that throws leaves the bytes as they were.
+/// One of an item's values. In a text, a length field stands before the content. The stored bytes are in
+/// memory, in the session's file, or in another file. ValueReader reads them from any of these places. Change
+/// a value only within Item::changeValue, which keeps hashes and the index up to date.
 class Value : public VM5_Value {
   public:
     Value(Item& item, uint16_t vid) : owner(item), number(vid) {}
@@ -72,7 +71,8 @@ class Value : public VM5_Value {
     /// Returns the content. Content that isn't in memory is read into the buffer. Throws FileError.
     std::string_view content(std::string& buffer) const;
 
-    /// Sets the content, which may be a part of the present one. A text's length must fit its length field.
+    /// Sets the content. The given bytes may lie in the present content. A text's length must fit its length
+    /// field.
     void store(const void* content, uint64_t contentLength);
     /// Changes the content's length: cuts its end, or appends zeros.
     void resize(uint64_t contentLength);

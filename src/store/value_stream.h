@@ -12,8 +12,8 @@ namespace Velmora5 {
 class TreeSession;
 class Value;
 
-/// A caller's handle for reading values on a thread of its own. All streams read through the session's file,
-/// which any number of threads may use. When the session gets another file, its streams read from that.
+/// A caller's handle for reading values on a thread of its own. All streams read from the session's present
+/// file.
 struct ValueStream : VM5_Stream {
     explicit ValueStream(TreeSession& session) : session(session) {}
 

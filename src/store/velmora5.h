@@ -5,8 +5,7 @@
  * Files of typed items and values. This header compiles as C.
  *
  * A session holds one tree. Its items carry values, each under a value number (VID), and child items, grouped
- * by type number (TID). VIDs are 1000 to 13999, every other number but 0 can be a TID; the root's own TID is
- * 0.
+ * by type number (TID). VIDs are 1000 to 13999, TIDs all other numbers. Only the root has the TID 0.
  *
  * Sessions and all in them belong to one thread at a time. Only VM5_addRefCount, VM5_remRefCount,
  * VM5_readStream and the functions that take no handle may run beside other calls.
@@ -110,7 +109,7 @@ enum VM5_FileFlag {
 enum VM5_FileOptionKind {
     VM5_OPTION_NAME = 1,     /* a text that stands in the clear in an enciphered file */
     VM5_OPTION_PASSWORD = 2, /* needed to open an enciphered file, and for VM5_OPTION_ENCIPHER */
-    VM5_OPTION_ENCIPHER = 3  /* VM5_save: enciphers unless length is 0; data isn't read */
+    VM5_OPTION_ENCIPHER = 3  /* VM5_save: enciphers unless length is 0 */
 };
 
 typedef struct VM5_FileOption {
@@ -168,21 +167,19 @@ VM5_API int32_t VM5_lastSystemError(VM5_SessionHandle session);
 
 VM5_API void VM5_enableUndo(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isUndoEnabled(VM5_SessionHandle session);
-/* Sets the hook, which the session doesn't own. Null removes the hook. If the new hook's version is negative,
-   returns 23 and keeps the old hook. */
+/* Sets the hook, which the session doesn't own. Null removes the hook. */
 VM5_API uint32_t VM5_setUndoHook(VM5_SessionHandle session, VM5_UndoHookHandle hook);
 VM5_API VM5_UndoHookHandle VM5_getUndoHook(VM5_SessionHandle session);
 
 /* These set and return whether removed items are destroyed. Otherwise they are only detached, so that
-   VM5_restoreItem can bring them back. The default is true. For a null session, the functions return 23 and
-   false. */
+   VM5_restoreItem can bring them back. The default is true. */
 VM5_API uint32_t VM5_enableDeleteItems(VM5_SessionHandle session, bool enabled);
 VM5_API bool VM5_isDeleteItemsEnabled(VM5_SessionHandle session);
 
 /* ---- Files ---- */
 
-/* Replaces the session's tree by that of a file. A descriptor is closed once all is read from it, here or in
-   VM5_moveToRam. If that never happens, the caller has to close it. Records. */
+/* Replaces the session's tree by that of a file. A descriptor is closed once all values are in memory. If
+   that never happens, the caller has to close it. Records. */
 VM5_API uint32_t VM5_open(VM5_SessionHandle session, const VM5_FileParams* parameters);
 /* Saves the tree or an item. A file that is given by its name is replaced as a whole, or stays as it was.
    Records. */
@@ -215,8 +212,8 @@ VM5_API VM5_SessionHandle VM5_getItemSession(VM5_ItemHandle item);
 /* Returns null for the root. */
 VM5_API VM5_ItemHandle VM5_getParent(VM5_ItemHandle item);
 VM5_API VM5_GroupHandle VM5_itemParentGroup(VM5_ItemHandle item);
-/* Returns the item's TID. Unless `index` is null, sets it to the item's position in its group; for a detached
-   item, to the former position. For a null item, the results are 0 and -1. */
+/* Returns the item's TID; 0 for a null item. Unless `index` is null, sets it to the item's position in its
+   group. */
 VM5_API uint16_t VM5_getTid(VM5_ItemHandle item, int32_t* index);
 /* Returns the group of the item's children with this TID; null if there is none. */
 VM5_API VM5_GroupHandle VM5_getGroup(VM5_ItemHandle item, uint16_t tid);
@@ -241,12 +238,10 @@ VM5_API int32_t VM5_groupIndex(VM5_GroupHandle group);
 VM5_API uint32_t VM5_moveGroupIndex(VM5_GroupHandle group, uint32_t index);
 
 /* All functions from here to VM5_restoreItem are undoable and record. */
-/* Appends empty items. Returns 23 if `tid` is no TID. Returns 12, and appends none, if the group would get
-   more than 65535 items. */
+/* Appends empty items. Returns 12 if the group would get more than 65535 items. */
 VM5_API uint32_t VM5_appendItems(VM5_ItemHandle item, uint16_t tid, uint32_t count);
-/* Copies an item with all in it to the end of the destination's group of the same TID, and returns the copy.
-   If the source is a root, copies its contents into the destination, and returns the destination. Returns
-   null if copying fails. */
+/* Copies an item with all in it into the destination, and returns the copy. If the source is a root, copies
+   only its contents, and returns the destination. Returns null if copying fails. */
 VM5_API VM5_ItemHandle VM5_copyItem(VM5_ItemHandle source, VM5_ItemHandle destination);
 /* Sets all values of the source on the destination and appends copies of its children. */
 VM5_API uint32_t VM5_copyContents(VM5_ItemHandle source, VM5_ItemHandle destination);
@@ -300,13 +295,12 @@ VM5_API uint16_t VM5_getValueListItem(VM5_ItemHandle item, uint32_t index);
 VM5_API uint32_t VM5_getUtf8(VM5_ItemHandle item, uint16_t vid, char* buffer, uint32_t length);
 VM5_API uint32_t VM5_getUtf16(VM5_ItemHandle item, uint16_t vid, char16_t* buffer, uint32_t units);
 /* Sets `text` to the characters of a text that is stored as UTF-8. They are valid until the value changes.
-   Returns 14 for a text that is stored otherwise, or has no bytes at all. */
+   Returns 14 for a text that is stored otherwise. */
 VM5_API uint32_t VM5_maybeGetUtf8(VM5_ItemHandle item, uint16_t vid, VM5_TextView* text);
 
 /* All functions from here to VM5_copyValues are undoable and record. */
-/* Sets a value's content. A value of a fixed size takes as many bytes as its type has, whatever the length.
-   If the length is 0, a text ends with its NUL. If `bytes` is null, a text stays as it is, and any other
-   value is cut to the new size, or filled up with zeros. */
+/* Sets a value's content. The length is ignored for types of a fixed size. If the length is 0, a text ends
+   with its NUL. If `bytes` is null, a text stays as it is, and any other value only gets its new size. */
 VM5_API uint32_t VM5_setValue(VM5_ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 /* Returns 16 if the text was cut to fit. */
 VM5_API uint32_t VM5_setUtf8(VM5_ItemHandle item, uint16_t vid, const char* text);
@@ -360,9 +354,8 @@ VM5_API bool VM5_isQuickFind(uint16_t tid);
 
 /* ---- References: numbered links that name other items by their TIDs and a value ---- */
 
-/* Adds a reference, in place of one with the same number, and returns the reference's own item. Returns null
-   and records 7 if the target doesn't have the value, or 23 if this value can't name a target. Undoable,
-   records. */
+/* Adds or replaces the reference with this number, and returns the reference's own item. Returns null if the
+   target doesn't have the value. Undoable, records. */
 VM5_API VM5_ItemHandle VM5_createReference(VM5_ItemHandle item, uint16_t number, uint16_t keyVid,
                                            VM5_ItemHandle target);
 /* Undoable, records. */
@@ -399,10 +392,10 @@ VM5_API uint64_t VM5_makeValueHash(uint16_t vid, const void* bytes, uint32_t len
 VM5_API uint64_t VM5_makeValueHashUtf8(uint16_t vid, const char* text);
 VM5_API uint64_t VM5_makeValueHashUtf16(VM5_SessionHandle session, uint16_t vid, const char16_t* text);
 
-/* Describes an item. If a value can't be read, returns 1, and the hashes that include the value are 0. */
+/* Describes an item. Returns 1 if a value can't be read. */
 VM5_API uint32_t VM5_getBlockInfo(VM5_ItemHandle item, VM5_BlockInfo* info);
-/* Checks the references of all items. Returns 11 at the first one that leads to no item, otherwise 0. Unless
-   `count` is null, sets it to the number of sound references that were found. Records. */
+/* Checks and counts the references of all items. Stops with 11 at the first reference that leads to no item.
+   `count` may be null. Records. */
 VM5_API uint32_t VM5_checkIntegrity(VM5_SessionHandle session, uint32_t* count);
 
 /* ---- Blocks of bytes ---- */

@@ -42,12 +42,12 @@ void setFullScreen(Shell& shell, int32_t isFullScreen) {
     if (shell.window.IsFullScreen() != (isFullScreen != 0)) shell.actions.find("toggleFullscreen")->trigger();
 }
 
-/// Throws if a command has failed, with the message that wasn't shown, or else with `failure`.
+/// Throws if a command has failed, with the last suppressed message or else `failure`.
 void require(bool isDone, const char* failure) {
     if (!isDone) throw AutomationError::unlessTold(Kind::Failed, translate(failure));
 }
 
-/// Throws while a dialog is open, as the dialog works with the setup that is open.
+/// Throws while a dialog is open, as the dialog may use the open setup.
 void requireNoDialog() {
     if (!qwx::openModalDialogs().empty())
         throw AutomationError(Kind::Failed, translate("A dialog is open. It must be closed first."));
@@ -93,7 +93,6 @@ std::shared_ptr<AutomationObject> notImplemented() {
     throw AutomationError(Kind::NotImplemented);
 }
 
-/// Throws unless this page is the current one. Otherwise a client would go on and click into the wrong page.
 void requirePage(const AppPanel& pages, const String& id) {
     if (pages.currentPageName() != id)
         throw AutomationError(Kind::InvalidArgument, translate("There is no page \"%0\" here.").arg(id));
@@ -120,7 +119,7 @@ void selectSubTab(Shell& shell, const String& id) {
     requirePage(*page, id);
 }
 
-/// Opens the dialog in which the user chooses what is imported. The client doesn't wait for its end.
+/// Opens the import dialog, and doesn't wait for its end.
 void importDbc(Shell& shell, const String& path, const AutomationOptions&) {
     if (!shell.pages.getSetup()) throw AutomationError(Kind::Failed, translate("No setup"));
     importCanDbc(shell.pages, path);

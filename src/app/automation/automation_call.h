@@ -6,11 +6,8 @@
 #include "framework/services/file_handling.h"
 #include "platform/remote_objects.h"
 
-/// Thrown when a call can't do what its client wants. If messages are suppressed during the call, the client
-/// also finds the error's text as "LastErrorString". An error without a text gets the last suppressed
+/// Thrown when a call can't do what its client wants. An error without a text gets the last suppressed
 /// message.
-///
-/// Other exceptions reach the client as `Unexpected` or `NoMemory`.
 class AutomationError : public std::exception {
   public:
     enum class Kind { Failed, InvalidArgument, NotImplemented, NoObject, NoMemory, Unexpected };
@@ -44,26 +41,21 @@ class AutomationAnswer {
     platform::RemoteCall call;
 };
 
-/// The options of a call. The functions below return their default for an option that is missing or can't be
-/// converted.
+/// The options of a call. The functions below return a default for a missing option.
 using AutomationOptions = quor::VariantMap;
 
 bool readBoolOption(const AutomationOptions& options, const char* name, bool otherwise);
 quor::String readStringOption(const AutomationOptions& options, const char* name);
-/// Returns an empty value if the option is missing.
 quor::Variant readVariantOption(const AutomationOptions& options, const char* name);
-/// Returns the flags for a `quor::FileHandlingScope`. Functions that open, save or upload setups make such a
-/// scope.
+/// Returns the flags for a `quor::FileHandlingScope`.
 quor::FileHandlingFlags readFileHandlingFlags(const AutomationOptions& options);
 
-/// True if an automated call may write the file; otherwise the last message tells the reason. If the file
-/// exists, the flags must allow to replace it. Always true while messages are shown, as the file dialog has
-/// asked already.
+/// True if an automated call may write the file; otherwise the last message tells the reason.
 bool confirmOverwrite(const quor::String& path, quor::FileHandlingFlags flags);
 
 /// Converts an argument of a client. Lists become an empty value.
 quor::Variant variantOf(const platform::RemoteValue& value);
 AutomationOptions optionsOf(const platform::RemoteValue& value);
-/// Converts a value for clients. Kinds of values that they can't receive become an empty text.
+/// Converts a value for clients. Unsupported kinds become an empty text.
 platform::RemoteValue remoteValueOf(const quor::Variant& value);
 platform::RemoteValue remoteValueOf(const AutomationOptions& options);

@@ -38,12 +38,12 @@ void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answ
     list->refresh(shell, [answer, path = call.give(list)] { answer.succeed({path}); });
 }
 
-/// Returns the display that the client has chosen, with its present address; null if it isn't attached.
-/// Without a choice, returns the user's current display.
+/// Returns the display that the client has chosen; null if it isn't attached. Without a choice,
+/// returns the user's current display.
 DriverFactoryPtr presentDevice(const Display::DeviceModel& attached, const DriverFactoryPtr& chosen) {
     if (!chosen) return attached.currentDevice();
     if (DriverFactoryPtr present = attached.findAttached(chosen)) return present;
-    return attached.isBusy() ? chosen : nullptr; // the client may have been faster than the search
+    return attached.isBusy() ? chosen : nullptr; // the search may still find it
 }
 
 std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& call) {
@@ -51,7 +51,7 @@ std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& c
     return device ? std::make_shared<AutomationDevice>(device) : nullptr;
 }
 
-/// Selects a display for this client alone. The user's own choice stays as it is.
+/// Selects a display for this client alone.
 void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>& object) {
     if (const auto* const device = dynamic_cast<const AutomationDevice*>(object.get()))
         call.selectedDisplay() = device->driver();

@@ -12,7 +12,7 @@ class DriverController;
 class Task;
 } // namespace Display
 
-/// A display that a client works with. The object keeps its display when others are attached or removed.
+/// A display that a client works with.
 class AutomationDevice final : public AutomationObject {
   public:
     explicit AutomationDevice(Display::DriverFactoryPtr device) : device(std::move(device)) {}

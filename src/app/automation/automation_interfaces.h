@@ -10,8 +10,8 @@ class AutomationServer;
 struct AutomationInterface;
 struct Shell;
 
-/// An object whose members clients call: the program itself, or something that was made for one client. The
-/// latter is deleted when its client leaves the bus, or calls "Release".
+/// An object whose members clients call. An object that was made for one client is deleted when the client
+/// leaves the bus, or calls "Release".
 class AutomationObject {
   public:
     AutomationObject() = default;
@@ -33,8 +33,8 @@ class AutomationCall {
                    platform::RemoteCall call)
         : server(server), target(std::move(target)), call(std::move(call)) {}
 
-    /// Returns what the function's next parameter needs, by its type: the main window's parts, the called
-    /// object, this call, an `AutomationAnswer`, or else the client's next argument.
+    /// Returns the value for the function's next parameter: a part of the program, or else the client's next
+    /// argument.
     template <class Parameter>
     auto take() {
         using Type = std::remove_cvref_t<Parameter>;
@@ -73,7 +73,7 @@ class AutomationCall {
             return {result};
     }
 
-    /// Deletes the called object, which its client doesn't need any more.
+    /// Deletes the called object.
     void releaseTarget() const;
     /// The display that this client has selected; null before it selects one.
     Display::DriverFactoryPtr& selectedDisplay() const;
@@ -94,9 +94,8 @@ class AutomationCall {
 
 /// A method or a property that clients see.
 ///
-/// A member is made from its function: a free one, or a member function of the called object. Clients see the
-/// types of its parameters and of its result, except for the parameters that `AutomationCall::take` provides
-/// itself. The function throws when it fails. If it takes an `AutomationAnswer`, it sends its result later.
+/// A member is made from a function, which throws when it fails. Clients see the function's parameters,
+/// except for those that `AutomationCall::take` provides itself.
 class AutomationMember {
   public:
     /// Runs the function and returns its results; nothing when they are sent later.
@@ -122,8 +121,7 @@ class AutomationMember {
         return member;
     }
 
-    /// Makes calls of this member show messages instead of suppressing them. Such calls don't clear the text
-    /// of the last suppressed message.
+    /// Calls of this member keep the last suppressed message, and can show messages.
     AutomationMember keepingLastMessage() && {
         suppressesMessages = false;
         return std::move(*this);
@@ -225,8 +223,7 @@ struct AutomationInterface {
 /// Returns the method "Release", which all objects that are made for a client have.
 AutomationMember releaseMember();
 
-/// Returns the interface of the program itself. Its members are listed in the sources that define their
-/// functions.
+/// Returns the interface of the program itself.
 const AutomationInterface& applicationInterface();
 
 /// Returns the interfaces of all objects that clients can call.

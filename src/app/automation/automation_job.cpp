@@ -18,7 +18,7 @@ String AutomationJob::allMessages() const {
     return quor::join(messages, "\n");
 }
 
-/// Answers the client when the task has ended. The program and other clients don't wait meanwhile.
+/// Answers the client when the task has ended.
 void AutomationJob::wait(const AutomationAnswer& client) {
     if (task->hasEnded())
         answer(client);

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* busName = "QuorVarneth.Application";
 constexpr const char* applicationPath = "/QuorVarneth/Application";
-constexpr int patience = 2'000; // ms without clients until the program ends; a script may return to its setup
+constexpr int patience = 2'000; // ms without clients until the program ends
 
 /// The object by which clients control the program.
 class ApplicationObject final : public AutomationObject {
@@ -138,8 +138,8 @@ void AutomationServer::onClientLeft(const std::string& client) {
     if (start == Start::Bus) end.StartOnce(patience);
 }
 
-/// Ends the program if no client is left. Waits for tasks on displays, as an interrupted upload would leave
-/// half a setup there. Leaves the program to the user if a visible window has unsaved changes.
+/// Ends the program if no client is left. Waits for tasks on displays. Leaves the program to the user if a
+/// visible window has unsaved changes.
 void AutomationServer::endWhenIdle() {
     if (start == Start::User || !clients.empty() || !window) return;
     const auto& setup = CurrentSetup::instance().get();

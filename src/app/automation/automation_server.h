@@ -10,17 +10,13 @@
 #include "framework/base/guarded_object.h"
 
 /// Lets other programs control this one over the session's D-Bus, under the name "QuorVarneth.Application".
-/// All clients share the object "/QuorVarneth/Application". Objects that are made for one client are deleted
-/// when it leaves the bus.
-///
-/// Calls arrive through the event loop, and therefore also while a dialog is open.
+/// All clients share the object "/QuorVarneth/Application". Calls also arrive while a dialog is open.
 class AutomationServer final : public quor::GuardedObject {
   public:
     enum class Start {
         /// The user has started the program, and ends it.
         User,
-        /// A client has started the program. The program ends after its last client has left, unless a
-        /// visible window has unsaved changes.
+        /// A client has started the program. The program ends after its last client has left.
         Bus,
     };
 
@@ -51,7 +47,7 @@ class AutomationServer final : public quor::GuardedObject {
     std::unique_ptr<platform::RemoteObjects> bus;
 };
 
-// These functions register the program, so that the user's session starts it for clients, or unregister it.
-// They report their steps on the console, and return the program's exit code.
+// These functions register or unregister the program, and return its exit code. The session starts a
+// registered program for its clients.
 int registerAutomationServer();
 int unregisterAutomationServer();

@@ -62,8 +62,7 @@ int32_t isSimulatorRunning(const Shell& shell) {
     return simulator && simulator->hostRunning();
 }
 
-/// Starts or stops the simulator. A start exports the setup first, and the client waits until the simulator
-/// runs.
+/// Starts or stops the simulator. After a start, the client waits until the simulator runs.
 void setSimulatorRunning(const Shell& shell, int32_t runs, const AutomationAnswer& answer) {
     SimulatorTab& tab = requireSimulatorTab(shell, Kind::NoObject);
     if (!runs) {

@@ -6,8 +6,8 @@ class wxWindow;
 
 // Functions with which scripts find, focus and close windows. They throw an `AutomationError` when they fail.
 
-/// Returns the window that the options name by "id", "label" or "name". If several are given, the last of
-/// them decides, even if it fits no window. If none is given, returns the fallback.
+/// Returns the window that the options name by "id", "label" or "name". If none is given, returns the
+/// fallback.
 wxWindow* findAutomationWindow(const AutomationOptions& options, wxWindow* fallback = nullptr);
 /// Returns the window as `findAutomationWindow` does, and throws if there is none.
 wxWindow& requireAutomationWindow(const AutomationOptions& options, wxWindow* fallback = nullptr);
@@ -22,8 +22,8 @@ void handlePendingEvents();
 
 /// Focuses the window that the options name, or else the main window. Shows the window's page first.
 void focusWindow(const Shell& shell, const AutomationOptions& options);
-/// Ends a dialog, or closes a docked panel, another top-level window or the open menu. Returns false for a
-/// window that can't be closed, and nothing for a menu.
+/// Closes a dialog, a docked panel, another top-level window or the open menu. Returns false for a window
+/// that can't be closed.
 quor::Variant closeWindow(const AutomationOptions& options);
 
 std::vector<AutomationMember> windowMembers();

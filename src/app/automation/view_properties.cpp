@@ -66,7 +66,7 @@ wxRect cellArea(const qwx::AbstractGrid& grid, const AutomationOptions& options)
     return cell;
 }
 
-/// Returns a selection of the first cell with the options' text, from their row on; empty if none has it.
+/// Returns the first cell with the options' text as a selection; empty if there is none.
 String findGridText(const qwx::AbstractGrid& grid, const AutomationOptions& options) {
     const String text = readStringOption(options, "text");
     const int column = readNumber(options, "col");
@@ -109,7 +109,7 @@ DockedWindow* findByFrame(const wxWindow& frame) {
     return nullptr;
 }
 
-/// Resizes a docked window by moving the nearest splitter around it that divides in this direction.
+/// Resizes a docked window by moving the nearest splitter for this direction.
 void resizeDocked(DockComponent& component, DockSplit direction, int length) {
     for (DockComponent* child = &component; DockComponent* const parent = child->parent(); child = parent) {
         auto* const splitter = dynamic_cast<DockSplitter*>(parent);
@@ -147,7 +147,6 @@ void setFloating(DockedWindow& docked, bool floats) {
 using Setter = std::function<bool(wxWindow& window, const Variant& value)>;
 
 /// Makes a setter for windows of one class. Other windows are left to the next setter of the same name.
-/// `set` may return whether the window has taken the value.
 template <class Window, class Function>
 Setter on(Function set) {
     return [set](wxWindow& window, const Variant& value) {
@@ -162,7 +161,7 @@ Setter on(Function set) {
     };
 }
 
-/// Accepts the value for any other window, and does nothing. Used as the last setter of a name.
+/// Does nothing. Used as the last setter of a name, for all other windows.
 bool ignore(wxWindow&, const Variant&) {
     return true;
 }
@@ -185,8 +184,7 @@ Setter scroll(int direction) {
     };
 }
 
-/// Returns a setter of a window's position or size. Pixels are converted to the toolkit's unit, which follows
-/// the monitor's scale.
+/// Returns a setter of a window's position or size, in pixels or in the toolkit's unit.
 Setter setLength(int wxRect::* length, bool isInPixels) {
     return [=](wxWindow& window, const Variant& value) {
         wxRect area = window.GetRect();

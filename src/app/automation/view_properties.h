@@ -13,8 +13,7 @@ void setViewProperty(const Shell& shell, const AutomationOptions& options, const
 
 /// Returns the properties of a panel as a JSON object.
 quor::Variant getViewProperties(const AutomationOptions& options);
-/// Sets properties of a panel. Their values are in `values`, or among the options that name the window. Other
-/// entries are ignored.
+/// Sets properties of a panel. Scripts may pass the new values in either argument.
 void setViewProperties(const AutomationOptions& options, const AutomationOptions& values);
 
 std::vector<AutomationMember> viewMembers();

@@ -24,8 +24,7 @@ void writeArea(quor::JsonWriter& json, const char* name, wxPoint corner, wxSize 
     json.endObject();
 }
 
-/// Returns the children of a window, and the modal dialogs over it that aren't its children. Dialogs without
-/// a parent count as those of the main window.
+/// Returns the children of a window, and the modal dialogs over it.
 std::vector<const wxWindow*> childrenOf(const wxWindow& window) {
     std::vector<const wxWindow*> children(window.GetChildren().begin(), window.GetChildren().end());
     for (const wxDialog* const dialog : qwx::openModalDialogs()) {

@@ -15,7 +15,7 @@ class SimplePropertyPanel;
 } // namespace qwx
 
 /// Edits the user's preferences. Changes take effect at once. "Cancel" restores the preferences as they were
-/// when the dialog was shown or last applied. It leaves other settings alone.
+/// when the dialog was shown or last applied.
 ///
 /// The dialog isn't modal, and deletes itself when it ends.
 class PreferencesDialog final : public qwx::Dialog {

@@ -27,8 +27,7 @@ class RecentFiles : private quor::SharedFileOwner {
 
     /// Loads the list, if its file exists. A damaged file is set aside, and the list stays as it is.
     void load();
-    /// Puts the file at the top of the list, which is saved in the background. If that fails, an error is
-    /// logged.
+    /// Puts the file at the top of the list, and saves the list in the background.
     void add(const quor::String& file);
     /// Waits until all changes are saved. If that fails, an error is logged.
     void save();
@@ -60,5 +59,5 @@ class RecentFiles : private quor::SharedFileOwner {
     std::vector<Change> unsaved; // in the order in which they were made
     size_t storedCount = 0;      // how many changes in `unsaved` are part of the latest save
     const quor::String path;
-    quor::SharedFile file{*this}; // destroyed first, as it waits for its worker
+    quor::SharedFile file{*this}; // its destructor waits for a running save
 };

@@ -3,8 +3,7 @@
 #include "app/settings/recent_files.h"
 #include "framework/models/settings.h"
 
-/// All settings of the user: values with keys, the preferences, and the recent files. At its start, the
-/// program passes them to `quor::setAppSettings`.
+/// All settings of the user: values with keys, the preferences, and the recent files.
 class UserSettings final : public quor::Settings {
   public:
     UserSettings();
@@ -15,7 +14,7 @@ class UserSettings final : public quor::Settings {
 
     /// Loads all settings. Damaged files are set aside, and the present values stay.
     void loadAll();
-    /// The reason why the settings file couldn't be read last time; empty if it could, or was missing.
+    /// The reason why the settings file couldn't be read; empty if there was no problem.
     const quor::String& loadProblem() const { return problem; }
     /// Saves all settings. Throws like `save`.
     void saveAll();
@@ -32,7 +31,7 @@ class UserSettings final : public quor::Settings {
     void noteSaved() override;
 
   private:
-    /// Preferences without a key: `qwx::ToolTipService` holds them.
+    /// Preferences that `qwx::ToolTipService` holds.
     struct ToolTipTimes {
         double dwell;
         double show;

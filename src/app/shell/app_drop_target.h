@@ -7,8 +7,7 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 
-/// Opens the first of the files that are dropped on the main window, after the drop has ended. Accepts none
-/// while a modal dialog is open.
+/// Opens the first of the files that are dropped on the window. Accepts none while a modal dialog is open.
 class AppDropTarget final : public wxFileDropTarget, public quor::GuardedObject {
   public:
     using Open = std::function<void(const quor::String& path)>;

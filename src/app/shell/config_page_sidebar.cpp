@@ -14,8 +14,7 @@ constexpr char expandedSetting[] = "ConfigPageSidebar/expanded";
 constexpr char lockedSetting[] = "ConfigPageSidebar/locked";
 constexpr int sidebarEdge = 1;
 constexpr std::chrono::milliseconds slideTime(150);
-/// The share of slideTime in which nothing moves yet, so that the list stays closed when the pointer only
-/// passes.
+/// The list waits for this share of slideTime, as the pointer may only pass.
 constexpr double slidePatience = 100.0 / 150;
 
 qwx::SmartColour sidebarColour() {
@@ -133,8 +132,8 @@ void ConfigPageSidebar::slide(double progress) {
     const int start = GetSize().x + 1;
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
-    pages->setToolTipsEnabled(false);   // the list shows the names itself
-    lastPointer = wxGetMousePosition(); // later moves can close the list
+    pages->setToolTipsEnabled(false); // the list shows the names itself
+    lastPointer = wxGetMousePosition();
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
         watch(event);
@@ -156,7 +155,7 @@ void ConfigPageSidebar::watch(const wxEvent& event) {
         if (!activation->GetActive()) slideBack();
         return;
     }
-    // Only mouse and idle events count: others may come during layout or painting, when no size may change.
+    // Other events may come during layout or painting, when no size may change.
     const auto* const mouse = dynamic_cast<const wxMouseEvent*>(&event);
     if (!mouse && !(event.GetEventType() == wxEVT_IDLE && event.GetEventObject() == this)) return;
     const wxPoint pointer = wxGetMousePosition();

@@ -12,12 +12,9 @@ class Button;
 }
 
 /// The list of pages at the left of the main window. When collapsed, it shows only icons, and slides out over
-/// the page while the pointer rests on it. It doesn't slide out while it is locked, or after a click on an
-/// icon. Once the user has chosen another page in the list, the list slides back as soon as the pointer isn't
-/// over the icons. Whether it is collapsed and locked is kept between runs.
+/// the page while the pointer rests on it.
 ///
-/// The bar itself only reserves the room. The list is a sibling window that covers all windows which the
-/// parent had before, so the bar has to be made last.
+/// The list covers only sibling windows that were made earlier, so make the bar last.
 class ConfigPageSidebar final : public qwx::Panel {
   public:
     /// `fill` adds the pages.
@@ -54,5 +51,5 @@ class ConfigPageSidebar final : public qwx::Panel {
     bool expanded;
     bool locked;
     bool slidOut = false;
-    bool hasChosen = false; ///< true if a page was clicked since the pointer came or the list slid out
+    bool hasChosen = false; ///< true if a page was clicked since the pointer came
 };

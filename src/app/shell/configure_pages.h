@@ -18,13 +18,11 @@ struct ConfigurePage {
     /// Null if all types of display have the page.
     bool (*isOffered)(const DisplayTypeInfo& type) = nullptr;
     Setups setups = Setups::Editable;
-    /// True if this page probably shows items of this TID. When such an item has to be shown, this page is
-    /// tried first, so that the other pages needn't be created.
+    /// True if this page is the first to look for items of this TID.
     bool (*isAskedFirst)(uint16_t tid) = nullptr;
     /// False if the page never shows items of other TIDs.
     bool isAskedForOthers = true;
 };
 
-/// Returns the pages in the order of the side bar. If the current page isn't offered for a new setup, the
-/// first one that is offered is shown.
+/// Returns the pages in the order of the side bar.
 std::span<const ConfigurePage> configurePages();

@@ -35,8 +35,7 @@ ConfigureTab::ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> tabl
     PageList& list = bar->list();
     list.offer([this](size_t page) { return offers(page); });
     list.chosen.connect(this, &ConfigureTab::showGuarded);
-    // Menu commands work on the panel with the focus, so a click on a row focuses the page. After an arrow
-    // key the focus stays in the list, where the next arrow key goes on.
+    // Menu commands work on the panel with the focus, so a click on a row focuses the page.
     list.cellClicked.connect(this, [this] {
         if (AppPanel* const page = currentPage()) page->SetFocus();
     });
@@ -150,7 +149,7 @@ void ConfigureTab::showAndFocus(size_t page) {
     pages[page]->SetFocus();
 }
 
-/// Shows a page. If that fails, selects the old row again, so that another click on the new row tries again.
+/// Shows a page. If that fails, selects the old row again.
 void ConfigureTab::showGuarded(size_t page) {
     const quor::Guard self(this);
     if (runGuarded(this, [&] { show(page); }) && self.isAlive()) bar->list().selectPage(current);

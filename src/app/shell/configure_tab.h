@@ -14,26 +14,23 @@ namespace qwx {
 class PageContainer;
 }
 
-/// The middle of the main window: the pages that the open setup has, and the side bar to choose one. It is
-/// the pages' `parentAppPanel`.
-///
-/// Functions that make a page throw what its constructor throws. The next request tries again.
+/// The middle of the main window: the pages that the open setup has, and the side bar to choose one.
 class ConfigureTab final : public AppPanel {
   public:
     /// `table` must outlive the tab.
     explicit ConfigureTab(wxWindow* parent, std::span<const ConfigurePage> table = configurePages());
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows the node on the first page that can show it. Creates the pages that it has to try.
+    /// Shows the node on the first page that can show it.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// Shows and focuses the page. Returns false, and makes no page, if it isn't offered.
+    /// Shows and focuses the page. Returns false if the page isn't offered.
     bool selectPageByName(const quor::String& key) override;
 
     /// Shows and focuses the next or the previous page that is offered. After the last one comes the first.
     void turnPage(bool isForward);
 
-    /// Returns the shown page; null until the first setup is open or the user has chosen a page.
+    /// Returns the shown page; null if there is none.
     AppPanel* currentPage() const;
     /// Returns the page, and makes it if needed, but doesn't show it. Returns null for an unknown key.
     AppPanel* ensurePage(const quor::String& key);
@@ -59,6 +56,6 @@ class ConfigureTab final : public AppPanel {
     std::vector<AppPanel*> pages; ///< in the table's order; null until made
     qwx::PageContainer* const container;
     ConfigPageSidebar* const bar;
-    const DisplayTypeInfo* displayType = nullptr; ///< that of the last setup that was open
+    const DisplayTypeInfo* displayType = nullptr; ///< the type of the last open setup
     std::optional<size_t> current;
 };

@@ -22,8 +22,7 @@ using quor::translate;
 
 namespace {
 
-/// Proposes a path for the converted setup if the conversion couldn't save it: if the source is a restored
-/// setup without a file, or if nothing can be written to the source's folder.
+/// Proposes a path for the converted setup if the conversion couldn't save it.
 void proposePath(Setup& converted, const Setup& source) {
     const quor::String former = proposedSetupPath(source);
     if (!converted.getFilePath().empty() || former.empty()) return;
@@ -51,8 +50,7 @@ std::shared_ptr<Setup> convertSetupDialog(Shell& shell, const Setup& source) {
 /// dialogs are shown.
 void convertAndOpen(Shell& shell, std::shared_ptr<Setup> source) {
     const std::shared_ptr<Setup> converted = convertSetupDialog(shell, *source);
-    // The user has answered the dialogs, even if a script has opened them. So questions are allowed from here
-    // on.
+    // Questions are allowed from here on, as the user has answered the dialogs.
     const quor::FileHandlingScope files(quor::FileHandlingFlags::Interactive);
     if (!converted || !shell.setups.mayCloseSetup()) return;
     CurrentSetup::instance().set(converted);

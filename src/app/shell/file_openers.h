@@ -12,8 +12,7 @@ class FileOpeners {
         std::function<bool(const quor::String& path)> opens;
         std::function<void(const quor::String& path)> open;
         bool needsSetup = false; ///< true if the file is imported into the open setup
-        /// Selects where a file that was named at the start is imported, as the user couldn't do that yet.
-        /// Called before the file is opened.
+        /// Called before a file that was named at the start is imported, to select its destination.
         std::function<void()> prepareAtStart = {};
     };
 

@@ -16,8 +16,7 @@ bool isHelpAutomated() {
     return wxGetEnv(wxS("QUOR_HELPGEN_AUTOMATED"), &value) && quor::stringToBool(value).value_or(false);
 }
 
-/// Returns the option that automation clients and their installers pass; null for another argument. The
-/// option may begin with "-" or "/". Upper and lower case make no difference.
+/// Returns the automation option that the argument sets; null for other arguments.
 bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     static const std::map<quor::String, bool LaunchOptions::*> options = {
         {"embedding", &LaunchOptions::isAutomated},

@@ -92,8 +92,7 @@ void PageList::fitRows() {
     if (height != rowRect(0).height) setRowHeight(height);
 }
 
-/// Draws arrows where rows are out of sight. They replace the scroll bar, for which there is no room; the
-/// mouse wheel scrolls.
+/// Draws arrows where rows are out of sight, as there is no room for a scroll bar.
 void PageList::drawOverlay(wxDC& dc) {
     ModelGridAuto::drawOverlay(dc);
     const wxRect view(viewOriginPixels(), viewport().GetClientSize());

@@ -7,8 +7,7 @@
 #include "widgets/grid/command_list.h"
 
 /// The list from which the user chooses a page. Pages are numbered in the order in which they were added,
-/// including hidden ones. If there is little room, the rows are drawn closer together. An arrow at the edge
-/// marks rows that still don't fit.
+/// including hidden ones.
 class PageList final : public qwx::CommandList {
   public:
     explicit PageList(wxWindow* parent);

@@ -63,8 +63,7 @@ bool showsTitle() {
     return panel && findDockedWindow(panel);
 }
 
-/// Runs a command in the active panel, or in the part of it on which the Edit menu works. Returns the
-/// command's result, or true if it has none. Returns false if there is no panel for the command.
+/// Runs a command in the active panel. Returns the command's result, or false without a fitting panel.
 template <class Panel, class Result>
 bool runInActivePanel(Result (Panel::*command)()) {
     AppPanel* const active = activeAppPanel();
@@ -94,8 +93,7 @@ void tellThatNothingIsPasted(Shell& shell) {
     shell.setups.tellForAMoment(quor::translate("Nothing can be pasted here"));
 }
 
-/// Pastes into the active panel. Tells the user if that changes nothing, as the clipboard's content may
-/// belong elsewhere.
+/// Pastes into the active panel. Tells the user if that changes nothing.
 void paste(Shell& shell) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
     const uint64_t before = setup ? setup->getChangeCount() : 0;

@@ -24,7 +24,7 @@ PropertiesPanel::~PropertiesPanel() {
     grid->grid().setEditorFactory(nullptr);
 }
 
-/// Follows the focus to another panel. Several changes at once are handled together, after the last one.
+/// Follows the focus to another panel, once for several changes.
 void PropertiesPanel::onFocusChanged(wxWindow* focused) {
     if (!focused || qwx::isInside(focused, this) || std::exchange(isFollowPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {

@@ -16,8 +16,7 @@ class PropertiesPanel final : public AppPanel {
     explicit PropertiesPanel(wxWindow* parent);
     ~PropertiesPanel() override;
 
-    /// Shows the present properties of the panel. If the panel was shown already, the selected row and the
-    /// scroll position stay.
+    /// Shows the present properties of the panel.
     void refresh(AppPanel* panel);
 
     void serializeProperties(quor::Archive& archive) override;

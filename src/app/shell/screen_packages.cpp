@@ -44,8 +44,7 @@ ScreenPage& destinationOfPackage(AppPanel* currentPage) {
     return *design->canvas().page();
 }
 
-/// Selects an unused screen on "Screens" if none is selected. Used when the program starts, as the user
-/// couldn't select one before.
+/// Selects an unused screen on "Screens" if none is selected.
 void selectUnusedPage(AppPanel* currentPage) {
     const auto* const screens = dynamic_cast<ScreensTab*>(currentPage);
     if (!screens || screens->currentPage() || !screens->getSetup()) return;

@@ -12,9 +12,8 @@
 
 namespace {
 
-/// The page loads one version of the library that draws diagrams, and `integrity` is the digest of that
-/// version. Without `maxEdges` the library would refuse more than 500 edges. Without internet it can't be
-/// loaded, and the page lists the arrows as text.
+/// `integrity` is the digest of this version of the library that draws the diagram. Without `maxEdges`, the
+/// library would refuse more than 500 edges.
 constexpr std::string_view auditPageHead = R"html(<!DOCTYPE html>
 <html>
 <head>

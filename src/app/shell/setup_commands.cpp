@@ -54,8 +54,7 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
-/// The flags for the steps after a dialog. They allow questions: the user has answered the dialog, even if a
-/// script has opened it, and may have changes to lose.
+/// After a dialog, questions are allowed even for scripts.
 constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
 
 /// Runs one of the saver's operations for the open setup.
@@ -79,8 +78,7 @@ class HeldKeyWatch final : public wxEventFilter {
 
   private:
     int FilterEvent(wxEvent& event) override {
-        // The release of a key isn't always seen here: a message of the desktop may receive it, or a window
-        // without a focused field. So a key also counts as released when a window is activated.
+        // The activation of a window also counts as a release, which isn't always seen here.
         if (event.GetEventType() == wxEVT_KEY_UP || event.GetEventType() == wxEVT_ACTIVATE) {
             held = WXK_NONE;
             isRepeated = false;
@@ -205,7 +203,7 @@ bool SetupCommands::hasChanges() const {
 
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
-    // Scripts can call this at any time. An open dialog works with the open setup, which must stay then.
+    // Scripts can call this while a dialog uses the open setup.
     if (!qwx::openModalDialogs().empty()) {
         showAppMessageBox(translate("A dialog is open. It must be closed first."), wxOK, &window);
         return false;
@@ -292,7 +290,7 @@ void SetupCommands::tellForAMoment(const String& text) {
     });
 }
 
-/// Warns once that unsaved changes can't be kept, as further attempts will mostly fail for the same reason.
+/// Warns once that unsaved changes can't be kept.
 void SetupCommands::tellUnkeptChanges(const String& reason) {
     if (std::exchange(hasToldUnkeptChanges, true)) return;
     const String text =
@@ -302,8 +300,7 @@ void SetupCommands::tellUnkeptChanges(const String& reason) {
         ->key = "SetupCommands/unkept";
 }
 
-/// Stores unsaved changes every 20 seconds. Skips that in the middle of a step of editing, when the setup may
-/// be inconsistent.
+/// Stores unsaved changes every 20 seconds, but not in the middle of a step of editing.
 void SetupCommands::keepChangesNowAndThen() {
     constexpr std::chrono::seconds workToLose(20);
     quor::TimerService::instance().singleShot(workToLose)->fired.connect(this, [this] {

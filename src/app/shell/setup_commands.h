@@ -10,9 +10,8 @@
 struct Shell;
 class wxWindow;
 
-/// The user's commands for the open setup as a whole. Each returns true if it has reached its goal, and shows
-/// what goes wrong. Another setup replaces the open one only after it has been loaded, and after the user was
-/// asked about unsaved changes.
+/// The user's commands for the open setup as a whole. They show errors themselves, and return true on
+/// success. They ask about unsaved changes before another setup replaces the open one.
 class SetupCommands : public quor::GuardedObject {
   public:
     /// `window` is the parent of all dialogs.
@@ -43,11 +42,10 @@ class SetupCommands : public quor::GuardedObject {
     /// Stores unsaved changes when the program ends without a question. The next start offers them again.
     /// Returns false if that fails.
     bool keepChanges();
-    /// Stores unsaved changes in case the system kills the program before it can end. They are offered again
-    /// only in that case.
+    /// Stores unsaved changes in case the system kills the program before it can end.
     void keepChangesForNow();
 
-    /// Shows a text in the status bar for some seconds, or until the next step of editing.
+    /// Shows a text in the status bar for some seconds.
     void tellForAMoment(const quor::String& text);
 
     /// Returns the open setup's type of display, or else the first one that is offered.

@@ -22,7 +22,7 @@ class SetupTab final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     quor::String currentPageName() const override;
-    /// Shows a page if it is offered. Returns false only if the key is unknown, or no setup is open.
+    /// Shows a page if it is offered. Returns false if the key is unknown or no setup is open.
     bool selectPageByName(const quor::String& key) override;
 
     EditCommands* editTarget() override;

@@ -32,7 +32,6 @@ struct Shell {
     AppUpdater& updater;
     Display::DriverController& devices;
 
-    /// Called before the user closes the window. A check that returns false keeps it open, and has told the
-    /// user why.
+    /// Called before the user closes the window. To keep it open, tell the user why and return false.
     std::vector<std::function<bool()>> closeChecks{};
 };

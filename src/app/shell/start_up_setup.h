@@ -7,15 +7,14 @@ class SetupCommands;
 class wxWindow;
 
 /// Opens the setup with which the user begins: one with unsaved changes of an earlier run, or else the last
-/// one. The user chooses instead if the last run has crashed, if the file that was named at the start is on a
-/// disk that doesn't answer, or if the settings say so. Also offers unsaved captures of CAN ports. At the end
-/// a setup is open, or the window is closing.
+/// one. After a crash, or if the settings say so, the user chooses the setup. At the end a setup is open, or
+/// the window is closing.
 class StartUpSetup {
   public:
     StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)
         : window(window), commands(commands), recentFiles(recentFiles) {}
 
-    /// `hasGivenUpFile` is true if the user hasn't waited for the disk of a file that was named at the start.
+    /// `hasGivenUpFile` is true if the disk of a named file hasn't answered.
     void open(bool wasCleanShutdown, bool hasGivenUpFile = false);
 
   private:

@@ -23,15 +23,13 @@ class StatusBar final : public wxStatusBar, public quor::GuardedObject {
 
     /// Places a child of the bar in a field, with the field's help text.
     void setIndicator(Indicator field, wxWindow* window);
-    /// Adds a field for a CAN port: CAN1 at the first call, then CAN2, and so on. The field is hidden while
-    /// the port is closed. `isOpen` is called whenever the program is idle, so a thread that opens a port
-    /// calls `wxWakeUpIdle`.
+    /// Adds a field for the next CAN port. The field is hidden while the port is closed. `isOpen` is called
+    /// whenever the program is idle.
     void addCanPort(std::function<bool()> isOpen, std::function<void()> showWindow);
-    /// Returns the progress bar, from 0 to 100. It has a field of its own, but stays hidden until a caller
-    /// shows it.
+    /// Returns the progress bar, from 0 to 100. It is hidden until a caller shows it.
     wxGauge& progress() const { return *gauge; }
 
-    /// Shows the fields of open ports. Lays out the bar only if a port was opened or closed.
+    /// Shows the fields of open ports.
     void updateStatus();
     bool Layout() override;
 

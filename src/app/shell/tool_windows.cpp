@@ -80,7 +80,7 @@ constexpr ToolDialog toolDialogs[] = {
      [](Shell& shell) -> wxWindow* { return new ActionConfigDialog(&shell.window, shell.actions); }},
 };
 
-/// A panel that docks. It isn't deleted when it is closed, and shows the same again later.
+/// A panel that docks, and is kept when it is closed.
 struct ToolPanel {
     const char* command;
     const char* icon;
@@ -110,8 +110,7 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
     const auto open = std::make_shared<wxWeakRef<wxWindow>>();
     const auto show = [&shell, &row, open] {
         quor::logging::Log::writeInfo("Tool window: ", row.command);
-        // A finished dialog still shows the last task's report, which looks like that of the next task. So it
-        // is closed.
+        // A finished dialog still shows the last task's report, so it is closed.
         if (const auto* const last = dynamic_cast<DeviceTaskDialog*>(open->get());
             last && last->isFinished()) {
             (*open)->Close();

@@ -104,7 +104,7 @@ void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
 void addTransferCommands(Shell& shell) {
     using enum ExportSetupDialog::Kind;
     MainFrameActions& actions = shell.actions;
-    // Binary and raw exports need only the binary image, which a locked setup contains, too.
+    // Binary and raw exports also work for locked setups.
     actions.add("exportSetupBinary", nullptr, [&] { startSetupExport(shell, SetupBinary); }, isSetupOpen);
     actions.add(
         "exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); },

@@ -24,8 +24,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     grid->setFindsByTyping(false); // otherwise a typed letter would select a step, and undo those after it
     grid->behaviour.rightClickSelects = false;
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
-    // Text that is still being typed would become a new step, and delete the undone steps, including the
-    // clicked one. So it is discarded.
+    // A click on an undone step discards unfinished typing, which would otherwise delete the undone steps.
     grid->viewport().Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         const quor::CommandHistory* const history = historyOf(getSetup());
@@ -33,7 +32,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
         if (history && isBelow(int(history->position())) && !isBelow(history->rowCount() - 1))
             qwx::takeBackTyping();
     });
-    // Keeps the present step visible, also when the panel gets its size.
+    // Keeps the present step visible when the size changes.
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         CallAfter([this] {
@@ -57,7 +56,6 @@ void UndoHistoryPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     history->emitPositionChanged();
 }
 
-/// Makes the panel wide enough to read how a channel was renamed.
 wxSize UndoHistoryPanel::DoGetBestSize() const {
     constexpr int width = 280;
     return {FromDIP(width), AppPanel::DoGetBestSize().y};

@@ -50,8 +50,7 @@ void deleteCopy(const String& copy) {
     quor::deleteFile(copy);
 }
 
-/// Returns a path for a new copy. Its folder denies other users access, as the setup's own folder may have
-/// done.
+/// Returns a path for a new copy, in a folder that only this user can read.
 String newCopyPath(const Setup& setup) {
     const String folder = quor::getAppDataPath("Unsaved");
     std::filesystem::permissions(quor::toSystemPath(folder), std::filesystem::perms::owner_all);
@@ -122,8 +121,8 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Starts to write a new copy, unless the last one is up to date or still being written. If writing the
-    /// last one has failed, throws its error after starting the new one.
+    /// Starts to write a new copy, unless the last copy is up to date or still being written. Throws if
+    /// writing the last copy has failed.
     void writeInBackground(const Setup& setup) {
         const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;
@@ -171,8 +170,7 @@ KeptCopy& keptCopyOf(Setup& setup) {
 
 } // namespace
 
-// Writes the setup as it is, without the preparations for saving, because the desktop may end the program at
-// any moment.
+// Writes the setup without the preparations for saving, as the desktop may end the program at any moment.
 void UnsavedSetup::keepForNow(Setup& setup) {
     KeptCopy& kept = keptCopyOf(setup);
     if (!kept.finishWriting(5s)) throw quor::Exception(quor::translate("The disk doesn't answer."));
@@ -210,8 +208,7 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
             setup.original = String(path);
             if (SetupFileStamp file; text >> file.modified >> file.size) setup.changedFile = file;
         } catch (const std::exception& error) {
-            // Another program may have just restored this copy, or another user may own it. The other copies
-            // are still offered.
+            // Another program may have just restored this copy.
             Log::writeError("Unsaved setup ", setup.copy, " can't be offered: ", error.what());
             continue;
         }

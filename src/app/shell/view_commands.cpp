@@ -50,7 +50,7 @@ void resetWorkspace(Shell& shell) {
         shell.workspace.reset();
 }
 
-/// Returns the note on how to leave the full screen: by the command's shortcut, or else by its menu entry.
+/// Returns the note on how to leave the full screen.
 String fullScreenNote(const qwx::Action& toggle) {
     const String way = toggle.accelerator().IsOk() ? String(toggle.accelerator().ToString())
                                                    : String(wxStripMenuCodes(toggle.label()));

@@ -76,8 +76,7 @@ void Workspace::serialize(quor::Archive& archive) {
 void Workspace::reset() {
     Log::writeInfo("AppMainFrame::doResetWorkspace");
     const DockLayoutGuard layout(area);
-    // The document is moved to the new layout before the old one is cleared. So it keeps its place and the
-    // focus.
+    // Moving the document before the old layout is cleared keeps its place and the focus.
     const DockComponentPtr fresh = new DockDocument(&document);
     area.setDocumentComponent(fresh.get());
     area.clear();

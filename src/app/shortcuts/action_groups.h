@@ -14,7 +14,7 @@ namespace qwx {
 class Action;
 }
 
-/// Compares flags and key codes alone. Both are 0 if there is no shortcut.
+/// Compares flags and key codes alone.
 bool isSameShortcut(const wxAcceleratorEntry& left, const wxAcceleratorEntry& right);
 /// Returns the shortcut as users read it; empty if there is none.
 quor::String shortcutText(const wxAcceleratorEntry& shortcut);
@@ -33,8 +33,8 @@ class ActionFieldTraits : public quor::FieldTraitsColumns<ActionInfo> {
     ActionFieldTraits();
 };
 
-/// Commands that the dialog lists together. The group's name is also its key in files, so it isn't
-/// translated.
+/// Commands that the dialog for shortcuts lists together. The group's name is also its key in files, so it
+/// isn't translated.
 class ActionGroup : public quor::RCObject {
   public:
     explicit ActionGroup(quor::String name) : name(std::move(name)) {}
@@ -42,8 +42,7 @@ class ActionGroup : public quor::RCObject {
     const quor::String name;
     quor::DequeModel<ActionInfo, ActionFieldTraits> actions;
 
-    /// Reads or writes the shortcuts that differ from the defaults, in the archive's current element. Reading
-    /// resets the other ones.
+    /// Reads or writes the shortcuts that differ from the defaults. Reading resets the other ones.
     void serialize(quor::Archive& archive);
 
   private:
@@ -73,8 +72,7 @@ class ActionGroupModel : public quor::DequeModel<quor::RCPtr<ActionGroup>, Actio
     /// Gives the commands these shortcuts.
     void apply();
 
-    /// Loads the shortcuts. Groups that the file lacks keep theirs. Returns false if there is no file, and
-    /// throws if it can't be read.
+    /// Loads the shortcuts. Returns false if there is no file, and throws if it can't be read.
     bool load(const quor::String& path);
     /// Saves the shortcuts. If that fails, throws, and the old file stays complete.
     void save(const quor::String& path, const quor::String& name);

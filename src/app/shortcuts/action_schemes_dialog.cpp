@@ -95,7 +95,7 @@ bool ActionSchemesConfigDialog::mayReplace(const String& path, const String& que
     return !quor::pathExists(path) || showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) == wxID_YES;
 }
 
-/// Adds the scheme to the list, and selects it. A scheme with the same path keeps its row.
+/// Adds the scheme to the list unless it is there already, and selects it.
 void ActionSchemesConfigDialog::addScheme(const ActionScheme& scheme) {
     const auto existing = std::ranges::find(schemes.rows(), scheme.path, &ActionScheme::path);
     const auto row = int(existing - schemes.rows().begin());

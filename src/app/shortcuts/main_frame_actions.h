@@ -10,7 +10,7 @@
 
 /// A command, with its texts and its shortcut in `resources/help/actions.xml`.
 struct MainCommand {
-    std::string_view key; ///< its id there, without "actions/"
+    std::string_view key; ///< its id in that file, without "actions/"
     const char* icon = nullptr;
     /// Returns false if there was nothing to do.
     std::function<bool()> run;
@@ -35,8 +35,7 @@ class MainFrameActions {
     /// Adds a command that always has something to do while it is enabled.
     void add(std::string_view key, const char* icon, std::function<void()> run,
              std::function<bool()> isEnabled = {});
-    /// Adds a command that turns a setting on and off. Its check mark also follows changes that are made
-    /// elsewhere.
+    /// Adds a command that turns a setting on and off.
     void addSwitch(std::string_view key, std::function<bool()> isOn, std::function<void(bool on)> set,
                    const char* icon = nullptr);
     /// Returns null if the program doesn't have the command.

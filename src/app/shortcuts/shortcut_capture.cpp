@@ -12,8 +12,7 @@ using quor::translate;
 
 namespace {
 
-/// Returns the shortcut of a key event. Returns nothing for a modifier alone, and for keys that couldn't be
-/// loaded from a saved shortcut.
+/// Returns the shortcut of a key event; nothing for a modifier alone, and for keys that can't be saved.
 std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_SHIFT || key == WXK_ALT || key == WXK_CONTROL || key == WXK_NONE) return std::nullopt;
@@ -27,7 +26,7 @@ std::optional<wxAcceleratorEntry> shortcutOf(const wxKeyEvent& event) {
     return isReadable ? std::optional(shortcut) : std::nullopt;
 }
 
-/// True for F1 to F24. Without Ctrl or Alt, all other keys type, erase, or move the caret or the focus.
+/// True for F1 to F24. Without Ctrl or Alt, other keys are for typing and moving.
 bool isFunctionKey(int key) {
     return key >= WXK_F1 && key <= WXK_F24;
 }

@@ -131,7 +131,7 @@ void AppUpdater::showUpdateNotification(const AppUpdateItem& item) {
 void AppUpdater::showUpdateDialog(const AppUpdateItem& item) {
     qwx::TaskDialog dialog(&mainWindow, updateQuestion(item));
     const int choice = dialog.ShowModal();
-    quor::appSettings().setValue(enabledSetting, dialog.isChecked()); // saved whatever the user has chosen
+    quor::appSettings().setValue(enabledSetting, dialog.isChecked()); // also if the user declines
     if (choice == wxID_YES) downloadAndInstall(item);
 }
 

@@ -19,8 +19,8 @@ using quor::translate;
 
 namespace {
 
-/// Returns why the file isn't the installer that the feed names. If it is, makes it executable, and returns
-/// an empty text.
+/// Returns why the file isn't the installer in the feed, or an empty text. Makes a valid installer
+/// executable.
 String faultOf(const AppUpdateItem& item, const String& keyRing) {
     using std::filesystem::perm_options;
     using std::filesystem::perms;

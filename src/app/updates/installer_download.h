@@ -21,9 +21,8 @@ struct AppUpdateProgress {
     bool wasAlreadyDownloaded = false;
 };
 
-/// Downloads an installer and verifies its signature. If a valid installer exists already, uses that one.
-/// To be used in the UI thread; files are verified by a worker. Signals are emitted after the call that
-/// causes them.
+/// Downloads an installer, unless a valid one exists already, and verifies its signature. To be used in the
+/// UI thread. `start` and `cancel` return before any signal is emitted.
 class InstallerDownload : public quor::GuardedObject {
   public:
     InstallerDownload(AppUpdateItem item, quor::String keyRing);
@@ -37,7 +36,7 @@ class InstallerDownload : public quor::GuardedObject {
     /// Starts the download. Throws a quor::Exception if the installer's address isn't a URL, or if its file
     /// can't be written.
     void start();
-    /// Ends the download and deletes its data. The verification of a complete file isn't interrupted.
+    /// Ends the download and deletes its data.
     void cancel();
     AppUpdateProgress progress() const;
 

@@ -16,7 +16,7 @@ class MemoryDownloadRequest;
 /// The result of a check.
 struct AppUpdateInfo {
     AppUpdateItem item;
-    bool isUserInitiated = false; ///< true if the user has asked for the check and waits for the result
+    bool isUserInitiated = false;
 };
 
 /// Thrown when the installer is being downloaded already.
@@ -54,5 +54,5 @@ class AppUpdateChecker : public quor::GuardedObject {
 
     const quor::String keyRing;
     std::unique_ptr<quor::http::MemoryDownloadRequest> request; // null unless a feed is being downloaded
-    std::map<quor::String, std::shared_ptr<InstallerDownload>> downloads; // running ones, by their digests
+    std::map<quor::String, std::shared_ptr<InstallerDownload>> downloads; // by the installer's digest
 };

@@ -18,15 +18,15 @@ struct AppUpdateItem {
     quor::String whatsNew = {};  ///< the release notes, in HTML
 };
 
-/// Returns the address of the feed that announces new builds, for the update channel in use. Empty if the
-/// program was built without an update server.
+/// Returns the address of the feed that announces new builds. Empty if the program was built without an
+/// update server.
 quor::String updateFeedUrl();
 /// Returns the test feed's address from an environment variable; empty if that isn't set.
 quor::String updatesTestingUrl();
 /// Returns the file with the keys by which the maker signs installers.
 quor::String makerKeyRing();
 
-/// Reads a feed. Throws a quor::Exception for any other text, such as the login page of a hotel's network.
+/// Reads a feed. Throws a quor::Exception for any other text.
 AppUpdateItem parseUpdateFeed(const quor::String& text);
 
 /// Returns a text that tells why a request to the update server failed.

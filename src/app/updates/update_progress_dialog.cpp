@@ -113,7 +113,7 @@ void UpdateProgressDialog::showReady() {
 
 void UpdateProgressDialog::accept() {
     if (!installButton->IsEnabled()) return;
-    // Runs after this dialog is closed, so that only the main window can prevent the program's end.
+    // Posted, so that this dialog is closed before the main window.
     quor::MessageDelegateServer::instance().post(
         [mainWindow = wxWeakRef<wxWindow>(GetParent()), path = quor::toSystemPath(item.filePath)] {
             platform::ProgramStart installer;

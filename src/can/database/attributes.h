@@ -27,8 +27,7 @@ struct AttributeValue {
         return {AttributeType::Enum, std::move(text), index};
     }
 
-    /// Returns the number as an integer. A Float loses its fraction, and gives 0 if it is too large or not a
-    /// number.
+    /// Returns the number without its fraction; 0 if it is too large.
     int64_t toInteger() const;
 
     bool operator==(const AttributeValue&) const = default;
@@ -44,8 +43,8 @@ struct AttributeDef {
     std::vector<std::string> enumValues{};
 
     AttributeType type() const { return defaultValue.type; }
-    /// Reads a value as DBC files write it. If the value of an Enum is no index, the result is a String,
-    /// which `AttributeList::set` looks up among the Enum's texts.
+    /// Reads a value as DBC files write it. For an Enum, the result may be a String, which
+    /// `AttributeList::set` accepts.
     AttributeValue parseValue(std::string_view text) const;
 
     /// Returns the first choice with this text; empty if there is none.
@@ -64,9 +63,9 @@ class AttributeList {
         AttributeValue value;
     };
 
-    /// Sets the value of an attribute. For an Enum, a text or an index is turned into the choice that it
-    /// stands for. Throws a std::logic_error if the value doesn't fit the definition. If the attribute has a
-    /// value already, the new one replaces it as it is, without a conversion or a check.
+    /// Sets the value of an attribute. For an Enum, pass the text or the index of a choice. Throws a
+    /// std::logic_error if the value doesn't fit the definition. Only an attribute's first value is converted
+    /// and checked.
     void set(const AttributeDef& definition, AttributeValue value);
     void setString(const AttributeDef& definition, std::string text);
 

@@ -17,6 +17,5 @@ struct CanDatabaseFile {
 /// Reads a DBC file or a protected one. Any thread may call this function. Throws a quor::Exception when the
 /// file can't be read.
 CanDatabaseFile readCanDatabaseFile(const quor::String& path);
-/// Reads the file on another thread, while the user waits and may abort. Empty if the user has aborted. The
-/// window may be destroyed meanwhile.
+/// Reads the file on another thread. Empty if the user aborts. The window may be destroyed meanwhile.
 std::optional<CanDatabaseFile> readCanDatabaseFileWithProgress(wxWindow* window, const quor::String& path);

@@ -27,8 +27,7 @@ int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
     return isSigned && pattern == uint32_t(pattern) ? int32_t(pattern) : int64_t(pattern);
 }
 
-/// Returns the texts for a signal's values. Texts that only repeat the scaled number are left out, as every
-/// reader of the file shows the number anyway.
+/// Returns the texts for a signal's values, except texts that only repeat the scaled number.
 std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, bool isSigned,
                                                 CanScaling scaling) {
     std::vector<sdb::ValueDescription> texts;
@@ -68,7 +67,7 @@ void setLabelAndUnits(sdb::Signal& signal, const String& label, const quor::unit
     setSignalAttribute(signal, sdb::unitsAttribute, sdb::AttributeValue::ofString(units.toText().toUtf8()));
 }
 
-/// Returns the sign of a unit, or the unit's id if Latin-1 lacks a character of the sign.
+/// Returns the sign of a unit, or the unit's id if the sign isn't in Latin-1.
 std::string unitForDbc(const String& sign, const quor::units::UnitID& units) {
     const bool isLatin1 = std::ranges::all_of(sign.view(), [](wchar_t each) { return each <= 0xFF; });
     return (isLatin1 || units.unit.empty() ? sign : units.unit).toUtf8();
@@ -140,8 +139,8 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     addUnreadMultiplexor(message, signals, usedNames);
 }
 
-/// Returns the texts for the values of a sent signal. If the channel shows texts, the display sends its raw
-/// number, from a companion channel with a scaling of its own.
+/// Returns the texts for the values of a sent signal. If a channel shows texts, the display sends the
+/// companion channel with the raw number.
 std::vector<sdb::ValueDescription> sentValueTexts(const RCPtr<SetupItem>& channel, CanScaling sent,
                                                   bool isSigned) {
     const RCPtr<SetupItem> scalar = channel->getReference(RID_SENSOR);
@@ -192,8 +191,7 @@ bool isMsgCycleTimeLine(const std::string& line) {
            std::string_view(line).substr(quote).starts_with(R"("GenMsgCycleTime")");
 }
 
-/// Replaces the writer's lines for cycle times, as these have the range 0 to 0, and give the time 0 to
-/// messages whose cycle time isn't known.
+/// Replaces the writer's lines for cycle times, as these give the time 0 to messages without a cycle time.
 void replaceCycleTimeLines(sdb::dbc::Writer& writer, const sdb::Network& network) {
     for (auto* const lines :
          {&writer.attributeDefinitions, &writer.attributeDefaults, &writer.attributeValues})

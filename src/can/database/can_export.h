@@ -16,16 +16,14 @@ struct ExportCANSelection {
     Direction direction = Direction::All;
 };
 
-/// Returns the name that an exported file gives to a nameless message. Setups don't name received messages.
+/// Returns the name that an exported file gives to a nameless message.
 std::string frameName(quor::CanId id);
 
-/// Makes a database with one network: the messages that the display receives on a port, then those that it
-/// sends. Protected and secret ones are left out. Throws a quor::Exception for a rate that DBC files can't
-/// hold.
+/// Makes a database of the messages that the display receives and sends on a port, except protected and
+/// secret ones. Throws a quor::Exception for a rate that DBC files can't hold.
 std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSelection selection);
 
 /// Returns the database of `makeCanDatabase` as the text of a DBC file.
 std::string writeCanAsDbc(const Setup& setup, ExportCANSelection selection);
-/// Writes the text of `writeCanAsDbc` to a file, which may exist already. Also throws if the file can't be
-/// written.
+/// Writes the text of `writeCanAsDbc` to a file. Also throws if the file can't be written.
 void exportCanToDbc(const quor::String& path, const Setup& setup, ExportCANSelection selection);

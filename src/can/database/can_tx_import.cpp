@@ -35,7 +35,7 @@ std::string lowerIdentifier(std::string identifier) {
     return identifier;
 }
 
-/// Finds a channel that can be sent, by the name that the channel would have in a DBC file.
+/// Finds the channel for a signal's name in a DBC file.
 class ChannelsByIdentifier {
   public:
     explicit ChannelsByIdentifier(Setup& setup) {
@@ -58,7 +58,7 @@ class ChannelsByIdentifier {
     std::unordered_map<std::string, SetupChannel*> exact, anyCase;
 };
 
-/// Sets the place of a sent signal, and its type unless the user has made the signal a counter or a CRC.
+/// Sets the place and the type of a sent signal. Counters and CRCs keep their type.
 void placeImportedSignal(const CanTransmitSignal& sent, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
     const bool isNumber = !sent.isNamedByEncoding();

@@ -19,8 +19,7 @@ bool isDbcTxLayout(const sdb::SignalProperties& signal);
 bool isByteAlignedTxLayout(const sdb::SignalProperties& signal);
 /// Returns the signal's type in the byte-aligned format; empty if no type has its length.
 std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& signal);
-/// Returns the signal's first byte. Empty if the signal's least significant bit isn't the lowest one of a
-/// byte.
+/// Returns the signal's first byte; empty if the signal isn't aligned to bytes.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
 /// Unticks the signals that the setup's display can't send, and finds channels for the others by name.
@@ -30,8 +29,7 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup);
 /// the display can't send messages.
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
 
-/// Adds the ticked messages of a model to those that the display sends on a port. Each new message has a
-/// number at the end of its name. Existing messages stay unchanged.
+/// Adds the ticked messages of a model to those that the display sends on a port.
 struct CanTxImport {
     const ImportDbcModel& model;
     uint32_t port;
@@ -40,9 +38,7 @@ struct CanTxImport {
     /// Called with the share that is done, from 0 to 1. If it throws, the import ends.
     std::function<void(double)> progress = [](double) {};
 
-    /// Runs the import as one undo step with the task's title. Throws a quor::Exception and changes nothing
-    /// if the port is protected, if a signal doesn't fit into the byte-aligned format, or if a name or a
-    /// cycle time is wrong.
+    /// Runs the import as one undo step. If this fails, throws a quor::Exception and changes nothing.
     void run() const;
 };
 

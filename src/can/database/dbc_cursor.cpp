@@ -35,8 +35,7 @@ std::optional<double> takeLeadingNumber(std::string_view& text) {
     return (digits.starts_with('-') ? -1 : 1) * (isTiny ? 0 : std::numeric_limits<double>::infinity());
 }
 
-/// Replaces the characters that a backslash escapes. A doubled backslash gives one, but also escapes the next
-/// character. Unknown escaped characters are dropped.
+/// Replaces escaped characters, and drops unknown ones. A doubled backslash also escapes the next character.
 std::string withoutEscapes(std::string_view text) {
     constexpr std::string_view marked = "\"trn\\";
     constexpr std::string_view meant = "\"\t\r\n\\";

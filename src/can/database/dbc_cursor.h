@@ -24,10 +24,9 @@ class Cursor {
     bool take(std::string_view text);
     /// Skips white space, then does the same as `take`.
     bool read(std::string_view text);
-    /// Moves past the keyword if it comes next, and if white space or one of the characters in `orBefore`
-    /// follows it.
+    /// Moves past the keyword if it comes next, followed by white space or a character of `orBefore`.
     bool takeKeyword(std::string_view keyword, std::string_view orBefore = {});
-    /// Moves past the next place of the character. Returns false if it doesn't occur any more.
+    /// Moves past the next such character. Returns false if there is none.
     bool skipBehind(char character);
     /// True if nothing but white space is left, or if a semicolon comes next.
     bool isAtEnd();
@@ -43,9 +42,8 @@ class Cursor {
     /// Throws a narrow_cast_error above 65535.
     std::optional<uint16_t> readUInt16();
     std::optional<double> readDouble();
-    /// Reads a text in quotes; empty if there is none. A quote after a backslash doesn't end the text. In a
-    /// text with such quotes, each backslash escapes the next character. In other texts, backslashes are
-    /// ordinary characters.
+    /// Reads a text in quotes; empty if there is none. Backslashes only escape characters in texts that
+    /// contain an escaped quote.
     std::optional<std::string> readQuotedString();
 
   private:

@@ -20,7 +20,7 @@ void readMultiplexing(Cursor& cursor, SignalProperties& signal) {
     const std::optional<uint32_t> value = isMarked ? cursor.readUInt32() : std::nullopt;
     signal.isMultiplexed = value.has_value();
     signal.multiplexValue = value.value_or(0);
-    // Some files mark a multiplexor with a small "m", too, but without the value of a multiplexed signal.
+    // Some files mark a multiplexor with an "m" that has no value.
     signal.isMultiplexor = cursor.read("M") || (isMarked && !value);
 }
 
@@ -63,8 +63,8 @@ ObjectType readObjectType(Cursor& cursor) {
     return cursor.take("BU_") ? ObjectType::Node : ObjectType::Network;
 }
 
-/// Reads what a comment or an attribute belongs to. Empty for a message without a number, or a node without a
-/// name. For a signal, there may be a name in place of the message's number.
+/// Reads what a comment or an attribute belongs to. For a signal, there may be a name in place of the
+/// message's number.
 std::optional<Subject> readSubject(Cursor& cursor) {
     Subject subject{readObjectType(cursor)};
     if (subject.type == ObjectType::Network) return subject;

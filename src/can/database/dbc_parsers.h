@@ -9,11 +9,10 @@
 #include "can/database/dbc_cursor.h"
 #include "can/database/signal_properties.h"
 
-// Parsers for the statements of a DBC file. The comment of each parser shows an example of its statement,
-// which has to begin without blanks. For any other statement, the parser returns nothing. DBC files are
-// written by many programs and by hand, so most parts of a statement may be missing, and have their default
-// value then. `isWhole` is false if a part couldn't be read. A length or a start bit above 65535 throws a
-// narrow_cast_error.
+// Parsers for the statements of a DBC file. Statements must not begin with blanks. The comment of each parser
+// shows an example of its statement. For any other statement, the parser returns nothing. Most parts of a
+// statement may be missing, and have their default value then. `isWhole` is false if a part couldn't be read.
+// A length or a start bit above 65535 throws a narrow_cast_error.
 
 namespace sdb {
 struct Database;

@@ -26,8 +26,8 @@ std::string convertedLine(std::string_view line, ReadOptions options) {
                               : quor::encodeUtf8(quor::decodeCodePage(quor::codepage::latin1, line));
 }
 
-/// Returns the text without its byte order mark. UTF-16 and UTF-32 become UTF-8. If the lines end with
-/// carriage returns alone, these become newlines.
+/// Returns the text without its byte order mark. UTF-16 and UTF-32 become UTF-8. Lone carriage returns become
+/// newlines.
 std::string readableText(std::string_view text) {
     quor::ConstMemRefStream stream(text.data(), text.size());
     const unsigned codePage = quor::readByteOrderMark(stream);
@@ -40,8 +40,7 @@ std::string readableText(std::string_view text) {
     return readable;
 }
 
-/// True if the numbers of a signal's scale have decimal commas. Nobody can tell then which comma separates
-/// the factor from the offset.
+/// True if a signal's scale has decimal commas: nobody can tell then where the offset begins.
 bool hasDecimalCommas(std::string_view signal) {
     const std::string_view scale = signal.substr(std::min(signal.find('('), signal.size()));
     return std::ranges::count(scale.substr(0, scale.find(')')), ',') > 1;
@@ -53,7 +52,7 @@ bool looksLikeSignal(std::string_view line) {
     return line.find('|') < line.find('@') && line.find('@') != line.npos && !line.starts_with('/');
 }
 
-/// True if the file's last line, which has no line end, is complete. Otherwise the file was cut off.
+/// True if the file's last line is complete. Otherwise the file was cut off.
 bool isFinished(std::string_view statement) {
     if (const auto signal = parseSignal(statement))
         return signal->isWhole && statement.find('"') != std::string_view::npos;
@@ -131,8 +130,8 @@ class Reader {
         return convertedLine(line, options);
     }
 
-    /// True if the next line begins with one of these characters, and so continues a statement. Without this
-    /// check, a comment without a semicolon would take all lines up to the next semicolon.
+    /// True if the next line begins with one of these characters, and so continues a statement. This check
+    /// ends comments that have no semicolon.
     bool goesOnInNextLine(std::string_view beginnings = "\";") const {
         const std::string_view next = quor::trimmedLeft(rest.substr(0, rest.find('\n')));
         return !next.empty() && beginnings.find(next.front()) != next.npos;
@@ -271,8 +270,8 @@ class Reader {
         return owner ? owner->findSignal(name) : nullptr;
     }
 
-    /// Applies the value types to all networks, even those of earlier texts. The network of this text comes
-    /// last, so that the next functions search in it.
+    /// Applies the value types to all networks. The next functions search in the last network, which this
+    /// text describes.
     void applyValueTypes() {
         for (Network& each : database.networks) {
             lookInto(each);

@@ -9,11 +9,8 @@
 
 namespace sdb::dbc {
 
-/// Writes a database as a DBC text. The caller may change the lines between `collect` and `write`.
-///
-/// The only attributes written are the network's name, and the messages' send types and cycle times.
-/// Receivers aren't written. Numbers keep their exact values. Several networks become one when the text is
-/// read again.
+/// Writes a database as a DBC text, without receivers and most attributes. The caller may change the lines
+/// between `collect` and `write`.
 class Writer {
   public:
     using Lines = std::vector<std::string>;
@@ -33,7 +30,7 @@ class Writer {
     /// Returns false if the stream has failed.
     bool write(std::ostream& stream) const;
 
-    /// Returns a text as it has to stand between quotes. If it ends in a backslash, a blank is added.
+    /// Returns a text as it has to stand between quotes.
     static std::string escapeQuotes(std::string_view text);
 
     std::string version;
@@ -46,8 +43,7 @@ class Writer {
     Lines valueDescriptions;
     Lines signalValueTypes;
     bool cycleTimeAttributesUsed = false;
-    /// True for a text in UTF-8. Otherwise it is Latin-1, with "_" for characters that Latin-1 doesn't have.
-    /// The lines of nodes and messages are always UTF-8.
+    /// True for a text in UTF-8, false for Latin-1. The lines of nodes and messages are always UTF-8.
     bool utf8Output = false;
 
   private:

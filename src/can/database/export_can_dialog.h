@@ -27,7 +27,6 @@ class ExportCANDialog final : public qwx::Dialog {
 void exportCanSignalDatabase(wxWindow* parent, const std::shared_ptr<Setup>& setup,
                              ExportCANSelection initial);
 
-/// Lets the user choose a file, beginning in the folder of the last chosen CAN database. Without a wildcard,
-/// the dialog shows DBC files. Empty if the user cancels.
+/// Lets the user choose a file; empty if the user cancels. Without a wildcard, the dialog shows DBC files.
 std::optional<quor::String> chooseCanDatabaseFile(wxWindow* parent, const quor::String& title, long style,
                                                   const quor::String& wildcard = {});

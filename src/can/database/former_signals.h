@@ -15,13 +15,11 @@ struct ImportedSignal {
     quor::RCPtr<SetupItem> source{}; ///< the port's existing source for it; null if there is none
 };
 
-/// Returns the name that a signal has in its file: "Message.Signal". Sources store it as VID_IDENTIFIER. So a
-/// later import finds the source even if the user has renamed the channel, or if several messages have
-/// signals of the same name. If the message is secret, the result is only "Signal". It is empty for received
-/// messages that this program has exported, as their signals have the names of channels.
+/// Returns the name that a signal has in its file: "Message.Signal", or only "Signal" if the message is
+/// secret. A later import finds the source by this name, even if the user has renamed the channel. Empty for
+/// received messages that this program has exported, as their signals have the names of channels.
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 
-/// Finds the port's source for each signal: by the identity, else by the signal's name in the file if that is
-/// unique, else by the channel's name.
+/// Finds the port's source for each signal: by the identity, else by the signal's or the channel's name.
 void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);

@@ -108,8 +108,7 @@ void removeHolder(const Item& holder) {
         removeWithCompanions(holder);
 }
 
-/// Makes all signals of a source's message follow the file's multiplexor, as an earlier import may have put
-/// the multiplexor elsewhere.
+/// Makes all signals of a source's message follow the file's multiplexor, which may have moved.
 void followMultiplexor(const CanSourceIndex& sources, const SetupItem& source, const sdb::Signal& multiplexor,
                        uint16_t mark) {
     for (const Item& each : sources.find(CanSourceIndex::messageKey(source))) {
@@ -165,8 +164,7 @@ void setSensor(SetupItem& channel, const Item& sensor) {
     channel.insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
 }
 
-/// Adds a sensor with the texts of a table. To save time with hundreds of texts, the sensor is built in a
-/// session of its own and copied as a whole.
+/// Adds a sensor with the texts of a table. To save time, the sensor is built in a session of its own.
 Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) {
     const Velmora5::Session scratch;
     const SetupItemAdaptor sensor =
@@ -184,8 +182,7 @@ uint16_t conversionOf(const SetupItem& channel) {
     return isSensorFromLibrary(channel) ? TID_SENSOR_LIBRARY : getReferenceTid(channel, RID_SENSOR);
 }
 
-/// Returns the conversion that the last file gave to a channel before the user chose another one: the first
-/// scale or table of texts among the channel's former conversions.
+/// Returns the conversion that the last file gave to a channel before the user chose another one.
 Item findLeftConversion(const SetupItem& channel) {
     for (uint32_t index = 0; index < channel.itemCount(TID_REF_TEMPLATE); ++index) {
         const Item left = channel.itemAt(TID_REF_TEMPLATE, index);
@@ -195,8 +192,7 @@ Item findLeftConversion(const SetupItem& channel) {
     return nullptr;
 }
 
-/// True if the user has chosen another conversion than the file's, and the signal's scale is the same as in
-/// the last file.
+/// True if the user has chosen another conversion, and the file's scale hasn't changed.
 bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& signal) {
     const Item left = findLeftConversion(channel);
     const uint16_t present = conversionOf(channel), told = conversionOf(signal);
@@ -207,8 +203,8 @@ bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& sig
     return scalar && hasScale(*scalar, signal);
 }
 
-/// Gives the channel a conversion of this type, and removes that of the last file. If this replaces a
-/// conversion that the user has chosen, its settings are kept.
+/// Gives the channel a conversion of this type, and removes the last file's conversion. The settings of the
+/// user's own conversion are kept.
 void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
     if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
     const Item left = findLeftConversion(channel);
@@ -251,8 +247,7 @@ void ImportCan::indexNames() {
 }
 
 /// Updates the place of the multiplexor in the sources that depend on it. Other ports are updated, too, as
-/// the import may have changed their multiplexors. A source whose multiplexor isn't found keeps the stored
-/// place.
+/// the import may have changed their multiplexors.
 void ImportCan::linkMultiplexedSources() {
     for (uint32_t number = 0; getCanPortItem(setup, number); ++number) {
         CanSourceIndex index(setup, number);
@@ -319,7 +314,6 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-/// Returns a text about a name that is taken. If this port doesn't receive the channel, the text says so.
 String ImportCan::describeConflict(const String& name, const Item& holder) const {
     const String taken = translate("'%0' already exists in the setup.").arg(name);
     if (hasLostSignal(holder)) return taken + " " + translate("It has lost its CAN signal.");
@@ -377,8 +371,7 @@ Item ImportCan::addSource(const String& name) {
 }
 
 /// Returns a new source of this port for a name that is taken. A channel that is received on another port, or
-/// that has lost its signal, stays. The new source gets the former source's name, by which the channel finds
-/// it. Any other holder of the name is removed.
+/// that has lost its signal, stays and gets the new source. Any other holder of the name is removed.
 Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders) {
     claimedNames.insert(name);
     const Item& holder = holders.front();
@@ -394,7 +387,7 @@ Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders)
     return addSource(name);
 }
 
-/// Writes where a source finds its signal. Values that are the same as before aren't written.
+/// Writes where a source finds its signal.
 void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) const {
     const Velmora5::Session scratch;
     SetupItemAdaptor place = Velmora5::appendItem(scratch.root(), TID_SOURCE);
@@ -410,8 +403,8 @@ void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) co
     }
 }
 
-/// Sets the rate of a source and of all other sources of its message. To save time, the sources are visited
-/// once, and not for each signal. If the database has no rate, the present one stays.
+/// Sets the rate of a source and of all other sources of its message. If the database has no rate, the
+/// present one stays. To save time, the other sources are only visited for a new rate.
 void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
     const uint32_t key = CanSourceIndex::messageKey(*source);
     const auto [known, isNew] = ratesOfMessages.try_emplace(key);

@@ -10,14 +10,12 @@
 #include "framework/base/signal.h"
 #include "setup/panels/user_task.h"
 
-/// Imports the signals of a file into a setup, which then receives them on a CAN port. Each signal gets a
-/// source and its channels. Derived classes choose the signals. An importer can only be used once.
+/// Imports the signals of a file into a setup, which then receives them on a CAN port. Derived classes choose
+/// the signals. An importer can only be used once.
 ///
 /// If the port receives a signal already, or if another channel has its name, the resolver decides what to
-/// do. A signal that is replaced keeps its source and its channel. They get what the file says about the
-/// place, rate, scale, units and texts. Everything else stays as the user has set it.
-///
-/// If two signals of the file have the same name, the second one gets a number, and the resolver isn't asked.
+/// do. A replaced signal keeps its channel, and all settings that aren't in the file. If two signals of the
+/// file have the same name, the second one gets a number.
 class ImportCan {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -36,11 +34,10 @@ class ImportCan {
     /// then, and after an exception.
     bool run();
 
-    /// Emitted with the share that is done, from 0 to 1, whenever a further percent is done.
+    /// Emitted with the share that is done, from 0 to 1.
     const quor::Signal<double> progress;
 
-    /// Returns the name for a signal's channel. Items refer to channels by name. So the name is never empty,
-    /// and short enough to be stored completely, even with a suffix.
+    /// Returns the name for a signal's channel: never empty, and short enough even with a suffix.
     static quor::String channelNameFor(const quor::String& wanted);
     /// Returns the kind of channel that a signal needs. Even a number may have texts for single values,
     /// such as "Invalid".
@@ -56,8 +53,8 @@ class ImportCan {
     void findSources(std::vector<ImportedSignal>& signals);
     /// Removes all signals that the port receives, except these and the display's own.
     void removeOthers(const std::vector<ImportedSignal>& signals);
-    /// Imports a signal and returns its channel. Null if the user skips the signal, or if it needs CAN FD and
-    /// the display doesn't have that.
+    /// Imports a signal and returns its channel. Null if the user skips the signal, or if the display lacks
+    /// CAN FD for it.
     Item importSignal(const ImportedSignal& signal);
     void reportProgress(size_t done, size_t total);
 
@@ -66,8 +63,7 @@ class ImportCan {
     const uint32_t port;
     /// Set before `importDefinitions` is called.
     std::optional<CanSourceIndex> portIndex;
-    /// Answers that are used without asking the resolver. The first is for names of signals on this port, and
-    /// of channels that have lost their signal. The second is for all other names.
+    /// Answers that are used without asking the resolver: for names on this port, and for all other names.
     std::optional<ItemConflictChoice> choiceForPort, choiceForOthers;
 
   private:

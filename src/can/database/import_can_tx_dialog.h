@@ -15,11 +15,9 @@ class ImportCanTxDialog final : public ImportTreeDialog {
     ImportCanTxDialog(wxWindow* parent, std::shared_ptr<Setup> setup, uint32_t port);
     ~ImportCanTxDialog() override;
 
-    /// Loads the file that was used last. If the file is gone, no error is shown, as the user hasn't asked
-    /// for it.
+    /// Loads the file that was used last. If the file is gone, no error is shown.
     void loadRememberedFile();
-    /// Loads the file that `fileEdit` names, if it names one. If that fails, the error is shown, and the tree
-    /// stays empty.
+    /// Loads the file that `fileEdit` names. If that fails, the error is shown, and the tree stays empty.
     void loadFile();
     /// Null until a file is loaded.
     ImportDbcModel* model() const { return loaded.get(); }

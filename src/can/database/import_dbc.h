@@ -7,13 +7,13 @@ struct DisplayTypeInfo;
 
 enum class ImportDbcMode {
     Import,
-    /// Leaves the port with only the ticked signals and the display's own. The user isn't asked about names:
-    /// if another port or function uses the name of a signal, the signal gets another name.
+    /// Leaves the port with only the ticked signals and the display's own. Signals whose names are taken
+    /// elsewhere are renamed without asking the user.
     Replace
 };
 
-/// Imports the ticked signals of a model, which must outlive the importer. If the port is in OBD-II mode, it
-/// leaves that mode. Throws if the port is protected, or if a message can't have its cycle time.
+/// Imports the ticked signals of a model, which must outlive the importer. A port in OBD-II mode leaves this
+/// mode. Throws if the port is protected, or if a cycle time is wrong.
 class ImportDbc final : public ImportCan {
   public:
     ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,

@@ -25,7 +25,7 @@ std::vector<String> readDatabase(sdb::Database& database, std::string_view text)
     String latest;
     const auto report = [&](uint32_t line, const String& fault) {
         latest = translate("Line %0: %1").arg(line).arg(fault);
-        // Dialogs only show the first faults, and the most important one is that a file was cut off.
+        // The fault of a cut-off file comes first, as dialogs only show the first faults.
         faults.insert(line == lineWithoutEnd ? faults.begin() : faults.end(), latest);
     };
     bool isRead = false;

@@ -33,7 +33,7 @@ class ImportObdii final : public ImportCan {
     std::map<uint32_t, int> pidEcuCount; // how many units are asked for each parameter
     std::vector<ImportedSignal> signals;
     std::vector<const ImportObdiiNode*> rows; // the row of each signal in `signals`
-    /// `firstByte` stands for a parameter without a definition: it is the first data byte of the answer.
+    /// For parameters without a definition: `firstByte` is the first data byte of the answer.
     sdb::Database undefined;
     const sdb::Signal& firstByte =
         undefined.addNetwork().addMessage().addSignal({.startBit = 24, .length = 8});

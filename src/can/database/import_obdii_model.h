@@ -22,8 +22,8 @@ class ImportObdiiModel final : public ImportTreeModel<ImportObdiiNode> {
   public:
     ImportObdiiModel() : ImportTreeModel({}) {}
 
-    /// Shows the scanned parameters that `known` defines. At first, only those of `selectedPort` are ticked
-    /// or, if it is empty, those of the first port on which a unit has answered.
+    /// Shows the scanned parameters that `known` defines, and ticks those of `selectedPort`. Without a port,
+    /// ticks those of the first port on which a unit has answered.
     void showScan(const std::vector<ObdiiPort>& ports, std::unique_ptr<ImportDbcModel> known,
                   std::optional<uint32_t> selectedPort);
     void loadDatabase(const CanDatabaseFile& file);

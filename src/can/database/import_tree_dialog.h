@@ -29,8 +29,7 @@ class ImportTreeDialog : public qwx::Dialog {
     uint32_t port() const { return portNumber; }
 
   protected:
-    /// The port's number is added to the title. `name` is the window's name, and the first part of its help
-    /// keys.
+    /// `name` is the window's name, and the first part of its help keys.
     ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                      std::shared_ptr<Setup> setup, uint32_t port);
 
@@ -42,8 +41,8 @@ class ImportTreeDialog : public qwx::Dialog {
     void showModel(quor::Model* model);
     /// Shows the faults above the tree, or hides their label if there are none.
     void showFaults(const std::vector<quor::String>& faults);
-    /// Runs an import of this many signals. If there are many, the progress is shown, and the user can abort:
-    /// the result is false then. The dialog may be destroyed afterwards.
+    /// Runs an import. With many signals, shows the progress, and returns false if the user aborts. The
+    /// dialog may be destroyed afterwards.
     bool runImport(size_t signalCount, const std::function<void(const WorkPause& pause)>& import);
     /// Runs the import of a derived class. Returns true if the dialog has to close.
     virtual bool execImport() = 0;

@@ -23,11 +23,10 @@ struct ObdiiPidInfo {
 };
 
 /// Reads a parameter from the name of its message. "Speed_OBDXX_M22_L2_H" stands for the service 0x22, an
-/// answer of 2 bytes, and a hidden parameter. Without such an ending, the parameter belongs to service 1, and
-/// is hidden if its identifier has the bit 0x400.
+/// answer of 2 bytes, and a hidden parameter. Without such an ending, the parameter belongs to service 1.
 ObdiiPidInfo parseObdiiMessageName(const std::string& name, uint32_t messageId);
 
-/// Formats a number with 2, 4 or 8 upper-case hexadecimal digits, or with 16 if its highest bit is set.
+/// Formats a number with upper-case hexadecimal digits, such as "0C".
 quor::String formatPid(uint32_t id);
 
 /// Loads the program's own definitions of the parameters of service 1. Throws a quor::Exception if they are

@@ -16,9 +16,9 @@ namespace quor {
 class CanId;
 }
 
-// A CAN database holds the content of DBC files. Its texts are UTF-8. Its lists keep their order, and may
-// have a name or an identifier twice: searches return the first one, or null. Objects refer to one another,
-// so they can't be copied or moved, and only their owners' functions may create them.
+// A CAN database holds the content of DBC files, in UTF-8. Names and identifiers may occur twice: searches
+// return the first one, or null. Objects refer to one another, so only their owners' functions may create
+// them.
 //
 // `selected` marks what an import takes. A message or a network is selected if anything in it is.
 
@@ -74,8 +74,8 @@ struct Message {
     void chooseMultiplexor();
 
     bool isExtended() const { return id & extendedFlag; }
-    /// Returns the identifier in the form that setups use. If it needs 12 to 29 bits, it is extended even
-    /// without `extendedFlag`, which some files leave out.
+    /// Returns the identifier in the form that setups use. Long identifiers are extended even without
+    /// `extendedFlag`, which some files leave out.
     quor::CanId canId() const;
     void setCanId(quor::CanId setupId);
 
@@ -88,19 +88,16 @@ struct Message {
     int64_t cycleTime() const { return attributes.cycleTime(); }
     AttributeDef& cycleTimeDef() const;
     void setCycleTime(int64_t milliseconds);
-    /// Returns the message's own cycle time, or else the database's default; 0 if there is neither. If it
-    /// isn't a whole number from 0 to 2147483647, throws a quor::Exception that tells the user what to
-    /// correct.
+    /// Returns the message's own cycle time, or else the database's default; 0 if there is neither. Throws a
+    /// quor::Exception if the time is invalid.
     uint32_t cycleTimeMs() const;
     /// Returns the code of the nearest rate at which displays send messages: see setup/model/rate_code.h.
     /// Throws the same exceptions as `cycleTimeMs`.
     uint8_t transmitRateCode() const;
 
-    /// True if the message's frame format, or else the database's default, is CAN FD. If there is neither,
-    /// true if the data are longer than 8 bytes.
+    /// True if the message's frame format is CAN FD. Without a format, true for more than 8 bytes.
     bool isCanFd() const;
-    /// Sets the frame format. Whether it is a standard or an extended one depends on the identifier, which
-    /// must be set before.
+    /// Sets the frame format. Set the identifier before, as the format depends on it.
     void setCanFd(bool isFd);
     void setBitRateSwitch(bool isOn);
 
@@ -110,8 +107,8 @@ struct Message {
     uint16_t dlc = 8; ///< the length of its data in bytes
     std::string comment;
     std::deque<Signal> signals;
-    /// The signal whose value tells which multiplexed signals a frame has. Displays know only one in each
-    /// message. Null if there is none. Set by `chooseMultiplexor`.
+    /// The signal whose value tells which multiplexed signals a frame has; null if there is none. Set by
+    /// `chooseMultiplexor`.
     const Signal* multiplexor = nullptr;
     AttributeList attributes;
     bool selected = true;
@@ -154,8 +151,7 @@ struct Database {
 
     AttributeDef& addAttributeDef(AttributeDef definition);
     AttributeDef* findAttributeDef(std::string_view attributeName);
-    /// Returns the definition with this name, even if its types differ. If there is none, adds one with these
-    /// types.
+    /// Returns the definition with this name. If there is none, adds one with these types.
     AttributeDef& attributeDef(ObjectType objectType, const std::string& attributeName, AttributeType type);
 
     // These functions set a message's attributes, and add the definitions that they need.

@@ -9,8 +9,7 @@
 /// Returns an identifier in the number format that the user prefers.
 quor::String canIdDisplayText(quor::CanId id);
 
-/// Makes the column "ID" of a table. This object must be a member of the table's model, and keeps one editor
-/// for all cells.
+/// Makes the column "ID" of a table. This object must be a member of the table's model.
 class CanIdColumn {
   public:
     using Item = quor::RCPtr<SetupItem>;

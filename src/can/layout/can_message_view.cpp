@@ -160,7 +160,7 @@ class CanMessageView::Painter {
         }
     }
 
-    /// Writes the name of each field into the first cells in which the field is on top.
+    /// Writes each field's name into the first cells that no other field covers.
     void drawNames() {
         std::vector<bool> isNamed(view.layout.fields.size());
         for (int row = 0; row < rowCount(); ++row) {
@@ -337,8 +337,7 @@ std::optional<int> CanMessageView::signalAt(wxPoint position) const {
 void CanMessageView::fitZoom() {
     const std::optional<double> kept = rowHeight;
     zoomTo(kept && *kept > 0 ? gridSize().y / (*kept * layout.byteCount()) : 1);
-    // Keeps the old height, and doesn't compute it from the scroll bar: the bar's steps are coarse, and the
-    // height would change a little with each new size.
+    // Keeps the old height, as the scroll bar's coarse steps would change it a little with each new size.
     rowHeight = scrollBar->visible() < scrollBar->total() ? kept : std::nullopt;
 }
 

@@ -22,15 +22,14 @@ class CanMessageView final : public qwx::Panel {
     /// Emitted when the user has pressed a field. This doesn't select the field.
     const quor::Signal<int> signalClicked;
 
-    /// Shows another message. The selection keeps its index, if the new message has such a field.
+    /// Shows another message. The selection keeps its index if possible.
     void setMessage(CanMessageLayout newMessage);
     const CanMessageLayout& message() const { return layout; }
-    /// Selects a field, and draws it on top of the others. Scrolls to the field if it is another one than
-    /// before, or has moved.
+    /// Selects a field, and draws it on top of the others. Scrolls to a field that is newly selected or has
+    /// moved.
     void setSelectedSignal(std::optional<int> field);
     std::optional<int> selectedSignal() const { return selected; }
-    /// Marks bytes in two colours, for example those of a checksum. The second bytes are only marked if there
-    /// are first ones.
+    /// Marks bytes in two colours, for example those of a checksum.
     void setHighlightBytes(std::vector<int> first, std::vector<int> second = {});
     void clear();
 
@@ -42,7 +41,7 @@ class CanMessageView final : public qwx::Panel {
   private:
     class Painter;
 
-    /// Returns the smallest size in which a classic frame can be read. It doesn't depend on the present size.
+    /// Returns the smallest size in which a classic frame can be read.
     wxSize DoGetBestClientSize() const override;
 
     static int columnOfBit(int bit) { return 8 - bit % 8; }

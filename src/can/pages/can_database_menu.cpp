@@ -104,8 +104,7 @@ void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
     if (isWanted && self.isAlive()) openDbc(path, mode);
 }
 
-/// Opens the dialog without asking whether the OBD-II channels may be removed, as its callers have asked
-/// already.
+/// Opens the dialog. The callers have asked already whether the OBD-II channels may be removed.
 void CanDatabaseMenu::openDbc(const String& path, ImportDbcMode mode) {
     const quor::Guard self(this);
     const CanPortSetup port = editablePort();

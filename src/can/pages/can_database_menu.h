@@ -17,9 +17,8 @@ namespace qwx {
 class Action;
 }
 
-/// The commands that import the signals of a port from files, and export them. This class can also close the
-/// dialogs that the commands have left open. All commands show their errors. Each command is an action with a
-/// help key such as "CanReceiveTab/menuImportDBC".
+/// The commands that import the signals of a port from files, and export them. All commands show their
+/// errors.
 class CanDatabaseMenu final : public quor::GuardedObject {
   public:
     /// The page must outlive the menu. `editablePort` returns the port that the page shows, or an empty one

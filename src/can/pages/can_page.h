@@ -14,8 +14,7 @@
 class CanPortPanel;
 
 /// The base class of the pages that list what one CAN port receives or sends. It follows the setup and the
-/// chosen port. Several changes that come together cause only one refresh. If a cell's value changes while
-/// its editor is open, the editor shows the new value, unless the user is typing.
+/// chosen port. Several changes that come together cause only one refresh.
 ///
 /// A derived class creates its windows with the functions of this class, and calls `remember` at the end of
 /// its constructor.
@@ -50,8 +49,7 @@ class CanPage : public AppPanel, private SetupNodeListener {
     /// Returns the group in which a setup has signals, requests and messages; null without a setup.
     quor::RCPtr<SetupGroup> channelGroup() const;
 
-    // These functions refresh the page. They are also called after another port has been chosen, and when
-    // there is no port. They must not write to the setup.
+    // These functions refresh the page, even when there is no port. They must not write to the setup.
 
     /// Tells the tables which items to list. Their rows are read afterwards.
     virtual void prepareTables() = 0;

@@ -97,8 +97,8 @@ CanReceiveTab::~CanReceiveTab() {
 
 // ---- The windows
 
-/// Returns the height of the port's settings and of the message's picture. Both are shown completely if there
-/// is room. If there isn't, the tables get the room first.
+/// Returns the height of the port's settings and of the message's picture. If there isn't enough room, the
+/// tables come first.
 int CanReceiveTab::heightAboveTables(int available) const {
     constexpr int leastFields = 60;
     const int picture = view->GetParent()->GetSizer()->GetMinSize().y + view->GetBestSize().y;

@@ -28,8 +28,7 @@ class CanReceiveTab final : public CanPage {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
-    /// Clears the selection. If the form has the focus, only moves it to the table, as Escape in a field must
-    /// not change the selection.
+    /// Clears the selection. In a field of the form, Escape only moves the focus to the table.
     void selectNone() override;
     void cut() override;
     /// Copies the titles and the selected rows in a form that spreadsheets read. Secret signals are left out.
@@ -92,8 +91,7 @@ class CanReceiveTab final : public CanPage {
 
     quor::SignalConnection selectionLink;
     SetupItems drawnItems; // the item of each field in `view`
-    /// The multiplexor's value that the user has chosen in `chooser`. It is reset when another signal is
-    /// selected, or when the selected signal's multiplexing changes.
+    /// The multiplexor's value that the user has chosen in `chooser` for the selected signal.
     std::optional<uint32_t> chosenValue;
     CanSetupSignal drawnSignal;
     CanMultiplexor drawnMultiplex;

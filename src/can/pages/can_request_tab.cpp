@@ -57,7 +57,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     delay->valueCommitted.connect(this, &CanRequestTab::setDelay);
 
     Editor& editor = requests->editor();
-    // These controls come before "Add", but "Add" is still the first one to get the focus.
+    // These controls stand before "Add", but "Add" comes first in the tab order.
     editor.buttonBar()->Insert(0, clear, 0, wxEXPAND);
     editor.buttonBar()->Insert(1, delayLabel, 0, wxALIGN_CENTRE_VERTICAL);
     editor.buttonBar()->Insert(2, delay, 0, wxALIGN_CENTRE_VERTICAL);

@@ -6,10 +6,8 @@
 #include "setup/panels/item_table.h"
 
 /// Lets the user choose the columns of a table: in a menu on the table's header, in a dialog, or by dragging
-/// titles. Each change keeps sorting, widths and selection. The program's settings store the columns, their
-/// widths and the sorting.
-///
-/// This object must be destroyed before its table. That holds if it is a member of the table's page.
+/// titles. The program's settings store the columns, their widths and the sorting. This object must be
+/// destroyed before its table.
 class ColumnChoiceMenu final : public quor::GuardedObject {
   public:
     using MakeColumn = std::function<ItemListModel::Column(int id)>;
@@ -20,9 +18,8 @@ class ColumnChoiceMenu final : public quor::GuardedObject {
     ColumnChoiceMenu& operator=(const ColumnChoiceMenu&) = delete;
     ~ColumnChoiceMenu() override { save(); }
 
-    /// Saves the present columns, and loads those that are stored under `keyPrefix/columns` and
-    /// `keyPrefix/grid`. Does nothing if the prefix is in use already. If there is no `keyPrefix/grid`, loads
-    /// widths and sorting from `olderStateKey`.
+    /// Saves the present columns, and loads those that are stored under `keyPrefix`. Widths and sorting that
+    /// aren't stored there are loaded from `olderStateKey`.
     void use(const quor::String& keyPrefix, ColumnChoice defaults, const quor::String& olderStateKey = {});
     void save() const;
     /// Shows the menu below a button, or at the mouse if there is none.

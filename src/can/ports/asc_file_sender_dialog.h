@@ -13,8 +13,8 @@ class Label;
 /// Plays an ASC trace into a CAN port while the dialog is open, and shows the progress and any failure. The
 /// dialog isn't modal, and destroys itself when it is closed.
 ///
-/// If the trace has several channels, the user chooses one of them, or all. At first, the one with the port's
-/// number is chosen, or else the lowest one.
+/// If the trace has several channels, the user chooses one of them, or all. At first, `ownChannel` is chosen
+/// if possible.
 class AscFileSenderDialog final : public qwx::Dialog {
   public:
     AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port,

@@ -46,7 +46,7 @@ bool isAscWord(std::string_view word, std::string_view lowerCase) {
     return std::ranges::equal(word, lowerCase, {}, [](char letter) { return char(letter | 0x20); });
 }
 
-/// Returns the number that a word begins with; empty if there is none. A number above 64 bits wraps around.
+/// Returns the number that a word begins with; empty if there is none.
 std::optional<uint64_t> leadingNumber(std::string_view word, int base) {
     std::optional<uint64_t> number;
     for (const char character : word) {
@@ -108,8 +108,8 @@ class AscFrameParser {
         if (!switchesBitRate || !errorState || !lengthCode || !length || !readData(uint8_t(*length)))
             return false;
 
-        // Some tools write classic frames in this form, too. The flags tell the frame's kind. They follow the
-        // duration and the number of bits.
+        // Some tools write classic frames in this form, too. The flags, after the next two words, tell the
+        // frame's kind.
         constexpr uint64_t remoteFlag = 0x10, fdFlag = 0x1000;
         words.next();
         words.next();

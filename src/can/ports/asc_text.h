@@ -14,8 +14,7 @@
 
 /// Returns the first lines of a trace, with the present date and time.
 std::string ascHeader();
-/// Returns the line for a record, with its line feed. Empty for channel 0, and for a record that isn't a
-/// valid data or remote frame.
+/// Returns the line for a record, with its line feed. Empty if the record isn't a data or remote frame.
 std::string formatAscLine(const quor::qcap::Record& record, uint32_t channel);
 /// Formats a time as seconds with six decimals.
 std::string formatAscTime(uint64_t microseconds);
@@ -29,7 +28,7 @@ struct AscFrame {
     uint64_t time = 0; ///< in microseconds, as written in the line
     uint8_t channel = 0;
     bool isReceived = false;
-    /// The frame's length comes from the line, and may be one that no CAN frame can have.
+    /// The frame's length isn't checked.
     quor::CanFrame frame;
 
     bool operator==(const AscFrame&) const = default;

@@ -23,14 +23,13 @@ class CanActivity {
     uint64_t skipped() const { return skippedCount; }
     const CanIdFilter& filter() const { return wanted; }
 
-    /// Sets the filter for records that are read later. Rows that are shown already stay until `reset`.
+    /// Sets the filter for records that are read later.
     void setFilter(const CanIdFilter& filter) { wanted = filter; }
     /// Removes all rows. The next reading also adds rows for old records.
     void reset();
 
-    // Both functions add rows for new records, and return true if the rows may have changed. If the capture
-    // is another one than before, or has been cleared, they remove the old rows first. They throw what the
-    // capture throws.
+    // Both functions add rows for new records, and return true if the rows may have changed. The rows of
+    // another capture are removed first.
 
     /// Reads the newest 2048 records at most, so that a busy bus costs little time.
     bool readNewest(const std::shared_ptr<const quor::qcap::File>& capture);

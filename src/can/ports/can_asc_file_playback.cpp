@@ -110,8 +110,7 @@ bool CanAscFilePlayback::playOnce() {
     return false;
 }
 
-/// Waits until this time has passed since the first frame. Returns false if the playback is stopped
-/// meanwhile.
+/// Waits until this time has passed since the first frame. Returns false if the playback is stopped.
 bool CanAscFilePlayback::waitFor(std::chrono::microseconds sinceStart) {
     std::unique_lock locked(lock);
     while (isRunning()) {

@@ -10,33 +10,30 @@
 class CanAscFileReader;
 struct CanAscRecord;
 
-/// Sends all frames of a trace, received and sent ones alike, at the time intervals of the trace. Works on a
-/// thread of its own, until the trace ends or the playback fails.
+/// Sends the frames of a trace, at the time intervals of the trace. Works on a thread of its own.
 class CanAscFilePlayback final : private quor::Thread {
   public:
     CanAscFilePlayback();
     ~CanAscFilePlayback() override;
 
-    /// Plays a trace from its first line. If another trace is playing, that is stopped first.
+    /// Plays a trace from its first line.
     void start(std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr destination);
-    /// Plays the trace again from its first line, even if it has ended. Does nothing if there is no trace.
+    /// Plays the trace again from its first line.
     void restart();
     using Thread::isRunning;
     using Thread::stop;
 
     /// Sets whether the trace begins again when it has ended.
     void setLoop(bool isOn) { loops = isOn; }
-    /// Sends only the frames of this channel from then on. Without a number, sends those of all channels,
-    /// which is the default.
+    /// Sets the channel whose frames are sent. Without a number, all frames are sent.
     void setChannel(std::optional<uint8_t> number) { channel = number; }
     /// Pauses or continues the playback. A pause skips no frames.
     void setPaused(bool isOn);
-    /// Returns the line of the frame that waits to be sent, or of the last frame sent.
+    /// Returns the number of the line that is being played.
     uint64_t currentLine() const { return line; }
     /// Returns why the playback has failed; empty if it hasn't.
     quor::String failure() const;
-    /// Returns a text about the frames that weren't sent because their lines can't be read; empty if there
-    /// are none.
+    /// Returns a text about the frames that can't be read and aren't sent; empty if there are none.
     quor::String leftOut() const;
 
   private:

@@ -10,8 +10,7 @@
 struct CanAscRecord {
     uint64_t lineNumber; ///< from 1
     std::string text;    ///< the line, cut if it is longer than any frame needs
-    /// The line's frame; empty if it has none. The frame's time is absolute, even in a trace with relative
-    /// times.
+    /// Empty if the line has no frame. The frame's time is always absolute.
     std::optional<AscFrame> frame;
 };
 

@@ -18,8 +18,7 @@ struct CanBitTiming {
     bool operator==(const CanBitTiming&) const = default;
 };
 
-/// Returns the adapter's rate that is nearest to the wanted one. If two rates are equally near, returns the
-/// lower one. The rates must be in falling order, and there must be at least one.
+/// Returns the rate that is nearest to the wanted one. `rates` must be in falling order, and not empty.
 uint64_t nearestBitRate(std::span<const uint64_t> rates, uint64_t wanted);
 
 /// The registers of a CAN FD controller.
@@ -43,11 +42,10 @@ struct CanFdTiming {
     double dataTarget;
 };
 
-/// Returns the best register values for a timing. Empty if none come within 1/256 of both rates.
+/// Returns the best register values for a timing. Empty if none come close to both rates.
 std::optional<CanFdTiming> findCanFdTiming(const CanBitTiming& wanted);
-/// True if the candidate is the better choice. Equal prescalers are better than different ones, then small
-/// prescalers are better than large ones. Only then do the distances of the sample points from their targets
-/// count.
+/// True if the candidate is the better choice. Equal prescalers count most, then small prescalers, then
+/// sample points near their targets.
 bool isBetterCanFdTiming(const CanFdTiming& candidate, const CanFdTiming& best);
 /// Returns the registers for a timing in the notation of PEAK's tools: "f_clock=80000000, nom_brp=1, ...".
 /// Empty if there are none.

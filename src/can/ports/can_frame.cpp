@@ -7,8 +7,7 @@ namespace quor {
 
 namespace {
 
-/// Converts the bits of a CanId into an identifier word, and back. The two differ only in the places of the
-/// flags for extended and error frames.
+/// Converts the bits of a CanId into an identifier word, and back.
 constexpr uint32_t swapExtendedAndError(uint32_t bits) {
     constexpr uint32_t both = CanId::extendedFlag | CanId::errorFlag;
     return (bits & ~both) | (bits & CanId::extendedFlag) << 2 | (bits & CanId::errorFlag) >> 2;

@@ -39,8 +39,7 @@ struct CanFrame {
     bool operator==(const CanFrame&) const = default;
 };
 
-/// Returns the code, from 0 to 15, by which a frame's header tells a length. Empty for a length that CAN FD
-/// doesn't have.
+/// Returns the code for a length in a frame's header. Empty for a length that CAN FD doesn't have.
 std::optional<uint8_t> canLengthCode(size_t length);
 
 /// Returns an identifier as captures and UDP datagrams store it: bit 31 marks an extended frame, bit 30 a

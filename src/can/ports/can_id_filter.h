@@ -9,11 +9,10 @@ struct CanIdFilter {
     /// The wanted identifier. If it is empty, all records pass.
     std::optional<quor::CanId> id = {};
 
-    /// True if the record is a frame of any kind with the wanted identifier.
     bool passes(const quor::qcap::Record& record) const;
     bool operator==(const CanIdFilter&) const = default;
 };
 
-/// Reads a hexadecimal identifier, with or without "0x". It is extended if an "x" follows, or if it needs
-/// more than 11 bits. A blank text gives a filter that all records pass, and a wrong text gives nothing.
+/// Reads a hexadecimal identifier. An "x" at its end marks an extended one. A blank text gives a filter that
+/// all records pass, and a wrong text gives nothing.
 std::optional<CanIdFilter> parseCanIdFilter(const quor::String& text);

@@ -79,7 +79,6 @@ bool isSameRate(const CanPhase& running, const CanPhase& wanted) {
     return std::abs(double(running.bitRate) - wanted.bitRate) <= wanted.bitRate / 100.0;
 }
 
-/// True if an interface runs at the wanted rates. For classic CAN, its data bit rate doesn't matter.
 bool runsAtRates(const CanInterface& interface, const CanRates& wanted) {
     const CanRates& running = interface.rates;
     return isSameRate(running.nominal, wanted.nominal) &&
@@ -184,7 +183,7 @@ std::optional<CanRates> CanInterfacePort::ratesFor(const CanBitTiming& timing) {
                     phase(timing.dataBitRate, registers->data)};
 }
 
-/// Brings the interface up at these rates. Throws all failures except a missing right of the user.
+/// Brings the interface up. If the user may not change its rates, the interface keeps them.
 CanStatus CanInterfacePort::start(const CanRates& rates) {
     if (interface.isUp && (interface.isVirtual || runsAtRates(interface, rates))) {
         if (interface.state == CanBusState::BusOff) restart();
@@ -284,8 +283,8 @@ CanStatus CanInterfacePort::restart() {
     return CanStatus::Ok;
 }
 
-/// Returns the status when no frame has arrived. After a second of silence, it asks for the controller's
-/// state: the controller reports errors only once, and may have done so before the port was opened.
+/// Returns the status when no frame has arrived. After a second of silence, asks for the controller's state,
+/// as errors may have been reported before the port was opened.
 CanStatus CanInterfacePort::statusOfSilence() {
     constexpr std::chrono::seconds patience(1);
     const auto now = std::chrono::steady_clock::now();
@@ -326,7 +325,7 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
 
 CanStatus CanInterfacePort::transmit(const CanFrame& frame) {
     if (!socket) return CanStatus::NotOpen;
-    // Long enough for a frame on the slowest bus, if anybody listens there.
+    // Long enough for a frame on the slowest bus.
     constexpr std::chrono::milliseconds patience(250);
     if (!frame.isValid()) return CanStatus::InvalidParameter;
     try {

@@ -8,24 +8,20 @@ namespace quor {
 enum class CanAdapterFamily { Peak, Kvaser };
 
 struct CanChannel {
-    /// The channel's number in its family. PEAK's cards have 0x41 to 0x48, and its USB adapters 0x51 to 0x58.
-    /// Kvaser's adapters count from 0. The kernel's virtual interfaces belong to Kvaser's family, and count
-    /// from 128.
+    /// The channel's number in its family. The kernel's virtual interfaces belong to Kvaser's family.
     int number;
     String name;
     platform::CanInterface interface;
 };
 
-/// Returns the family's channels that are connected, sorted by number. Empty if the kernel can't list them.
+/// Returns the family's channels that are connected, sorted by number.
 std::vector<CanChannel> listCanChannels(CanAdapterFamily family,
                                         platform::CanInterfaces& kernel = platform::CanInterfaces::system());
 
-/// A channel of an adapter that has a driver in the kernel. Classic CAN runs at the family's bit rate nearest
-/// to the wanted one. CAN FD needs an adapter of PEAK's that supports it. If the user may not configure the
-/// interface, it must be up already, and keeps its rates.
+/// A channel of an adapter that has a driver in the kernel. Only adapters of PEAK's can use CAN FD.
 ///
-/// Other programs may use the same interface. If it runs at the wanted rates, the port doesn't change it.
-/// Otherwise the port configures it, and restores its old state when closing, or if opening fails.
+/// Other programs may use the same interface. The port changes the interface only if necessary, and restores
+/// its old state when closing.
 class CanInterfacePort : public CanPort {
   public:
     CanInterfacePort(CanAdapterFamily family, int channel,
@@ -39,8 +35,7 @@ class CanInterfacePort : public CanPort {
     void close() override;
     CanStatus flush() override;
     CanStatus busStatus() override;
-    /// Returns `ErrorPassive` or `BusOff` if the bus has so many errors that its bit rate or its wiring must
-    /// be wrong. Single errors are ignored.
+    /// Returns `ErrorPassive` or `BusOff` if the bus has many errors. Single errors are ignored.
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;
     CanStatus resetBus() override;

@@ -45,7 +45,7 @@ constexpr bool has(CanStatus status, CanStatus wanted) {
 struct CanReception {
     CanStatus status;
     CanFrame frame = {}; ///< only set if the status is `Ok`
-    /// When the frame was received, by a clock of the adapter's own choice. Empty if the port gives no time.
+    /// When the frame was received, by the port's own clock. Empty if the port gives no time.
     std::optional<std::chrono::nanoseconds> time = {};
 };
 
@@ -54,7 +54,7 @@ struct CanReception {
 class CanPort : public Port {
   public:
     virtual bool isOpen() const = 0;
-    /// Returns the timing that the adapter would use if it were asked for the wanted one.
+    /// Returns the adapter's timing that comes nearest to the wanted one.
     virtual CanBitTiming bitTiming(const CanBitTiming& wanted) const = 0;
     /// Opens the port. If it is open already, it is closed first.
     virtual CanStatus open(const CanBitTiming& timing) = 0;
@@ -67,12 +67,10 @@ class CanPort : public Port {
     virtual CanStatus transmit(const CanFrame& frame) = 0;
     /// Makes the port usable again after errors on the bus.
     virtual CanStatus resetBus() { return CanStatus::Ok; }
-    /// Ends the wait of the running `receive`, or that of the next one if none is running. Any thread may
-    /// call `wake` at any time.
+    /// Ends the wait of the running or the next `receive`. Any thread may call this.
     virtual void wake() = 0;
     virtual bool isReady() { return isOpen(); }
-    /// Returns the timing of an open port, with a data bit rate of 0 for classic CAN. Empty for ports that
-    /// always run at the timing that they were asked for.
+    /// Returns the real timing of an open port. Empty if it can't differ from the wanted timing.
     virtual std::optional<CanBitTiming> runningTiming() const { return std::nullopt; }
 };
 

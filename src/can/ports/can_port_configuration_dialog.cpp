@@ -102,8 +102,7 @@ void CanPortConfigurationDialog::refreshPhysicalPorts() {
         [this](const quor::Exception& error) { showErrorMessageBox(error.message(), this); });
 }
 
-/// Lists the available ports, and selects the chosen one. The chosen port is listed even if it is unplugged,
-/// or while the available ports aren't known yet.
+/// Lists the available ports, and selects the chosen one, which is listed even if it is unplugged.
 void CanPortConfigurationDialog::fillPhysicalPorts(CanPortID chosen,
                                                    const std::optional<std::vector<CanPortID>>& available) {
     physicalPort->clear();

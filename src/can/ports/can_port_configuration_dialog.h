@@ -13,7 +13,7 @@ class TextEdit;
 } // namespace qwx
 
 /// A modal dialog in which the user chooses a port's adapter, its timing and its part in simulations. OK
-/// configures the port and saves its settings. If the settings are refused, the dialog stays open.
+/// configures the port and saves its settings.
 class CanPortConfigurationDialog final : public qwx::Dialog {
   public:
     CanPortConfigurationDialog(wxWindow* parent, CanPortsManager& ports, size_t index);

@@ -12,8 +12,7 @@ template <>
 const EnumTraits<PortType>& EnumTraits<PortType>::instance() {
     static const EnumTraits traits(PortType::None, {{PortType::None, ""},
                                                     {PortType::Com, "COM"},
-                                                    // Two older names, which can be read, but are never
-                                                    // written.
+                                                    // Two older names, which are only read.
                                                     {PortType::Qsb, "ZSB"},
                                                     {PortType::Qsb, "RUD"},
                                                     {PortType::Qsb, "QSB"},

@@ -47,8 +47,7 @@ struct CanPortID {
     bool isSameChannel(const CanPortID& other) const;
     /// Returns all members as the XML element "port", which settings and scripts store.
     std::string identifier() const;
-    /// Makes a closed port for the channel. Null for a type without CAN ports on this system. Throws a
-    /// narrow_cast_error if `dev` is out of range.
+    /// Makes a closed port for the channel. Null for a type without CAN ports.
     CanPortPtr createPort() const;
 
     bool operator==(const CanPortID&) const = default;

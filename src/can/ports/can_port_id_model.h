@@ -8,14 +8,12 @@ namespace quor {
 /// The ports that `listCanPorts` leaves out.
 struct CanPortExclusions {
     bool virtualKvaser = false; ///< the kernel's virtual interfaces, which have no adapter
-    // These two have no effect, as this system has no driver for such adapters. Scripts can set and read the
-    // first one.
+    // These two have no effect, as this system has no driver for such adapters.
     bool pcanIsa = false;
     bool virtualVector = false;
 };
 
-/// Returns the channels that can be opened at present: those of PEAK, Kvaser and Shiftec, then CAN over UDP.
-/// This may take seconds. Any thread may call it.
+/// Returns the channels that can be opened at present. This may take seconds. Any thread may call it.
 std::vector<CanPortID> listCanPorts(const CanPortExclusions& exclusions = {});
 /// Returns a text for the user about adapters that are never listed.
 String unsupportedCanAdaptersText();
@@ -26,8 +24,7 @@ class CanPortIDModel final : public VectorModel<CanPortID, FieldTraitsColumns<Ca
     CanPortIDModel();
 
     void refresh() { assign(listCanPorts()); }
-    /// Returns the listed port with the same channel as this identifier. If there is none, the result's
-    /// `isNone` is true.
+    /// Returns the listed port with this identifier. If there is none, the result's `isNone` is true.
     CanPortID find(std::string_view identifier) const;
     using Model::find;
 };

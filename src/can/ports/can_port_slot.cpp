@@ -44,7 +44,6 @@ String captureFailureText(size_t number, const Exception& failure) {
         .arg(failure.message());
 }
 
-/// True if a port can run at these rates. The setup of a display may have impossible rates, or none.
 bool isPossibleDisplayTiming(const CanBitTiming& timing) {
     return timing.nominalBitRate >= 1 && timing.nominalBitRate <= highestNominalBitRate &&
            timing.dataBitRate <= highestDataBitRate;
@@ -52,8 +51,7 @@ bool isPossibleDisplayTiming(const CanBitTiming& timing) {
 
 } // namespace
 
-/// The part of a port that runs on the port's thread. Only this class calls the adapter, except that other
-/// threads may wake it.
+/// The part of a port that runs on the port's thread. Only this class calls the adapter, except for `wake`.
 class CanPortSlot::Worker {
   public:
     explicit Worker(CanPortSlot& slot) : slot(slot) {}
@@ -103,7 +101,6 @@ class CanPortSlot::Worker {
         return command;
     }
 
-    /// Returns the next frame for the bus. The queue is empty while the port is closed or blocked.
     std::optional<CanFrame> takeFrame() {
         const std::scoped_lock locked(slot.lock);
         if (slot.forBus.empty() || !openedWith) return std::nullopt;
@@ -240,7 +237,7 @@ class CanPortSlot::Worker {
         });
     }
 
-    /// Marks the port as failed, and drops waiting commands to open it, as it must not open again by itself.
+    /// Marks the port as failed, and drops waiting commands that would open it again.
     void giveUp() {
         const std::scoped_lock locked(slot.lock);
         slot.state.active = false;
@@ -250,7 +247,7 @@ class CanPortSlot::Worker {
 
     void recover(const std::exception& error) {
         slot.reportError(translate("CAN%0: %1").arg(slot.number).arg(error.what()));
-        giveUp(); // first, so that it can't drop requests made after the port has closed
+        giveUp(); // before closing, so that later commands aren't dropped
         closeOrReport(closeFailureText);
         const std::scoped_lock locked(slot.lock);
         slot.state.busy = !slot.commands.empty();
@@ -280,8 +277,7 @@ void CanPortSlot::requestStop() {
 
 void CanPortSlot::join() {
     if (thread.joinable()) thread.join();
-    // Deletes the capture's file. The program may end without destroying its static objects, and would then
-    // ask the user about this file at its next start.
+    // Deletes the capture's file now, as the program may end without destroying this object.
     const std::scoped_lock locked(lock);
     capture.reset();
 }
@@ -376,8 +372,7 @@ CanStatus CanPortSlot::transmit(const CanFrame& frame) {
         if (state.lastError != full) setError(full);
         return CanStatus::TransmitQueueFull;
     }
-    // On a quiet bus, the worker waits for frames. Unless it is woken, it sends this frame only after its
-    // time-out.
+    // On a quiet bus, the worker waits for frames, and has to be woken to send this one.
     const quor::CanPortPtr waiting = forBus.empty() ? waitingPort : nullptr;
     forBus.push_back(frame);
     changed.notify_one();
@@ -516,8 +511,7 @@ void CanPortSlot::forwardToSimulator(const CanFrame& frame) {
                      .arg(number));
 }
 
-/// Clears the capture, or makes one if there is none, and resets the counters. If the disk refuses the
-/// capture, the port works without one.
+/// Clears the capture, or makes one if there is none, and resets the counters.
 void CanPortSlot::renewCapture() {
     using namespace quor::qcap;
     std::shared_ptr<File> renewed = captureFile();

@@ -15,10 +15,9 @@ class File;
 
 /// One port of the `CanPortsManager`, and its worker: the thread that drives the adapter. The manager's
 /// header describes the operations. One lock guards all data that callers and the worker share. While this
-/// lock is held, the adapter is never called, but the capture's own lock may be taken.
+/// lock is held, the adapter is never called.
 class CanPortSlot {
   public:
-    /// The most frames that wait for the bus, and the most that wait for the simulated display.
     static constexpr size_t queueCapacity = 8192;
 
     explicit CanPortSlot(size_t index);
@@ -30,7 +29,7 @@ class CanPortSlot {
     const size_t number;
 
     CanPortSettings settings() const;
-    /// Changes the settings without a command to the worker: an open port keeps its interface and its timing.
+    /// Changes only the stored settings: an open port keeps its interface and its timing.
     void editSettings(const std::function<void(CanPortSettings&)>& edit);
     void setCaptureEnabled(bool isEnabled);
     CanPortStatus status() const;
@@ -45,10 +44,10 @@ class CanPortSlot {
     quor::CanStatus transmit(const quor::CanFrame& frame);
 
     bool canPlay() const;
-    /// Sends a frame to the simulated display and to the bus, or only to the one that is active.
+    /// Sends a frame to the simulated display and to the bus, if they are active.
     quor::CanStatus play(const quor::CanFrame& frame);
 
-    /// Throws if the port has to use this timing of a simulated display, but can't run at it.
+    /// Throws if the port can't follow this timing of a simulated display.
     void checkDisplayTiming(const quor::CanBitTiming& timing) const;
     /// Connects the port to a bus of the simulated display. Without a timing, the port takes no part in the
     /// simulation.

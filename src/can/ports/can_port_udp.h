@@ -11,15 +11,14 @@ namespace quor {
 ///
 ///     "zCAN", version 0 (1), number of records (1), and for each: type (1), length (2), content
 ///
-/// A record of type 2 is a classic frame: its identifier word (4) and its data. Type 3 has a byte of flags
-/// between the two: 1 for CAN FD, 2 for a switched bit rate.
+/// A record of type 2 is a classic frame: its identifier word (4) and its data. Type 3 has a flag byte before
+/// the data: 1 for CAN FD, 2 for a switched bit rate.
 class CanPortUDP : public CanPort {
   public:
     static constexpr uint16_t usualRemotePort = 26384;
 
     /// Without a host or a remote port, frames are sent to the last sender. With local port 0, the system
-    /// chooses a port. When this object opens again, it uses the same port if that is still free, so that
-    /// others find it.
+    /// chooses a port, which later openings use again.
     CanPortUDP(std::string host, uint16_t remotePort, uint16_t localPort)
         : host(std::move(host)), remote{platform::anyAddress, remotePort}, localPort(localPort) {}
 
@@ -29,7 +28,6 @@ class CanPortUDP : public CanPort {
     void close() override;
     CanStatus flush() override;
     CanStatus busStatus() override;
-    /// Returns the next frame. If a datagram is damaged, only the frames before the damage are received.
     CanReception receive(std::chrono::milliseconds timeout) override;
     CanStatus transmit(const CanFrame& frame) override;
     CanStatus resetBus() override;

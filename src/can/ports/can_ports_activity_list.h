@@ -12,7 +12,7 @@ class CanPortsActivityList final : public qwx::AbstractGrid {
     CanActivity activity;
 
     void commitRows();
-    /// Scrolls to the last row. It stays in view when the table's size changes, until the user scrolls away.
+    /// Scrolls to the last row, and keeps it in view until the user scrolls away.
     void scrollToEnd();
     /// Removes all rows.
     void clear();

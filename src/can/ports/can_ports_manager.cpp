@@ -19,8 +19,7 @@ namespace {
 
 constexpr const char* portCountKey = "CanPorts/count";
 constexpr uint64_t usualPortCount = 2;
-/// The most ports that stored settings can ask for. Each port costs a thread and a file, and scripts can't
-/// name more.
+/// The most ports that stored settings can ask for. Each port costs a thread and a file.
 constexpr uint64_t mostStoredPorts = 256;
 
 } // namespace
@@ -192,7 +191,7 @@ void CanPortsManager::saveSettings(quor::ISettings& store) {
 void CanPortsManager::loadSettings(const quor::ISettings& store) {
     const uint64_t count = store.getValue(portCountKey, usualPortCount).tryUInt64().value_or(usualPortCount);
     ensurePorts(std::min(count, mostStoredPorts));
-    // The ports are loaded one by one. If two of them have the same interface, the first one keeps it.
+    // If two ports have the same interface, the first one keeps it.
     for (size_t index = 0; index < portCount(); ++index) {
         try {
             quor::SettingsProperties properties;

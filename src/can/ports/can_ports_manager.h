@@ -21,13 +21,12 @@ class File;
 /// A physical CAN port of a display has wires, a virtual one has none.
 enum class DisplayPortKind { Physical, Virtual };
 
-/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each port is bound to at most one
-/// channel of an adapter, and captures its frames. Each port calls its adapter on a thread of its own, so
-/// that no function here waits for the adapter, except `shutdown`. If the adapter fails, the port closes, and
-/// its status has the error.
+/// The PC's CAN ports, which users know as "CAN1", "CAN2" and so on. Each port captures the frames of one
+/// channel of an adapter. Adapters are called on threads of their own, so that only `shutdown` waits for
+/// them. If an adapter fails, its port closes, and the port's status has the error.
 ///
 /// Any thread may call the functions that take no Setup and no ISettings. Ports are counted from 0, and are
-/// never removed. Exceptions are of the type quor::Exception. A wrong index causes one, too.
+/// never removed. Failures, such as a wrong index, are thrown as quor::Exception.
 class CanPortsManager {
   public:
     /// Returns the program's manager. The first call loads the program's settings, and must come from the UI
@@ -45,8 +44,8 @@ class CanPortsManager {
     CanPortSettings portSettings(size_t index) const;
     CanPortStatus status(size_t index) const;
 
-    /// Changes a port's settings. An open port is opened again with them. Without `port`, one is made for the
-    /// interface. Throws if the timing isn't supported, or if another port has the interface.
+    /// Changes a port's settings. An open port is opened again with them. Tests pass a `port` of their own.
+    /// Throws if the timing isn't supported, or if another port has the interface.
     void configure(size_t index, const CanPortSettings& settings, const quor::CanPortPtr& port = {});
     /// Opens a port. Throws if the port is blocked or has no interface.
     void open(size_t index);
@@ -54,7 +53,7 @@ class CanPortsManager {
     /// Queues a frame on an open port. Throws if the frame isn't valid.
     quor::CanStatus transmit(size_t index, const quor::CanFrame& frame);
 
-    /// Returns the port's capture. Null if its file couldn't be created; `clearCapture` tries that again.
+    /// Returns the port's capture; null if its file couldn't be created.
     std::shared_ptr<quor::qcap::File> captureFile(size_t index) const;
     /// Clears the port's capture and its counters.
     void clearCapture(size_t index);
@@ -71,7 +70,7 @@ class CanPortsManager {
     void simulationStarted(const std::vector<quor::CanBitTiming>& timings,
                            const std::vector<DisplayPortKind>& kinds = {});
     void simulationStopped();
-    /// Removes the oldest frames for the simulated display from their queue, at most 256, and returns them.
+    /// Takes up to 256 frames for the simulated display out of their queue.
     std::vector<quor::CanFrame> takeSimulatorFrames(size_t index);
 
     /// Closes and blocks the ports on whose buses the setup has protected CAN, and unblocks the others. Null
@@ -90,7 +89,7 @@ class CanPortsManager {
     CanPortSlot& slot(size_t index) const;
     void addProperties(quor::SettingsProperties& properties, size_t index);
 
-    // Guards the list of ports. A thread that holds it never locks a port of the list.
+    // Guards the list of ports. Release this lock before calling a port.
     mutable std::mutex slotsLock;
     std::vector<std::unique_ptr<CanPortSlot>> slots;
     bool isShuttingDown = false;
@@ -105,7 +104,7 @@ struct CanPortForwarding {
 };
 
 /// Binds a port to the interface with this identifier or this name, opens the port, and saves the ports'
-/// settings. An empty text removes the port's interface. Throws a quor::Exception if there is no such
-/// interface, or if the manager refuses it. Only for the UI thread.
+/// settings. An empty text removes the port's interface. Throws a quor::Exception on failure. Only for the UI
+/// thread.
 void bindCanPortInterface(uint8_t index, const quor::String& interface, CanPortForwarding forwarding,
                           CanPortsManager& ports = CanPortsManager::instance());

@@ -7,6 +7,5 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// Replaces all items of a menu by one for each port. An item shows the port's window, whose parent is
-/// `parent`.
+/// Replaces all items of a menu by one for each port, which shows the port's window.
 void BuildCanPortsMenu(qwx::MenuPopup& menu, wxWindow* parent, CanPortsManager& ports);

@@ -59,7 +59,6 @@ String portSynopsis(const CanPortSettings& settings, const CanPortStatus& status
     return text;
 }
 
-/// Returns the capture, or throws if there is none. Called before the window is made.
 std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qcap::File> capture,
                                                        const String& path) {
     if (!capture)
@@ -71,7 +70,7 @@ std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qca
 /// Returns the number of records in the capture, and how many were overwritten.
 String recordsText(const quor::qcap::File* capture) {
     const uint64_t count = capture ? capture->recordCount() : 0;
-    // If the capture has been cleared since `count` was read, this is 0, and so not above `count`.
+    // Read after `count`, as the capture may be cleared meanwhile.
     const uint64_t overwritten = capture ? capture->firstRecord() : 0;
     if (overwritten == 0) return quor::formatInteger(count);
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
@@ -145,7 +144,7 @@ qwx::Button* CanPortsWindow::createButton(const char* helpKey, const char* icon,
     return button;
 }
 
-/// Makes a label that wraps its text. It is hidden while it has none.
+/// Makes a hidden label that wraps its text.
 qwx::Label* CanPortsWindow::createWrappingLabel(const char* helpKey) {
     auto* const label = withHelpId(helpKey, new qwx::Label(this));
     label->setWrapToWidth(true);
@@ -326,7 +325,7 @@ void CanPortsWindow::openPort() {
 
 void CanPortsWindow::showPortsMenu() {
     qwx::MenuPopup menu;
-    // The windows get the same parent as this one, so that they stay open when this one closes.
+    // The other windows get this window's parent, so that they stay open when it closes.
     BuildCanPortsMenu(menu, wxGetTopLevelParent(GetParent()), ports);
     PopupMenu(&menu, otherPort->GetRect().GetBottomLeft());
 }
@@ -347,7 +346,7 @@ void CanPortsWindow::sendAscFile() {
     };
     auto trace = runUnlessAborted(this, translate("Send ASC File"), read);
     if (!trace || !self.isAlive()) return;
-    // The dialog gets the same parent as this window, so that it goes on sending when this one closes.
+    // The dialog gets this window's parent, so that it goes on sending when the window closes.
     auto* const sender =
         new AscFileSenderDialog(wxGetTopLevelParent(GetParent()), std::move(trace->first),
                                 ports.createPlaybackPort(index), trace->second, uint8_t(index + 1));

@@ -23,12 +23,12 @@ class Label;
 /// and destroys itself when it is closed. The manager must outlive it.
 class CanPortsWindow final : public qwx::Dialog {
   public:
-    /// Shows the port's window. The window and the port are created if there are none.
+    /// Shows the port's window. Creates the window and the port if needed.
     static CanPortsWindow& showForPort(wxWindow* parent, size_t index,
                                        CanPortsManager& ports = CanPortsManager::instance());
 
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t index);
-    /// Shows a saved capture. Exported traces have the channel number `index` + 1, unless the user chooses
+    /// Shows a saved capture. Exported traces get the channel number `index` + 1, unless the user chooses
     /// another. Throws a quor::Exception if the capture is null.
     CanPortsWindow(wxWindow* parent, CanPortsManager& ports, std::shared_ptr<quor::qcap::File> capture,
                    const quor::String& path, size_t index);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr uint64_t highestTypedDataBitRate = 20'000'000;
 
-/// Returns the number in a text; empty if there is anything else except blanks around it.
+/// Returns the number in a text; empty if the text is no number.
 template <class Number>
 std::optional<Number> typedTimingNumber(const quor::String& text) {
     const std::string digits = quor::String::fromTrimmed(text).toUtf8();

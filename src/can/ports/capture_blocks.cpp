@@ -13,8 +13,7 @@ constexpr std::array<uint8_t, 4> blockMagic = {'Q', 'C', 'P', '2'};
 constexpr size_t firstOffsetAt = 4, firstIndexAt = 8;
 constexpr size_t recordAlignment = 4;
 
-/// Returns the offset of the first sound record that begins in the range, or `end`. The last bytes of a block
-/// are too few to recognise a record.
+/// Returns the offset of the first sound record that begins in the range, or `end`.
 size_t findRecord(Bytes block, size_t begin, size_t end) {
     const size_t last = std::min(end, block.size() - std::min(block.size(), shortestRecord));
     for (size_t offset = begin; offset < last; offset += recordAlignment)

@@ -35,8 +35,8 @@ BlockContent findRecords(Bytes block);
 /// Packs records into blocks.
 class BlockWriter {
   public:
-    /// Receives each full block, and the head of the next one. If it throws, the writer keeps the block and
-    /// doesn't count the last record, and no more records may be appended.
+    /// Receives each full block, and the head of the next one. If the receiver throws, no more records may be
+    /// appended.
     using Receiver = std::function<void(Bytes block, const BlockHead& next)>;
 
     explicit BlockWriter(Receiver receiver);
@@ -46,7 +46,7 @@ class BlockWriter {
     /// Returns the whole block that is being filled.
     Bytes block() const { return bytes; }
     size_t filledSize() const { return used; }
-    /// Returns where records begin in the block that is being filled, as `findRecords` would.
+    /// Returns where records begin in the block that is being filled.
     const std::vector<uint32_t>& offsets() const { return begun; }
 
   private:

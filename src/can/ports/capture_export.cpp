@@ -87,8 +87,7 @@ class CaptureExport {
 
 MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
     progress.throwIfCancelled();
-    // A full capture may overwrite its oldest block while that is being read. The next attempt begins with a
-    // later block, which lasts longer.
+    // A full capture may overwrite its oldest block while the export reads it.
     constexpr int attempts = 3;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const uint64_t oldest = task.capture->firstRecord();

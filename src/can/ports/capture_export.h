@@ -34,13 +34,12 @@ struct MissingRecords {
     uint64_t overwritten = 0; ///< overwritten in the capture before the export
 };
 
-/// Writes the records that the capture has at the start of the export. The capture may grow meanwhile. Throws
-/// a quor::Exception if the export fails, and an OperationAbortedException if it is cancelled; the
-/// destination is unchanged then. After a success, the capture's records count as saved, unless a filter was
-/// used.
+/// Writes the records that the capture has at the start of the export. If the export fails or is cancelled,
+/// throws a quor::Exception and leaves the destination unchanged. Otherwise the capture's records count as
+/// saved, unless a filter was used.
 MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress);
 
-/// Opens a saved capture for reading. If that fails, throws a quor::Exception that tells the user the reason.
+/// Opens a saved capture for reading. Throws a quor::Exception if that fails.
 std::shared_ptr<quor::qcap::File> importCapture(const quor::String& path);
 
 } // namespace canmonitor

@@ -44,8 +44,7 @@ uint64_t ringBlockCount(const FileOptions& options) {
     return std::max<uint64_t>(size / blockSize + (size % blockSize != 0), 1);
 }
 
-/// A block of a file that is read. The index in its head may be wrong. The number of records tells which
-/// index the next block has to have.
+/// A block of a file that is read. The index in its head may be wrong.
 struct SavedBlock {
     std::optional<BlockHead> head;
     uint64_t count = 0;
@@ -121,8 +120,7 @@ void File::flush(bool atOnce) {
     writeWhenDue();
 }
 
-/// Writes new records to the disk at most every 200 milliseconds, as the port waits for the disk, which may
-/// be slow.
+/// Writes new records to the disk at most every 200 milliseconds, as the disk may be slow.
 void File::writeWhenDue() {
     const auto now = std::chrono::steady_clock::now();
     if (now < nextWrite) return;
@@ -225,8 +223,7 @@ void File::storeBlock(Bytes block, const BlockHead& next) {
     if (blocks.size() > maximumBlocks) blocks.pop_front();
 }
 
-/// Writes the new bytes of the newest block. The first time, it writes the whole block, as an old block may
-/// still be at that place in the file.
+/// Writes the new bytes of the newest block. The first time, writes all of it, to replace an old block.
 void File::writeBegunBlock() {
     const size_t filled = writer->filledSize();
     if (filled == writtenOfBlock || hasWriteFailed) return;
@@ -307,8 +304,7 @@ File::LoadedBlock File::loadBlock(uint64_t place) const {
     return {place, std::move(bytes), std::move(content)};
 }
 
-/// Appends a record to the target. Returns false if the record is lost; a part of it may have been appended
-/// then.
+/// Appends a record to the target. Returns false for a lost record, but may append a part of it.
 bool File::copyRecord(uint64_t index, std::vector<uint8_t>& target) const {
     // The newest block is tried before the search, as windows read the newest records all the time.
     const auto later = index >= blocks.back().firstIndex

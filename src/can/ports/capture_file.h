@@ -35,34 +35,30 @@ struct FileOptions {
 
     Mode mode;
     String path;
-    /// In bytes, for a file that is written. 0 stands for a sixteenth of the free disk space, but 256 MiB at
-    /// most.
+    /// In bytes, for a file that is written. With 0, the free disk space decides.
     uint64_t maximumSize = 0;
 };
 
 /// A capture file, whose records are read by their index. A file that is written is a ring: at its maximum
 /// size, each new block replaces the oldest one. New records are soon written to the disk, so that a crash
-/// loses only the last moment. No more than two blocks are kept in memory. Any thread may use it.
+/// loses only the last moment. Any thread may use it.
 class File {
   public:
-    /// Opens the file, and reads all of it once if the mode is `Read`. Waits up to a second if somebody else
-    /// has locked the file. Throws an Exception if the file can't be opened or isn't a capture.
+    /// Opens the file, and reads all of it once if the mode is `Read`. Throws an Exception if the file can't
+    /// be opened or isn't a capture.
     explicit File(const FileOptions& options);
 
-    /// Appends records that follow one another without gaps. Stops at an incomplete record. Throws an
-    /// Exception if the mode is `Read`, and when the disk refuses to take more. In the second case, the
-    /// records written so far stay, and later ones are ignored until `reset`.
+    /// Appends records that follow one another without gaps. Throws an Exception when the disk refuses to
+    /// take more. Later records are ignored then, until `reset`.
     void append(Bytes records);
     /// Removes all records of a file that is written. In the mode `Read`, reads the file again.
     void reset();
 
-    /// Returns how many records were appended since the last `reset`, including those that have been
-    /// overwritten.
+    /// Returns the number of records since the last `reset`, including overwritten ones.
     uint64_t recordCount() const;
     /// Returns the index of the oldest record that hasn't been overwritten.
     uint64_t firstRecord() const;
-    /// Returns how many blocks of a file that is read are damaged. Their sound records can be read, and are
-    /// counted without gaps.
+    /// Returns how many blocks are damaged. Their sound records can still be read.
     uint64_t damagedBlockCount() const;
     /// Returns a number that changes with each `reset`. Afterwards, the same index stands for another record.
     uint64_t generation() const;
@@ -78,10 +74,9 @@ class File {
     /// Keeps a written file on the disk, where the program finds it at its next start.
     void leave();
 
-    /// Returns the records from `first` to before `end`, or to the capture's last one. Returns fewer if they
-    /// would fill more than 16 blocks. For an overwritten or damaged record, the result has one whose
-    /// `isLost` is true. Throws an InternalException if `first` is greater than `end` or `recordCount`, and
-    /// an Exception if the file can't be read.
+    /// Returns the records from `first` to before `end`, or fewer if they are very large. Overwritten and
+    /// damaged records are replaced by records whose `isLost` is true. `first` must not be greater than
+    /// `recordCount`. Throws an Exception if the file can't be read.
     Span read(uint64_t first, uint64_t end) const;
 
   private:

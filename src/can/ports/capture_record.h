@@ -60,13 +60,12 @@ struct Record {
 
     /// Reads the record at the start of the bytes; empty if it is incomplete or damaged.
     static std::optional<Record> read(Bytes bytes);
-    /// Returns the length of the record at the start of the bytes, even if it is incomplete. Empty for less
-    /// than 4 bytes, and for a damaged record.
+    /// Returns the length of the record at the start of the bytes, even if it is incomplete. Empty if the
+    /// record is damaged.
     static std::optional<size_t> lengthOf(Bytes bytes);
 
     bool isLost() const { return head.tag == lostTag; }
-    /// Returns the identifier of a CAN frame, with its flags. Empty if the record isn't a CAN frame, or has
-    /// an impossible identifier.
+    /// Returns the identifier of a CAN frame, with its flags. Empty if the record isn't a valid CAN frame.
     std::optional<CanId> canId() const;
 };
 

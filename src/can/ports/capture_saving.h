@@ -9,10 +9,8 @@ struct FileDialogOptions;
 
 inline constexpr const char* captureFileFilter = "QCap capture (*.qcap)|*.qcap";
 
-/// Asks the user for the file of a capture or a trace. The dialog begins with the folder that was used last.
-/// Returns false if the user cancels.
+/// Asks the user for the file of a capture or a trace. Returns false if the user cancels.
 bool askForCaptureFile(wxWindow* window, qwx::FileDialogOptions& dialog);
 
-/// Exports a capture while a dialog shows the progress. Tells the user about a failure, and about records
-/// that are missing in the file. Returns false if there is no new file.
+/// Exports a capture, and shows the progress and any failure. Returns false if there is no new file.
 bool exportWithProgress(wxWindow* window, const canmonitor::ExportTask& task);

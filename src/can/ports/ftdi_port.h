@@ -20,8 +20,7 @@ FtdiDevices listFtdiDevices();
 /// Returns the FTDI converters among the lines.
 FtdiDevices ftdiDevicesOf(const std::vector<platform::UsbSerialLine>& lines);
 
-/// The serial line of an FTDI USB converter. It has 7 or 8 data bits, 1 or 2 stop bits and no flow control,
-/// and its time-outs don't grow with the number of bytes.
+/// The serial line of an FTDI USB converter, without flow control.
 class FtdiPort : public SerialPort {
   public:
     explicit FtdiPort(const SerialSettings& settings, FtdiDeviceLister listDevices = listFtdiDevices)

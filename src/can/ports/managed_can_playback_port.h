@@ -17,8 +17,7 @@ class ManagedCanPlaybackPort final : public quor::CanPort {
     quor::CanStatus flush() override { return quor::CanStatus::Ok; }
     quor::CanStatus busStatus() override { return quor::CanStatus::Ok; }
     quor::CanReception receive(std::chrono::milliseconds timeout) override;
-    /// Throws a quor::Exception if the frame can't be delivered, which ends the playback. Ports of adapters
-    /// return a status instead.
+    /// Throws a quor::Exception if the frame can't be delivered, which ends the playback.
     quor::CanStatus transmit(const quor::CanFrame& frame) override;
     void wake() override {}
 

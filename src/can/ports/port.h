@@ -8,8 +8,7 @@ namespace quor {
 /// The base of all ports, to CAN buses and to displays.
 class Port : public RefCountedGuardedObject {
   public:
-    /// Returns a sentence that tells the user why the last opening has failed. Empty if it hasn't, or if
-    /// nothing is known beyond the result of `open`.
+    /// Returns a sentence that tells the user why the last opening has failed. Empty if unknown.
     const String& openFailure() const { return failure; }
 
   protected:

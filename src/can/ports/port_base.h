@@ -52,8 +52,7 @@ using PortCanRunChecker = std::function<bool()>;
 /// it at a time: threads that share a port must hold `lockIo` during their calls.
 class PortBase : public Port {
   public:
-    /// Locks the port. The thread that holds the lock may take it again. `open` and `writeAll` take it
-    /// themselves.
+    /// Locks the port. The thread that holds the lock may take it again.
     [[nodiscard]] std::unique_lock<std::recursive_mutex> lockIo() { return std::unique_lock(ioLock); }
 
     virtual bool isOpen() const = 0;
@@ -61,7 +60,7 @@ class PortBase : public Port {
     /// Returns the errors since the last call, and how many bytes are known to be waiting.
     virtual CommsCount statusAndQueued() = 0;
     CommsResult status() { return statusAndQueued().result; }
-    /// Drops all received bytes. Does nothing if the port is closed.
+    /// Drops all received bytes.
     virtual void purgeReceive() = 0;
 
     /// Fills the buffer. A time-out is a failure.

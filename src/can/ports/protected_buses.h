@@ -12,8 +12,7 @@ class Setup;
 /// True if nobody may watch this bus, as the setup hides some of its signals.
 bool hasProtectedCan(const Setup& setup, uint32_t port);
 
-/// Blocks the ports whose buses nobody may watch with the current setup, and unblocks the others. Does so
-/// again whenever the setup changes or another one becomes the current one.
+/// Keeps exactly those ports blocked whose buses nobody may watch with the current setup.
 class ProtectedBusWatcher final : public quor::GuardedObject, private SetupUpdateListener {
   public:
     explicit ProtectedBusWatcher(CanPortsManager& ports);

@@ -35,9 +35,8 @@ Command sealed(Command command) {
     return command;
 }
 
-/// Returns the size of the message or echo at the start of the bytes, or 0 if there is none. An incomplete
-/// one is recognised by its first bytes alone. After damage, any byte may look like the start of a message;
-/// thanks to the checks, no sound message behind it is skipped.
+/// Returns the size of the message or echo at the start of the bytes, even if it is incomplete. Returns 0 if
+/// there is none.
 size_t announcedSize(qcap::Bytes bytes) {
     const uint8_t type = bytes[0];
     const bool isEcho = type == configureCommand || type == sendCommand;
@@ -67,7 +66,7 @@ FtdiDevices ShiftecCanPort::listAdapters(FtdiDevices converters) {
 }
 
 ShiftecCanPort::ShiftecCanPort(uint32_t deviceIndex, FtdiDeviceLister listDevices)
-    // Lists only Shiftec adapters: if another converter has got this index, it must not get their commands.
+    // Lists only Shiftec adapters, as other converters must not get their commands.
     : deviceIndex(deviceIndex),
       converter({.baudRate = 2'000'000}, [list = std::move(listDevices)] { return listAdapters(list()); }) {}
 

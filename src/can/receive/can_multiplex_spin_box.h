@@ -39,8 +39,8 @@ int64_t multiplexRank(CanMultiplexor multiplex);
 class CanMultiplexPropertyPolicy : public quor::PropertyPolicy {
   public:
     quor::String toText(CanMultiplexor value) const;
-    /// Reads a setting in upper or lower case. An empty text stands for "Off". A number out of range gives
-    /// the nearest possible setting, and a wrong text gives nothing.
+    /// Returns the setting that a text describes. An empty text stands for "Off", and a wrong text gives
+    /// nothing.
     std::optional<CanMultiplexor> fromText(const quor::String& text) const;
     wxWindow* createEditor(quor::TypedProperty<CanMultiplexor>& property,
                            const quor::PropertyEditorContext& context, long style) const;

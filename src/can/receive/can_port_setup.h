@@ -45,7 +45,7 @@ enum class CanSignalMode : uint16_t { Can = 1, CanFd = 2, Obdii = 7 };
 /// port's connection in the setup. If the setup doesn't have the port, getters return defaults, and setters
 /// do nothing.
 ///
-/// Setters write only values that change. The caller makes the undo step.
+/// The caller of a setter makes the undo step.
 class CanPortSetup {
   public:
     CanPortSetup() = default;
@@ -71,7 +71,7 @@ class CanPortSetup {
     uint32_t bitRate() const;
     /// Returns a text such as "500k", or "?3" for the unknown code 3.
     quor::String bitRateText() const;
-    /// Sets the bit rate from such a text. Returns false for an unknown one.
+    /// Returns false for an unknown text.
     bool setBitRateText(const quor::String& text) const;
     /// The stored bit rate for the data of CAN FD frames. 0 switches CAN FD off.
     uint32_t dataBitRate() const;

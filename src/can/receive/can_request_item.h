@@ -11,8 +11,8 @@
 /// periodically, or in answer to a frame. Setups store a request as a hidden channel, and this class gives
 /// access to the channel's item.
 ///
-/// Each change is an undo step, or a part of the open one. Without an item, or if it was removed, getters
-/// return defaults, and setters do nothing.
+/// Each change is an undo step, or a part of the open one. Without a valid item, getters return defaults, and
+/// setters do nothing.
 class CanRequestItem {
   public:
     static constexpr uint8_t largestDlc = 8;
@@ -38,7 +38,7 @@ class CanRequestItem {
     quor::CanId canId() const;
     void setCanId(quor::CanId id) const;
 
-    /// The number of data bytes. If it is set to more than a frame can have, it becomes `largestDlc`.
+    /// The number of data bytes, at most `largestDlc`.
     uint8_t dlc() const;
     void setDlc(uint8_t length) const;
     bool isByteUsed(unsigned number) const { return number < dlc(); }
@@ -69,7 +69,6 @@ class CanRequestItem {
 /// frame.
 quor::String canRequestWhenText(int rate);
 
-/// Registers the corrections that are made when a setup is opened: requests and transmit messages are hidden
-/// from the list of channels, and received signals of older versions are upgraded. Call it once, at program
+/// Registers the corrections of CAN messages that are made when a setup is opened. Call it once, at program
 /// start.
 void plugInCanMessages();

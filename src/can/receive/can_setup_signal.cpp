@@ -86,8 +86,8 @@ CanSetupSignal CanSetupSignal::createNamed(Setup& setup, uint32_t port, const St
 CanSetupSignal CanSetupSignal::createNamed(CanSourceIndex& index, const String& name) {
     Setup& setup = index.getSetup();
     return runAsStep(setup, translate("Create CAN signal"), [&] {
-        // References find a source by its name, so each source needs a name of its own. A free name for the
-        // channel isn't enough, as a source keeps its name when its channel is renamed.
+        // The channel's name may be taken by another source, as sources keep their names when channels are
+        // renamed.
         const String sourceName = makeUniqueName(setup, TID_SOURCE, {name + " (", ")", name});
         CanSetupSignal signal = addItems(setup, index.port(), name, sourceName).with(index);
         signal.setCanId(signal.canId());

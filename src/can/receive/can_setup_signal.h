@@ -16,17 +16,16 @@ class Channel;
 /// Each change is an undo step, or a part of the open one. Changes also update what the signals of a message
 /// share: the rate, and the place of the multiplexor. Setters ignore `isReadOnly`: editors have to check it.
 ///
-/// Without items, or if they were removed, getters return defaults, and setters do nothing.
+/// Without valid items, getters return defaults, and setters do nothing.
 class CanSetupSignal : public CanSignalItems {
   public:
     CanSetupSignal() = default;
-    /// Takes a channel's item. A source alone gives a signal with the source's name and no scaling.
+    /// Takes the item of a channel, or a source alone.
     explicit CanSetupSignal(const Item& channelItem) : CanSignalItems(channelItem) {}
     explicit CanSetupSignal(const Channel& member);
 
     // Each of these functions makes a signal in one undo step, or throws a quor::Exception and changes
-    // nothing. The signal has the identifier and the layout of `like`, if these are known. Otherwise it has
-    // 16 unsigned big-endian bits at the start of the frame 0x400.
+    // nothing. The signal has the identifier and the layout of `like`, or else default ones.
 
     /// On port 0, the names are "CAN1.1", "CAN1.2" and so on.
     static CanSetupSignal createOnPort(Setup& setup, const CanSetupSignal& like, uint32_t port);
@@ -34,10 +33,9 @@ class CanSetupSignal : public CanSignalItems {
                                  const NamePattern& names);
     /// Makes a signal that the program itself needs, even on a protected port. The name must be free.
     static CanSetupSignal createNamed(Setup& setup, uint32_t port, const quor::String& name);
-    /// Does the same on the port of a `CanSourceIndex`, which the new signal then uses.
+    /// Does the same on the port of the index.
     static CanSetupSignal createNamed(CanSourceIndex& index, const quor::String& name);
-    /// Returns the same signal with a `CanSourceIndex` of its port. While the index exists, the signal uses
-    /// it to find the other signals of its message.
+    /// Returns the same signal, which then uses the index to find the other signals of its message.
     CanSetupSignal with(CanSourceIndex& portIndex) const;
 
     /// Removes the channel. Also removes the source, unless it is still needed.
@@ -60,21 +58,18 @@ class CanSetupSignal : public CanSignalItems {
     bool isReadOnly() const { return isPredefined() || isProtected(); }
     /// True if the identifier and the layout are secret. They are neither shown nor exported then.
     bool hidesLayout() const;
-    /// True if the signal has a place in a frame, and users may know it. Values of a `DudazZ800` have no such
-    /// place.
+    /// True if the signal has a place in a frame that users may know.
     bool hasLayout() const;
     /// True if some of the signal's bits lie beyond the frame.
     bool exceedsFrame() const;
-    /// True if the signal's identifier is reserved for the display's own channels, and the signal isn't one
-    /// of them.
+    /// True if the signal wrongly uses an identifier that is reserved for the display's own channels.
     bool isReservedId() const;
 
     // The frame
 
     /// Moves the signal to another message, and gives it the rate of that message.
     void setCanId(quor::CanId id) const;
-    /// Changes this signal alone. If the signal becomes a classic one and its offset is above 63, the offset
-    /// becomes 63.
+    /// Changes this signal alone.
     void setCanFd(bool isFd) const;
     void setMessageCanFd(bool isFd) const;
 

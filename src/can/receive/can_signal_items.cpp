@@ -24,7 +24,7 @@ const UnifiedChannel* knownFamilyOf(const RCPtr<SetupItem>& item) {
 
 CanSignalItems::CanSignalItems(const Item& channelItem)
     : channel(channelItem), source(channelItem ? getRootSourceItem(channelItem) : nullptr) {
-    // The given item may be that of a companion. It is replaced by the item of the primary channel.
+    // The item of a companion is replaced by that of the primary channel.
     if (const UnifiedChannel* const family = knownFamilyOf(channel)) channel = family->item();
 }
 

@@ -9,8 +9,8 @@
 class UnifiedChannel;
 
 /// The items of a received signal: the channel, and the port's source, which has the layout. `CanSetupSignal`
-/// and the classes for single groups of properties derive from this class. Without items, or if they were
-/// removed, getters return defaults, and setters do nothing.
+/// and the classes for single groups of properties derive from this class. Without valid items, getters
+/// return defaults, and setters do nothing.
 class CanSignalItems {
   public:
     using Item = quor::RCPtr<SetupItem>;

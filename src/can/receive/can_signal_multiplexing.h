@@ -51,7 +51,6 @@ class CanSignalMultiplexing final : public CanSignalItems {
     void updateOthers() const;
     /// Updates the links of all sources of a message.
     static void relink(const std::vector<Item>& sources);
-    /// Writes a source's link. Removes the link if there is no multiplexor, or if its start bit doesn't fit
-    /// into a byte.
+    /// Writes a source's link, or removes it if there is no multiplexor.
     static void link(ValueInterface& source, const std::optional<CanDbcData>& multiplexor);
 };

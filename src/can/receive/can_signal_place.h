@@ -17,8 +17,7 @@ class CanSignalPlace final : public CanSignalItems {
     quor::CanBitField bitField() const;
     quor::CanEndian byteOrder() const;
     void setByteOrder(quor::CanEndian order) const;
-    /// The place of the least significant bit. If it is set to a place beyond the frame, it becomes the
-    /// frame's last bit.
+    /// The place of the least significant bit, at most the frame's last bit.
     uint16_t bitOffset() const;
     void setBitOffset(uint16_t offset) const;
     /// The number of bits, at most `mostBits`. Floating-point types have a fixed length.
@@ -29,8 +28,7 @@ class CanSignalPlace final : public CanSignalItems {
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }
     CanDataType dbcDataType() const;
-    /// Sets the type. For a floating-point type, also sets the length. For other types, also sets whether the
-    /// scaling is signed.
+    /// Sets the type, and adapts the length or the scaling to it.
     void setDbcDataType(CanDataType type) const;
     bool isFloat() const;
 
@@ -41,7 +39,6 @@ class CanSignalPlace final : public CanSignalItems {
     /// Writes the place in the form for classic or for CAN FD frames.
     void write(bool isFd, uint16_t offset, uint16_t length) const;
 
-    /// Writes a value into the signal's bits of a frame, in the form that the display reads. If the bits
-    /// can't hold the value, writes the nearest possible one.
+    /// Writes a value into the signal's bits of a frame, or the nearest value that fits.
     void encode(double value, std::span<uint8_t> frame) const;
 };

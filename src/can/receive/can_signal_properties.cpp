@@ -78,8 +78,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
         property->setEnabledWhen([signal] { return !signal.isReadOnly(); });
         return property;
     };
-    // A damaged file may have a rate that is too large for the editor. The editor shows its largest number
-    // then, so that the user can correct the rate.
+    // A damaged file may have a rate that is too large for the editor.
     const auto shownRate = [](const Signal& each) {
         return uint32_t(std::min<uint64_t>(each.timing().rate(), std::numeric_limits<uint32_t>::max()));
     };

@@ -10,5 +10,5 @@ quor::ChoicePolicy<CanDataType> canValueTypeChoices();
 quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices();
 
 /// Adds the properties of a received signal to a form. If the signal is read-only, they can't be changed.
-/// `isAlone` is false if the form shows several signals: they have no common name, so the name is left out.
+/// `isAlone` is false if the form shows several signals: the name is left out then.
 void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel, bool isAlone);

@@ -4,8 +4,8 @@
 #include "framework/units/unit_id.h"
 #include "setup/channels/input_modifier_chain.h"
 
-/// Tells how a received signal's channel converts the number in the frame. If other channels use the same
-/// sensor, a change is made in a copy of it.
+/// Tells how a received signal's channel converts the number in the frame. Other channels with the same
+/// sensor aren't changed.
 class CanSignalScaling final : public CanSignalItems {
   public:
     explicit CanSignalScaling(const CanSignalItems& signal) : CanSignalItems(signal) {}
@@ -27,7 +27,7 @@ class CanSignalScaling final : public CanSignalItems {
     quor::String filterText() const;
 
   private:
-    /// Returns the signal's channel. If the channel shows texts, returns its companion, which has the number.
+    /// Returns the item with the number: the channel, or its companion if the channel shows texts.
     Item numberItem() const;
     template <Velmora5::StoredNumber T>
     T scalingValue(uint16_t vid, std::type_identity_t<T> fallback) const;

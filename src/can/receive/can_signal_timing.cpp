@@ -51,8 +51,7 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
         clearInitialValue();
         return true;
     }
-    // The text may have fewer digits than the value. The value must not lose its other digits when the user
-    // leaves the editor without a change.
+    // An unchanged text keeps the value, which may have more digits than the text.
     if (text == initialValueText()) return true;
     if (!*this) return false;
     const std::optional<double> value = quor::writtenNumber(text);

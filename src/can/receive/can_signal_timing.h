@@ -14,24 +14,21 @@ class CanSignalTiming final : public CanSignalItems {
 
     explicit CanSignalTiming(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
-    /// The number that is used before the first frame, as it would be in the frame. Empty if there is none.
+    /// The number that is used before the first frame, not yet converted. Empty if there is none.
     std::optional<double> initialValue() const;
     void setInitialValue(double value) const;
     void clearInitialValue() const;
     /// Returns the initial value as users read and type it.
     std::optional<double> shownInitialValue() const;
-    /// Returns the unit of `shownInitialValue`; none if users see the number as it is in the frame.
+    /// Returns the unit of `shownInitialValue`.
     quor::units::NumberKind initialValueKind() const;
-    /// `shownInitialValue` as a text, or "-" if there is none. An empty text also removes the value. If the
-    /// text is no number, `setInitialValueText` returns false and changes nothing.
+    /// `shownInitialValue` as a text, or "-" if there is none. The setter returns false for invalid texts.
     quor::String initialValueText() const;
     bool setInitialValueText(const quor::String& text) const;
 
-    /// Returns the message's period in milliseconds; 0 if it isn't known. In a damaged file, it may be any
-    /// number.
+    /// Returns the message's period in milliseconds; 0 if unknown. A damaged file may have any number.
     uint64_t rate() const;
-    /// Returns the given rate, or throws a quor::Exception if it is above `largestRate`. Exports check `rate`
-    /// with this function.
+    /// Returns the given rate, or throws a quor::Exception if it is above `largestRate`.
     uint32_t ensureRate(uint64_t milliseconds) const;
     /// Throws a quor::Exception with the reason if the message can't have this rate.
     void checkRate(uint64_t milliseconds) const;

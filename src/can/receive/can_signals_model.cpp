@@ -390,7 +390,7 @@ void CanSignalsModel::setMessages(std::vector<CanMessage> newMessages, bool show
     if (arrange) rankSignals();
 }
 
-/// Ranks the signals by their places in the frames. Those without a visible place come last, sorted by name.
+/// Ranks the signals by their places in the frames. Signals without a visible place come last.
 void CanSignalsModel::rankSignals() {
     struct Rank {
         std::tuple<bool, uint32_t, int64_t, int> place;

@@ -7,9 +7,8 @@
 #include "can/layout/column_choice.h"
 #include "can/receive/can_port_setup.h"
 
-/// The table of received signals. They are sorted by their places in the frames, except in OBD-II mode. When
-/// the user sorts them by a column, this order still counts for equal cells. Colours and tool tips warn of
-/// signals that share bits.
+/// The table of received signals. They are sorted by their places in the frames, except in OBD-II mode.
+/// Colours and tool tips warn of signals that share bits.
 class CanSignalsModel final : public ItemListModel {
   public:
     /// The program's settings store these numbers, so they must not change.
@@ -42,8 +41,7 @@ class CanSignalsModel final : public ItemListModel {
 
     /// Sets the messages whose signals the next refresh lists. Call it after each change of the setup.
     void setMessages(std::vector<CanMessage> newMessages, bool showsPredefined);
-    /// Returns the message of a row, including signals that aren't listed. Null if the item belongs to no
-    /// message.
+    /// Returns the message of a signal; null if there is none.
     const CanMessage* messageOf(const Row& item) const;
     /// Returns a text about what is wrong with a signal; empty if nothing is.
     quor::String warningText(const Row& item) const;
@@ -53,7 +51,7 @@ class CanSignalsModel final : public ItemListModel {
         size_t message;
         int field;
         bool isListed;
-        size_t rank = 0; ///< the signal's number when all are sorted by their places in the frames
+        size_t rank = 0; ///< the signal's place in the default order
     };
 
     void eraseItem(SetupItem& item) override;

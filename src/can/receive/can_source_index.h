@@ -9,11 +9,11 @@
 #include "framework/base/guarded_object.h"
 #include "setup/model/setup_item.h"
 
-/// Finds the sources of a message on a CAN port. Without an index, each change of a signal searches the whole
-/// port. So use one while you make or change many signals: see `CanSetupSignal::with`.
+/// Finds the sources of a message on a CAN port. Use an index while you make or change many signals, as each
+/// change would otherwise search the whole port: see `CanSetupSignal::with`.
 ///
-/// Sources may be removed at any time. Call `update` for a new source, and after a change of an identifier.
-/// Signals that use the index do so themselves. The index isn't updated when the user undoes a step.
+/// Call `update` for a new source, and after a change of an identifier. Signals that use the index call
+/// `update` themselves. The index isn't updated when the user undoes a step.
 class CanSourceIndex final : public quor::GuardedObject {
   public:
     using Sources = std::vector<quor::RCPtr<SetupItem>>;

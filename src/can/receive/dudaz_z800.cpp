@@ -90,11 +90,10 @@ constexpr FlagNames statusFlags[] = {
 struct Value {
     String name;
     DudazScaling scaling = whole;
-    // The groups of flags in the value's low and high byte. 0 if none of the byte's flags get a channel.
+    // The groups of flags in the value's low and high byte; 0 for none.
     std::array<int, 2> errorGroups{};
     std::array<int, 2> statusGroups{};
-    /// The number of the duty cycle in the value's high byte. The low byte has the next one. 0 if there are
-    /// none.
+    /// The number of the duty cycle in the high byte; 0 for none. The low byte has the next duty cycle.
     int firstDutyCycle = 0;
 };
 
@@ -180,7 +179,7 @@ Values valuesOfSet(uint8_t type) {
 
 constexpr CanIdPlace idPlace{VID_CANCODE, VID_EXT_CAN_CODE, true, true};
 
-/// Writes the identifier as a code of 16 bits, even if it is an extended one.
+/// Writes the identifier as a code of 16 bits.
 void writeIdCode(SetupItem& source, CanId id) {
     const auto shifted = uint16_t(id.number() << (id.isExtended() ? 3 : 5));
     source.changeValueT<uint16_t>(VID_CANCODE, uint16_t(shifted << 8 | shifted >> 8));
@@ -198,8 +197,7 @@ void removeChannel(const RCPtr<SetupItem>& channel) {
     removeWithCompanions(channel);
 }
 
-/// Returns the channels that read a value. Once a setup has been saved and opened again, there may be one
-/// more channel between a value and the channels that convert it.
+/// Returns the channels that read a value. In a saved setup, there may be one more channel in between.
 std::vector<RCPtr<SetupItem>> channelsOfValue(const RCPtr<SetupItem>& source) {
     std::vector<RCPtr<SetupItem>> channels;
     for (const RCPtr<SetupItem>& channel : channelsReading(source)) {

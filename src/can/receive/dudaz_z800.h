@@ -6,9 +6,8 @@
 #include "framework/base/can_id.h"
 #include "setup/model/setup_item.h"
 
-/// The signals that a port receives from a DuDaZ Z800. That control unit sends one of its data sets: a row of
-/// values under one identifier, each known by its position. This class finds the items in the setup, and
-/// keeps none of them.
+/// The signals that a port receives from a DuDaZ Z800. This control unit sends a data set: a row of values
+/// under one identifier.
 ///
 /// The caller makes the undo step.
 class DudazZ800 {
@@ -22,11 +21,9 @@ class DudazZ800 {
 
     /// Returns 1, 3 or `noDataSet`.
     uint8_t dataSetType() const;
-    /// Replaces the port's data set by another one, with channels for its values and flags. For an unknown
-    /// data set, removes the present one and throws a quor::InternalException.
+    /// Replaces the port's data set and its channels. Throws a quor::InternalException for an unknown type.
     void setDataSet(uint8_t type, quor::CanId id) const;
-    /// Removes the channels of the data set. Channels that the user has computed from them stay. So do
-    /// scalars and masks, which ports share.
+    /// Removes the channels of the data set. Channels that the user has computed from them stay.
     void removeDataSet() const;
 
     /// The data set's identifier; 256 without a data set.

@@ -3,7 +3,6 @@
 struct BitStringTable;
 struct CanDbcData;
 
-/// Adds a text for each of a signal's values that has none: the number, converted with the factor and the
-/// offset. Databases often have texts for a few values, and the display would show nothing for the others. A
-/// signal of more than 8 bits only gets the numbers that 8 bits can have, and a signal of one bit gets none.
+/// Adds texts for a signal's values that have none, as the display would show nothing for them. Each text is
+/// the number, converted with the factor and the offset.
 void addNumbersToTexts(BitStringTable& table, const CanDbcData& signal, double factor, double offset);

@@ -18,7 +18,7 @@ namespace {
 void addNumbersToTexts(const Setup& setup) {
     for (const RCPtr<SetupItem>& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
         const RCPtr<SetupItem> texts = channel->getReference(RID_SENSOR);
-        // Texts that have replaced another conversion were written by the user, and get no numbers.
+        // Texts that have replaced another conversion were written by the user.
         if (!texts || texts->getTid() != TID_BIT_STRING || channel->itemCount(TID_REF_TEMPLATE) != 0)
             continue;
         const RCPtr<SetupItem> source = InputModifierChain(channel, RID_INPUT).source();
@@ -35,8 +35,7 @@ void addNumbersToTexts(const Setup& setup) {
     }
 }
 
-/// Removes notes from all references below an item. Older versions noted there the text by which a limit was
-/// chosen, the former units of a channel, or the format of a gauge.
+/// Removes notes that older versions kept in the references below an item.
 void dropNotesOfReferences(SetupItem& item) {
     constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,      VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
                                   VID_FORMAT, VID_INPUT_UNITS, VID_MULTIPLIER,     VID_OFFSET};
@@ -47,8 +46,7 @@ void dropNotesOfReferences(SetupItem& item) {
         for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) dropNotesOfReferences(*child);
 }
 
-/// Removes notes that older versions kept: in ports the user's changes to removed signals, and in sources the
-/// comment from the database.
+/// Removes notes that older versions kept in ports and sources.
 void dropNotesOfPorts(const Setup& setup) {
     for (uint32_t port = 0; const RCPtr<SetupItem> connection = getConnectionItem(setup, port); ++port) {
         connection->deleteItems(TID_GROUP);
@@ -66,7 +64,6 @@ void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy) {
     addNumbersToTexts(setup);
     dropNotesOfReferences(*setup.getRoot());
     dropNotesOfPorts(setup);
-    // Uploads load a copy of the open setup. Without the new version number, the copy would be upgraded again
-    // and get back texts that the user has deleted.
+    // Without the new version number, an upload would upgrade the setup again, and bring back deleted texts.
     setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);
 }

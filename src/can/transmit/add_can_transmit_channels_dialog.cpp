@@ -23,7 +23,7 @@ using quor::translate;
 
 namespace {
 
-/// The byte order of these types has no effect: `byteOrder` sets it.
+/// `byteOrder` replaces the byte order of these types.
 constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
     {"Unsigned 8-bit", CanTransmitType::UInt8},     {"Signed 8-bit", CanTransmitType::Int8},
     {"Unsigned 16-bit", CanTransmitType::UInt16LE}, {"Signed 16-bit", CanTransmitType::Int16LE},

@@ -28,8 +28,7 @@ AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const C
     typeChoice->setSelection(0);
     choose(*channelButton);
     typeChoice->valueChanged.connect(this, [this] { choose(*specialButton); });
-    // "Special Type" is chosen as soon as the list of types opens, as the user may want the type that is
-    // shown already.
+    // Opening the list chooses "Special Type", as the user may want the type that is already shown.
     typeChoice->Bind(wxEVT_COMBOBOX_DROPDOWN, [this](wxEvent& event) {
         event.Skip();
         choose(*specialButton);

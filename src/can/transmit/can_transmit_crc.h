@@ -6,16 +6,15 @@
 
 #include "can/transmit/can_transmit_signal.h"
 
-/// A range of a frame's bytes that a CRC covers. A negative start counts from the frame's end. So does an end
-/// that is 0 or negative.
+/// A range of a frame's bytes that a CRC covers. A negative start, or an end of 0 or less, counts from the
+/// frame's end.
 struct CanTransmitCrcRange {
     int32_t start = 0;
     int32_t end = 0; ///< the byte after the last one
 
-    /// Returns the range with both numbers counted from the beginning of a frame. `dlc` is the frame's length
-    /// in bytes.
+    /// Returns the range with both numbers counted from the beginning of a frame of `dlc` bytes.
     CanTransmitCrcRange resolved(int dlc) const;
-    /// True if the range lies in the frame. An empty range may do so, too.
+    /// True if the range lies in the frame.
     bool liesIn(int dlc) const;
     bool operator==(const CanTransmitCrcRange&) const = default;
 };
@@ -49,6 +48,6 @@ struct CanTransmitCrcDefinition {
     bool operator==(const CanTransmitCrcDefinition&) const = default;
 };
 
-/// Returns the items of the shared definitions, in their order. Signals refer to them by name.
+/// Returns the items of the shared definitions.
 std::vector<quor::RCPtr<SetupItem>> listCrcPresets(const Setup& setup);
 quor::RCPtr<SetupItem> addCrcPreset(Setup& setup, const quor::String& name);

@@ -16,7 +16,7 @@ using quor::translate;
 
 namespace {
 
-// In bytes. The setup cuts longer names, and two presets could then have the same name.
+// In bytes. The setup would cut longer names.
 constexpr size_t longestPresetName = 253;
 
 void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place, const char* formatRefusal) {
@@ -29,7 +29,7 @@ void requirePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place
 }
 
 void writePlace(const CanTransmitSignal& signal, const CanTransmitPlace& place) {
-    // A counter that was copied from a float still has a float's data type, which allows only one length.
+    // A counter may still have the data type of a float, which allows only one length.
     if (signal.isFloat() && place.width != signal.bitLength()) signal.setDbcDataType(CanDataType::Unsigned);
     signal.setBitLength(uint16_t(place.width));
     signal.setStartBit(uint16_t(place.startBit));

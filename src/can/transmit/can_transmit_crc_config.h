@@ -25,8 +25,8 @@ void configureCounter(const CanTransmitSignal& signal, const CanTransmitPlace& p
 /// Returns the names of all shared counters of the setup, sorted.
 std::vector<quor::String> listCounterNames(const Setup& setup);
 
-/// The definitions among which the user can choose for a CRC signal, with all changes that the user has made
-/// so far. Only `apply` writes to the setup. Of the definitions, it writes only the selected one.
+/// The definitions among which the user can choose for a CRC signal, with the user's changes. Only `apply`
+/// writes to the setup, and only the selected definition.
 ///
 /// A profile is a number that stands for a definition: `messageLocal` for the signal's own one, or the index
 /// of a preset. A new preset has the index after the last one.
@@ -39,17 +39,16 @@ class CanTransmitCrcConfig {
     CanTransmitPlace place;
 
     int profile() const { return selected; }
-    /// Selects another profile. Changes of the former one are kept in case the user selects it again.
+    /// Selects another profile. The former profile keeps its changes.
     void selectProfile(int index) { selected = index; }
     /// Returns the definition of the selected profile.
     CanTransmitCrcDefinition& definition() { return definitions.at(selected); }
     int presetCount() const { return int(presets.size()); }
     bool isStoredPreset() const { return selected >= 0 && selected < presetCount(); }
-    /// Returns the stored name of a preset, or the name of the new preset. Empty if there is no new one.
+    /// Returns the stored name of a preset, or the name of the new preset.
     quor::String presetName(int index) const;
 
-    /// Adds a new preset as a copy of the selected profile, and selects it. There can be only one new preset:
-    /// an earlier one is replaced.
+    /// Adds a preset as a copy of the selected profile, and selects it. Replaces an earlier new preset.
     void addPreset(const quor::String& name);
     /// Renames the selected preset.
     void renamePreset(const quor::String& name);
@@ -58,8 +57,7 @@ class CanTransmitCrcConfig {
     void removePreset();
     bool hasRemovedPreset() const { return bool(removedPreset); }
 
-    /// Writes the place and the selected definition, and deletes the preset that the user has removed. This
-    /// is one undo step.
+    /// Writes the place and the selected definition, and deletes a removed preset, in one undo step.
     void apply() const;
 
     /// Returns the text for wrong numbers, ranges or names.
@@ -73,7 +71,7 @@ class CanTransmitCrcConfig {
     const CanTransmitSignal signal;
     const std::vector<quor::RCPtr<SetupItem>> presets;
     std::map<int, CanTransmitCrcDefinition> definitions;
-    std::map<int, quor::String> newNames; // new names of presets by their profiles, including the new preset
+    std::map<int, quor::String> newNames; // by profile, including the new preset
     quor::RCPtr<SetupItem> removedPreset;
     int selected = messageLocal;
 };

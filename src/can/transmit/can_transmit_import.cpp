@@ -162,7 +162,7 @@ std::vector<CanTransmitMsg> importCanTransmitChannels(Setup& setup, const CanTra
     if (!plan.refusal.empty()) throw quor::Exception(plan.refusal);
     if (import.channels.empty()) return {};
 
-    // Names are numbered. The search for a free one continues after the number of the previous message.
+    // The search for a free name continues after the number of the previous message.
     auto addMessage = [&, number = 0](CanId id) mutable {
         String name;
         do name = String("CAN Tx-%0").arg(++number);

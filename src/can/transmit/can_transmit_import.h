@@ -6,8 +6,7 @@
 #include "can/transmit/can_transmit_msg.h"
 
 struct CanTransmitImportOptions {
-    /// The type of the new signals; empty for the port's usual type. Its byte order is replaced by
-    /// `byteOrder`.
+    /// The type of the new signals; empty for the port's usual type. `byteOrder` replaces its byte order.
     std::optional<CanTransmitType> type{};
     quor::CanEndian byteOrder = quor::CanEndian::Little;
     /// New messages get the first free identifiers from this one on.
@@ -37,8 +36,7 @@ struct CanTransmitImportPlan {
     std::vector<CanTransmitImportFrame> frames{};
 };
 
-/// Returns the default type for new signals: a 32-bit float on the port of a model's processor, and an
-/// unsigned 16-bit number on other ports.
+/// Returns the default type for new signals on a port.
 CanTransmitType usualCanTransmitType(const DisplayTypeInfo& display, uint32_t port);
 
 /// Plans the import without writing to the setup.

@@ -51,8 +51,7 @@ RCPtr<SetupItem> findOrAddFormatItem(const Setup& setup, CanTransmitFormat forma
     return added;
 }
 
-/// Numbers the bits of a frame so that a field's bits, from its start bit on, have successive numbers. The
-/// same function converts such a number back.
+/// Numbers a frame's bits so that each field has successive numbers. Also converts the numbers back.
 int linearBit(int bit, CanEndian order) {
     return order == CanEndian::Big ? bit / 8 * 8 + 7 - bit % 8 : bit;
 }
@@ -198,8 +197,7 @@ CanTransmitMsg CanTransmitMsg::createOnPort(Setup& setup, const CanTransmitMsg& 
 }
 
 std::vector<CanTransmitMsg> CanTransmitMsg::listAll(const Setup& setup) {
-    // Finds the messages by the sensor that all messages of a format share, as there may be very many other
-    // channels.
+    // Finds the messages by their shared sensors, as there may be very many other channels.
     std::vector<CanTransmitMsg> found;
     for (const uint16_t format : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT})
         for (const RCPtr<SetupItem>& sensor : setup.getInfoItem()->getGroup(format)->items())
@@ -386,8 +384,7 @@ CanMessageLayout CanTransmitMsg::layout() const {
     if (!*this) return {};
     CanMessageLayout drawn{.fields = {}, .isCanFd = isCanFd(), .usedBytes = payloadLength()};
     for (const CanTransmitSignal& signal : signals()) {
-        // Without a channel, a DBC signal shows its identifier, as the name of its type says nothing about
-        // its bits.
+        // A DBC signal without a channel shows its identifier.
         const bool isNameless =
             signal.isDbcSignal() && !signal.isNamedByEncoding() && !signal.sourceChannel();
         const String name = isNameless ? signal.identifier() : String();

@@ -15,8 +15,7 @@ struct DisplayTypeInfo;
 /// How a message stores the places of its signals.
 enum class CanTransmitFormat : uint8_t { ByteAligned, Dbc };
 
-/// True if any firmware of a display can send messages of this format. The second function is for messages of
-/// either format.
+/// True if some firmware of the display can send messages of this format, or of any format.
 bool supportsCanTransmit(const DisplayTypeInfo& display, CanTransmitFormat format);
 bool supportsCanTransmit(const DisplayTypeInfo& display);
 /// Returns DBC if the display supports it, or else byte-aligned.
@@ -24,14 +23,14 @@ CanTransmitFormat preferredCanTransmitFormat(const DisplayTypeInfo& display);
 /// Returns the shortest length of a CAN FD frame that has room for this many bytes; 64 if there is none.
 uint8_t roundUpToCanFdLength(int byteCount);
 
-/// Returns the identifiers that are sent or received on a port. Secret received ones are left out.
+/// Returns the identifiers that are sent or received on a port, except secret ones.
 std::set<quor::CanId> knownCanIds(const Setup& setup, uint32_t port);
 
 /// A frame that the display sends periodically. Setups store a message as a hidden channel, and this class
 /// gives access to the channel's item.
 ///
-/// Each change is an undo step, or a part of the open one. Getters never write. Without an item, or if it was
-/// removed, getters return defaults, and setters do nothing.
+/// Each change is an undo step, or a part of the open one. If the item is missing or removed, getters return
+/// defaults, and setters do nothing.
 class CanTransmitMsg {
   public:
     static constexpr uint8_t usualRate = 8; ///< twice a second
@@ -41,19 +40,18 @@ class CanTransmitMsg {
     /// Stays empty if the item is no message.
     explicit CanTransmitMsg(const quor::RCPtr<SetupItem>& item);
 
-    // These functions create a message of 8 bytes, which is byte-aligned if the display supports that. If the
-    // display can't send messages, they throw a quor::Exception and change nothing.
+    // These functions create a message of 8 bytes, byte-aligned if possible. They throw a quor::Exception if
+    // the display can't send messages.
 
     /// The name must be free.
     static CanTransmitMsg create(Setup& setup, uint32_t port, const quor::String& name, quor::CanId id,
                                  uint8_t rateCode = usualRate);
-    /// Finds a free name and a free identifier. The rate is that of `like`, if there is one. Also throws for
-    /// a protected port.
+    /// Finds a free name and identifier, and copies the rate of `like`. Also throws for a protected port.
     static CanTransmitMsg createLike(Setup& setup, const CanTransmitMsg& like, uint32_t port,
                                      const NamePattern& names);
     /// Returns the pattern for names such as "CAN Tx1-1".
     static NamePattern usualNames(uint32_t port);
-    /// Does the same as `createLike`, with a name of the pattern `usualNames`.
+    /// Calls `createLike` with `usualNames`.
     static CanTransmitMsg createOnPort(Setup& setup, const CanTransmitMsg& like, uint32_t port);
 
     /// Both functions return the messages in the order of the channels, including protected ones.
@@ -112,8 +110,7 @@ class CanTransmitMsg {
     void setDlc(uint8_t byteCount) const;
     /// Returns the greatest number of bytes that the frame can have.
     int capacity() const;
-    /// Returns the number of bytes that are sent. It is less than `dlc` if a long CAN FD message has been
-    /// changed to classic CAN.
+    /// Returns the number of bytes that are sent, which may be less than `dlc`.
     int payloadLength() const { return std::min<int>(dlc(), capacity()); }
 
     // The signals
@@ -130,14 +127,12 @@ class CanTransmitMsg {
     CanMessageLayout layout() const;
 
     /// Adds a signal after the one at the index, or at the end if there is none. The new signal gets the next
-    /// free bits, or the place of the last signal if none are free. Without `type`, it has the type and the
-    /// length of the signal at the index if that signal sends a channel, or else 16 unsigned bits.
+    /// free bits. Without `type`, it gets the type of the signal at the index, or else 16 unsigned bits.
     CanTransmitSignal addSignal(int referenceIndex = -1, std::optional<CanTransmitType> type = {}) const;
     /// Adds a signal for each of these channels, in their order.
     std::vector<CanTransmitSignal> addChannelSignals(int referenceIndex,
                                                      std::span<const quor::RCPtr<SetupItem>> channels) const;
-    /// Adds a signal with one of the display's own values. If the display needs a channel to send the value,
-    /// the signal gets one.
+    /// Adds a signal with one of the display's own values.
     CanTransmitSignal addSpecialSignal(int referenceIndex, CanTransmitType type) const;
 
   private:

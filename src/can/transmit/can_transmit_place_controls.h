@@ -16,7 +16,7 @@ class CanTransmitPlaceControls {
     CanTransmitPlaceControls(wxWindow* dialog, const CanTransmitSignal& signal);
     CanTransmitPlaceControls(const CanTransmitPlaceControls&) = delete;
 
-    /// Adds the controls to a table, with labels as `addLabelledControl` makes them.
+    /// Adds the controls and their labels to a table.
     void addTo(qwx::SizerChain& table) const;
     CanTransmitPlace place() const;
     /// Takes over a number that the user is still typing.
@@ -27,6 +27,5 @@ class CanTransmitPlaceControls {
     qwx::DataBoundComboBox<quor::CanEndian>* const byteOrder;
 };
 
-/// Adds a row to a table of two columns: a label and the control. The label has the title of the help record
-/// "name of the dialog/key", and the control has the record's tip.
+/// Adds a labelled control to a table of two columns. Its texts are in the help record "dialog name/key".
 void addLabelledControl(qwx::SizerChain& table, const std::string& key, wxWindow* control);

@@ -186,7 +186,7 @@ int CanTransmitSignal::lastByte() const {
 
 uint16_t CanTransmitSignal::startBit() const {
     if (isDbcSignal()) return read<uint16_t>(VID_CAN_DBC_START_BIT_16, 0);
-    // In a damaged file, a large position would make the bit overflow, and seem to lie in the frame.
+    // In a damaged file, a large position would overflow, and seem to lie in the frame.
     return uint16_t(std::min(8 * bytePosition() + (isBigEndian() ? 7 : 0), 0xFFFF));
 }
 

@@ -23,11 +23,11 @@ struct CanScaling {
 };
 
 /// A signal of a message that the display sends. This class gives access to the signal's item. In a DBC
-/// message, the signal can have any bits. In a byte-aligned one, it has a first byte, and its type determines
-/// the rest of its layout. The getters work for both.
+/// message, the signal can have any bits. In a byte-aligned message, it begins with a whole byte, and its
+/// type determines its length.
 ///
-/// Each change is an undo step, or a part of the open one. The setters don't check `isReadOnly`. Without an
-/// item, or if it was removed, getters return defaults, and setters do nothing.
+/// Each change is an undo step, or a part of the open one. The setters don't check `isReadOnly`. If the item
+/// is missing or removed, getters return defaults, and setters do nothing.
 class CanTransmitSignal {
   public:
     static constexpr int mostBits = 64;
@@ -49,12 +49,10 @@ class CanTransmitSignal {
 
     CanTransmitType type() const;
     const CanTransmitTypeInfo& typeInfo() const { return canTransmitTypeInfo(type()); }
-    /// Sets the type, and deletes the settings of a former counter or CRC. A new CRC has 8 bits. For one of
-    /// the display's own values, the signal keeps its first byte, and gets the same bits as in a byte-aligned
-    /// message.
+    /// Sets the type, and deletes the settings of a former counter or CRC. In a DBC message, a new type may
+    /// also change the signal's bits.
     void setType(CanTransmitType newType) const;
-    /// Sets the type that the user has chosen. Unlike with `setType`, a new counter or CRC of a DBC message
-    /// loses its channel.
+    /// Does the same as `setType`, but a counter or CRC of a DBC message also loses its channel.
     void changeType(CanTransmitType newType) const;
     bool isNamedByEncoding() const { return typeInfo().namesItsSignal(); }
     /// True for a counter or a CRC in a DBC message.
@@ -73,8 +71,7 @@ class CanTransmitSignal {
     void setBytePosition(uint16_t byte) const;
     uint16_t byteLength() const;
     int lastByte() const;
-    /// Returns the start bit as DBC files define it. For a big-endian signal, that is the most significant
-    /// bit.
+    /// Returns the start bit as in DBC files: for a big-endian signal, the most significant bit.
     uint16_t startBit() const;
     uint16_t bitLength() const;
     quor::CanEndian byteOrder() const;
@@ -97,13 +94,13 @@ class CanTransmitSignal {
     /// Returns the last position in the longest frame that the message can have.
     int lastPosition() const;
 
-    // The scale and the units. A conversion channel is added or removed as they need it.
+    // The scale and the units. The setters add or remove the conversion channel.
 
     bool hasScaling() const { return !isDbcSignal() || typeInfo().isScaledInDbc(); }
     /// The factor and the offset of DBC files, which convert the sent value into the physical value.
     CanScaling scaling() const;
     void setScaling(CanScaling newScaling) const;
-    /// Throws a quor::Exception if the factor is 0, as receivers would always get the same value then.
+    /// Throws a quor::Exception if the factor is 0.
     void setDbcFactor(double factor) const;
     void setDbcOffset(double offset) const { setScaling({scaling().factor, offset}); }
     /// The factor and the offset that convert the physical value into the sent value.
@@ -142,8 +139,7 @@ class CanTransmitSignal {
 
     // Counters and CRCs. can_transmit_crc.h has more.
 
-    /// All counters with the same name share one count. Empty for a counter that belongs to this message
-    /// alone.
+    /// Counters with the same name share one count. A counter without a name has its own count.
     quor::String counterName() const;
     void setCounterName(const quor::String& name) const;
     /// Returns the signal's preset, even if the signal doesn't use it.

@@ -9,7 +9,7 @@
 class Properties;
 
 /// Adds the properties of a sent signal to a form. If the signal is read-only, they can't be changed.
-/// `isAlone` is false if the form shows several signals: they have no common identifier, so it is left out.
+/// `isAlone` is false if the form shows several signals: the identifier is left out then.
 void defineCanTransmitSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& item, bool isAlone);
 
 // Functions that the form shares with the table and the dialogs.
@@ -19,8 +19,7 @@ inline constexpr ChannelFilterWord canTransmitSourceFilter = ChannelFlag::Numeri
 
 /// Returns the display's own values. For a DBC message, also returns counter and CRC.
 quor::ChoiceList<CanTransmitType> specialTypeChoices(bool isDbc);
-/// Returns all types that the user can choose: first those for channels, then those of `specialTypeChoices`.
-/// In a DBC message, there is only one type for channels, called "Channel".
+/// Returns all types that the user can choose. In a DBC message, all channels have the type "Channel".
 quor::ChoicePolicy<CanTransmitType> canTransmitTypeChoices(bool isDbc);
 /// Returns which of these choices stands for the signal's type.
 CanTransmitType chosenTypeOf(const CanTransmitSignal& signal);

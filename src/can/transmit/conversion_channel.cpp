@@ -15,8 +15,7 @@ namespace {
 
 constexpr const char* conversionPrefix = "__cantx_signal_";
 
-/// Returns a signal's conversion channel. Null if there is none, or if another signal reads it, too, which
-/// happens after a signal has been copied.
+/// Returns the conversion channel that only this signal reads; null if there is none.
 RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
     const RCPtr<SetupItem> conversion = conversionChannelOf(signal);
     const auto isOfOtherSignal = [&](SetupItem& reference) {
@@ -26,8 +25,7 @@ RCPtr<SetupItem> ownConversionChannel(const SetupItem& signal) {
     return conversion && !conversion->hasReferrer(isOfOtherSignal) ? conversion : nullptr;
 }
 
-/// Returns a free name for a conversion channel. An import makes thousands of them, so this doesn't try one
-/// number after the other, and may miss a free number in between.
+/// Returns a free name for a conversion channel. Doesn't try every number, as there may be thousands.
 quor::String freeConversionName(const Setup& setup) {
     const auto nameOf = [](uint64_t number) {
         return quor::String(conversionPrefix) + quor::toString(number);
@@ -52,8 +50,7 @@ RCPtr<SetupItem> addConversionChannel(Setup& setup) {
 }
 
 void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
-    // This comes first, as it throws if the channel has no sensor, and makes sure that no other channel uses
-    // the sensor.
+    // This comes first, as it gives the channel a sensor of its own.
     setInputUnits(channel, signal.hasUnits() ? signal.units() : quor::units::UnitID());
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     const CanScaling scaling = signal.inverseScaling();
@@ -62,7 +59,7 @@ void writeConversion(const CanTransmitSignal& signal, SetupItem& channel) {
 }
 
 void removeConversionChannel(SetupItem& channel) {
-    // Disconnects the input first. Otherwise a received input would be removed together with the channel.
+    // Otherwise a received input would be removed together with the channel.
     removeStages(channel, RID_INPUT);
     channel.setReference(RID_INPUT, nullptr);
     removeChannelItem(channel);
@@ -101,8 +98,7 @@ void feedSignal(const CanTransmitSignal& signal, const RCPtr<SetupItem>& source)
 void updateConversionChannel(const CanTransmitSignal& signal) {
     const RCPtr<SetupItem> source = signal.sourceChannel();
     const RCPtr<SetupItem> conversion = ownConversionChannel(*signal.item());
-    // An existing conversion channel keeps its input. If the source was removed, a new channel of the
-    // same name becomes the source.
+    // An existing conversion channel keeps its input, as a removed source may come back.
     if (conversion && signal.needsConversionChannel())
         writeConversion(signal, *conversion);
     else if (source || conversion)

@@ -3,8 +3,8 @@
 #include "can/transmit/can_transmit_signal.h"
 
 // The display sends the value of a channel without a conversion. So if a signal has a scale or units, it
-// reads a hidden channel, which converts the value of the user's channel. This conversion channel exists only
-// while the signal needs it and has a source. The caller of these functions makes the undo step.
+// reads a hidden conversion channel, which converts the value of the user's channel. The caller of these
+// functions makes the undo step.
 
 /// True if a name belongs to a conversion channel. Nothing else marks such a channel.
 bool isConversionChannelName(const quor::String& name);
@@ -17,5 +17,5 @@ quor::RCPtr<SetupItem> feederOfSignal(const SetupItem& signal);
 void feedSignal(const CanTransmitSignal& signal, const quor::RCPtr<SetupItem>& source);
 /// Adds, updates or removes a signal's conversion channel after a change of the signal's scale or units.
 void updateConversionChannel(const CanTransmitSignal& signal);
-/// Removes conversion channels that nothing reads, as their messages have been replaced.
+/// Removes conversion channels that nothing reads.
 void removeUnreadConversionChannels(const Setup& setup);

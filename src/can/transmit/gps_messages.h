@@ -4,7 +4,6 @@
 
 #include "can/transmit/can_transmit_msg.h"
 
-/// Adds three messages with the data of the display's GPS receiver: position, orientation, and date and time.
-/// This makes one undo step with the given name. Signals whose channels are missing in the setup are left
-/// out. If the name of a message is taken, throws a quor::Exception and adds nothing.
+/// Adds messages with the data of the display's GPS receiver, in one undo step with the given name. Throws a
+/// quor::Exception if the name of a message is taken.
 std::vector<CanTransmitMsg> addGpsMessages(Setup& setup, uint32_t port, const quor::String& stepName);

@@ -67,7 +67,7 @@ void ColourMapConversion::convert(const Item& gauge, const Item& copy) const {
 SetupItemAdaptor ColourMapConversion::findOrCreateGradient(const Item& table) const {
     const std::string name = table.getUtf8String(VID_NAME);
     if (const Item known = context.target.findChild(TID_COLOUR_GRADIENT, name)) return known;
-    // The first gradient of a setup isn't a preset, but the sensor of all gradient channels without a preset.
+    // The first gradient of a setup belongs to all channels without a preset.
     if (context.target.itemCount(TID_COLOUR_GRADIENT) == 0) {
         Item operation = context.append(context.target, TID_COLOUR_GRADIENT);
         operation.setString(VID_NAME, translate("Colour Map Operation"));

@@ -4,16 +4,16 @@
 
 #include "checks/conversion/conversion_context.h"
 
-/// Keeps the colours of warning gauges if the target display doesn't support function tables for them. The
-/// table is converted to a shared colour gradient, and each gauge gets a hidden channel that applies it.
+/// Keeps the colours of warning gauges if the target display doesn't support function tables for them. Each
+/// gauge gets a hidden channel with a colour gradient.
 class ColourMapConversion {
   public:
     using Item = SetupItemAdaptor;
 
     explicit ColourMapConversion(const ConversionContext& context) : context(context) {}
 
-    /// Remembers the gauges that get their colour from this channel, which can't be converted. True if there
-    /// are any, and nothing else uses the channel.
+    /// Remembers the gauges that get their colour from this channel. True if only these gauges use the
+    /// channel.
     bool collectGauges(const Item& channel);
     /// Converts the colours of a gauge. Does nothing if the gauge wasn't remembered.
     void convert(const Item& gauge, const Item& copy) const;

@@ -95,7 +95,7 @@ std::vector<Item> findLoggedSources(const Item& contents) {
     return sources;
 }
 
-/// Reports the logged channels, and the ones that started or stopped the logger, if the target has no logger.
+/// Reports the channels of the logger if the target has no logger.
 void dropUnknownLogger(const ConversionContext& context, const Item& page) {
     if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
     quor::StringList names;
@@ -109,8 +109,7 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
-    // The log rates are removed, as users can't see them in the target, and a later conversion to a display
-    // with a logger would log these sources again.
+    // Otherwise, a later conversion to a display with a logger would log these sources again.
     for (Item source : findLoggedSources(context.target)) source.deleteValue(VID_ABS_RATE);
 }
 

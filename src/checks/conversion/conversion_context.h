@@ -19,8 +19,7 @@ struct ConversionMessages {
 /// The data that all steps of a conversion use. The setups are bare stores, without a `Setup`. The steps may
 /// change `source`, as it is a copy.
 ///
-/// All functions that copy items throw a quor::OperationAbortedException if the conversion was cancelled, and
-/// a VelmoraError if the store refuses.
+/// Functions that copy items throw a quor::OperationAbortedException if the conversion was cancelled.
 struct ConversionContext {
     using Item = SetupItemAdaptor;
 
@@ -43,7 +42,7 @@ struct ConversionContext {
     /// Copies the values and children of an item. Existing children of the same TIDs are replaced.
     void copyOnto(const Item& original, const Item& onto) const;
     /// Gives `user` a copy of the original's reference. The copy leads to the item with the same name in the
-    /// setup of `user`. If the original has no such reference, `user` has none afterwards.
+    /// setup of `user`.
     void copyReference(const Item& original, uint16_t number, Item user, uint16_t newNumber) const;
 
   private:
@@ -52,12 +51,11 @@ struct ConversionContext {
 
 /// Returns the channel that a cross reference leads to, such as the companion in other units.
 SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number);
-/// Returns the name that users see. If a channel is shown in other units, its companion has this name.
+/// Returns the name that users see.
 quor::String nameForUsers(const SetupItemAdaptor& channel);
 /// Returns the references to an item of a bare store.
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
-/// Returns the items that refer to an item of a bare store. An item with several such references is listed
-/// for each of them.
+/// Returns the items that refer to an item of a bare store, once for each reference.
 std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item);
 /// Returns the page with this number, or an empty adaptor if there is none.
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number);

@@ -6,8 +6,7 @@ class Setup;
 class SetupConversionTask;
 class TaskProgressPage;
 
-/// Shows the progress of a conversion, and stays open until the user has read its messages. Cancel stops the
-/// conversion.
+/// Shows the progress of a conversion, and then its messages.
 class ConvertSetupDialog final : public qwx::Dialog {
   public:
     ConvertSetupDialog(wxWindow* parent, const quor::String& title);

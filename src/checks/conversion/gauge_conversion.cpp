@@ -36,7 +36,7 @@ bool convertScreenGauges(const ConversionContext& context, const ColourMapConver
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges get the font of the page
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
-    const std::string ownNumber = std::to_string(number) + "."; // new pages show this text
+    const std::string ownNumber = std::to_string(number) + "."; // a new page's label; may become unreadable
     std::vector<SetupItemAdaptor> copies, readable;
     for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
         const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);

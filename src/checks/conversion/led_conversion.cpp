@@ -23,8 +23,7 @@ Item ledGaugeOf(const Item& contents, uint16_t gaugeType) {
     return gaugeType ? findGaugeOfType(findPageOfNumber(contents, PAGE_ALL_SCREENS), gaugeType) : Item();
 }
 
-/// True if channels of the setup control the single LEDs of both displays, or if the CAN signals for the
-/// source's LEDs become such channels.
+/// True if the channels that control single LEDs can be converted.
 bool areSinglesOfUser(const ConversionContext& context) {
     return isLedConversion(context) ||
            (!context.sourceType.leds->hasCanChannels && !context.targetType.leds->hasCanChannels);
@@ -109,9 +108,7 @@ void LedConversion::convertSingle(const DisplayLED& led, const DisplayLED& own) 
     if (colour) entry.insertValueT<uint16_t>(to.colourVid, *colour);
 }
 
-/// Copies the channel of an LED. If the program has created the channel, it also manages the copy, provided
-/// that both LEDs are in the table of LEDs, or that both can be lit by alarms. Otherwise the copy becomes a
-/// channel of the user.
+/// Copies the channel of an LED.
 void LedConversion::convertDrive(const DisplayLED& led, const DisplayLED& own) {
     const uint16_t reference = LEDSetup::driveReference(led), ownReference = LEDSetup::driveReference(own);
     const Item channel = singles.getReference(reference);
@@ -150,7 +147,7 @@ StringList namesOfRules(const Item& contents) {
     return names;
 }
 
-/// The lost LEDs of a setup in which they are configured one by one.
+/// The losses of a setup whose LEDs are configured one by one.
 struct LostSingles {
     StringList leds;
     StringList flashing; ///< LEDs that are converted, but don't flash

@@ -34,7 +34,7 @@ bool isConvertedLedChannel(const ConversionContext& context, const SetupItemAdap
            });
 }
 
-/// True for items that the program creates when the user turns on a power distribution unit: "PDU2.Control4".
+/// True for items that the program creates for power distribution units, such as "PDU2.Control4".
 bool servesPowerUnit(const SetupItemAdaptor& item) {
     return item.getUtf8String(VID_NAME).starts_with("PDU");
 }
@@ -51,7 +51,7 @@ SetupItemAdaptor copyNamedItem(const ConversionContext& context, const SetupItem
         context.copyOnto(item, namesake);
     else
         namesake = context.appendCopy(item, parent);
-    // The program has no page for these items of the target, so the user has to be able to edit the copies.
+    // The program has no page for these items of the target, so the user must be able to edit them.
     if (isConvertedLedChannel(context, item) || servesPowerUnit(item)) {
         namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
         namesake.insertValueT<uint8_t>(VID_READONLY, 0);
@@ -75,8 +75,7 @@ void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& 
                       const SetupItemAdaptor& port) {
     SetupItemAdaptor own = port.findChild(TID_SOURCE, source.getUtf8String(VID_NAME));
     if (!source.getBool(VID_PREDEFINED, false)) own = {};
-    // The display's own signals are only copied if a channel of the user reads them, and the target has none
-    // with the same name.
+    // The display's own signals are only copied if a channel of the user needs them.
     if (belongsToDisplay(context, source) && (own || !isReadByUser(source))) return;
     copyNamedItem(context, source, port, own);
 }
@@ -121,8 +120,8 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     if (sensor.getParent().getParent() == channel) return; // a library sensor is copied with its channel
     const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
-    // For some kinds of sensors, all channels of a setup share one. Colour gradients are copied nevertheless,
-    // as each has its own colours.
+    // Some kinds of sensors exist only once in a setup, so the target's own is used. Colour gradients are
+    // copied, as each has its own colours.
     const SetupItemAdaptor own = context.target.getItem(sensor.getTid(), 0);
     const bool isOnlyOne =
         isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_COLOUR_GRADIENT;
@@ -139,7 +138,7 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     context.appendCopy(sensor, context.target);
 }
 
-/// True if the channel is one of the source display's own channels, and the target has none with this name.
+/// True if this is a channel of the source's display that the target lacks.
 bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
     return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
            !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
@@ -178,8 +177,7 @@ bool convertInput(const ConversionContext& context, const SetupItemAdaptor& chan
     return true;
 }
 
-/// Copies the settings of a predefined channel's sensor if the user has changed them, and the target has a
-/// sensor with the same name.
+/// Copies the settings of a predefined channel's sensor if the user has changed them.
 void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     const auto twinIn = [&](const SetupItemAdaptor& contents) {
@@ -191,7 +189,7 @@ void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& 
         context.copyOnto(sensor, own);
 }
 
-/// Reports the inputs of the display's own lap timing, as they are lost.
+/// Reports the lost inputs of the display's own lap timing.
 void reportLostLapTiming(const ConversionContext& context, const SetupItemAdaptor& channel,
                          const std::set<uint16_t>& inputs) {
     quor::StringList names;
@@ -202,8 +200,7 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
-/// Counts the readers of a channel. Includes those of the companion in other units, but not the companion
-/// itself.
+/// Counts the readers of a channel and of its companion in other units.
 size_t countReaders(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor companion = channel ? relativeOf(channel, RID_UNITS_COMPANION) : channel;
     size_t count = 0;
@@ -265,8 +262,7 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
 }
 
-/// Removes companions whose channels in the target were replaced by the user's channels. A setup with such
-/// companions can't be opened.
+/// Removes companions that their channels no longer refer to. A setup with such companions can't be opened.
 void removeStrayCompanions(const SetupItemAdaptor& contents) {
     std::vector<SetupItemAdaptor> strays;
     for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT)) {
@@ -320,8 +316,7 @@ void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& m
         context.reportLostWork(translate(lossText).arg(quor::formatCanId(*id)));
 }
 
-/// Removes the brightness levels for day and night if the target has no night mode, as users couldn't change
-/// them.
+/// Removes the brightness levels for day and night if the target has no night mode.
 void dropUnknownBrightness(const ConversionContext& context, const SetupItemAdaptor& manager,
                            SetupItemAdaptor own) {
     if (context.targetType.hasNightMode) return;
@@ -343,7 +338,7 @@ void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& 
     convertOwnFrame(context, manager, own, externalButtonsCanId, &DisplayTypeInfo::hasButtonSourceCAN,
                     "Buttons by CAN ID can't be converted: %0");
     if (own.getValueOr<uint8_t>(VID_CAN_PORT, 1) > context.targetType.nCAN) own.deleteValue(VID_CAN_PORT);
-    // The CAN message of new setups is removed, as it would select the page in place of the channel.
+    // Removes the CAN message by which new setups select the page, as the source selects it by a channel.
     if (!context.sourceType.hasPageSelectLegacyCAN && context.targetType.hasPageSelectLegacyCAN &&
         manager.getReference(pageSelectReference(context.sourceType)))
         own.deleteValue(pageSelectCanId.extendedVid);
@@ -354,8 +349,7 @@ bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& 
            channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
 }
 
-/// Reports power distribution units. They continue to work, with channels and messages that now belong to the
-/// user.
+/// Reports power distribution units, whose channels and messages now belong to the user.
 void reportPowerUnits(const ConversionContext& context) {
     quor::StringList units;
     for (const SetupItemAdaptor channel : context.target.childRange(TID_OUTPUT)) {
@@ -420,8 +414,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         context.copyOnto(ports, portsOfPowerUnits);
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT)) {
         context.progress.throwIfCancelled();
-        // A companion is only copied if its channel is. The companions of predefined channels are updated
-        // when the result is opened.
+        // A companion is only copied if its channel is copied.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;

@@ -4,8 +4,8 @@
 
 class ColourMapConversion;
 
-/// Returns the names of the user's signals that the source receives on a CAN port. If the target lacks the
-/// port, also returns the names of the user's messages that the source sends there.
+/// Returns the names of the user's signals on a CAN port. Includes the user's sent messages if the target
+/// lacks the port.
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number);
 /// Copies the received signals of all CAN ports that the target has.
 void convertInputGroups(const ConversionContext& context);
@@ -13,10 +13,8 @@ void convertInputGroups(const ConversionContext& context);
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps);
 /// True if the program has created this logic channel of the source for an LED.
 bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel);
-/// Copies a channel that was created for an LED. With `isKept`, the program manages the copy for an LED of
-/// the target. Otherwise, or if the user has taken the name, it becomes a channel of the user.
+/// Copies a channel that was created for an LED. With `isKept`, the program manages the copy, else the user.
 SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
                                     const quor::String& name, bool isKept);
-/// Copies the inputs of the event manager. The channel that selects pages becomes the corresponding input of
-/// the target.
+/// Copies the inputs of the event manager to the corresponding inputs of the target.
 void convertEventManager(const ConversionContext& context);

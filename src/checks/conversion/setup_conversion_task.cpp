@@ -46,7 +46,7 @@ void SetupConversionTask::complete() {
     const std::shared_ptr<Setup> converted = converter.openResult();
     workProgress().throwIfCancelled();
     const quor::String path = converter.proposedPath();
-    // If the folder is missing or read-only, the setup isn't saved, and the user has to choose another one.
+    // If the folder is missing or read-only, the user has to save the setup elsewhere.
     const auto folder = path.empty() ? std::nullopt : quor::getFileInfo(quor::parentPath(path));
     if (folder && !folder->isReadOnly) save(*converted, path, workProgress());
     result = converted;

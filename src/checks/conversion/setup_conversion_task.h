@@ -3,9 +3,8 @@
 #include "checks/conversion/setup_converter.h"
 #include "framework/services/background_task.h"
 
-/// Converts a setup on a worker thread. Later changes of the setup don't affect the result. The result is
-/// saved in the folder of the source's file. It has no file if the source has none, or if the folder is
-/// missing or read-only. A cancelled task leaves no file.
+/// Converts a setup on a worker thread, and saves the result in the folder of the source's file. The result
+/// has no file if this folder is missing or read-only.
 class SetupConversionTask final : public quor::BackgroundTask {
   public:
     /// Throws like the constructor of SetupConverter.

@@ -175,7 +175,7 @@ void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& p
     if (takesFonts) context.copyOnto(page, own);
 }
 
-/// True if the user has changed the page. New setups have many pages, and most of them stay unchanged.
+/// True if the user has changed the page.
 bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& page) {
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
     const SetupItemAdaptor first = page.getItem(TID_GAUGE, 0);
@@ -229,7 +229,7 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
         target = copyOfStore(original);
         return;
     }
-    // This kind of new setup has no labels, which would stay under the converted gauges.
+    // Other new setups have labels, which would stay under the converted gauges.
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
     source = copyWithoutConflicts(original, *created);

@@ -29,7 +29,7 @@ class SetupConverter {
     using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
     /// If `resizes` is true, pictures, gauges and fonts are scaled to the other display. `report` may be
-    /// empty. Only `convert` calls it. Throws like `requireConvertible`.
+    /// empty. Throws like `requireConvertible`.
     SetupConverter(const Setup& source, uint16_t targetType, bool resizes, Report report = {});
     SetupConverter(const SetupConverter&) = delete;
     SetupConverter& operator=(const SetupConverter&) = delete;
@@ -38,19 +38,18 @@ class SetupConverter {
     /// Throws a quor::Exception if the setup is locked or is a package of screens.
     static void requireConvertible(const Setup& setup);
 
-    /// Converts the setup, and reports what is lost. Throws a quor::OperationAbortedException soon after the
-    /// work has been cancelled.
+    /// Converts the setup, and reports what is lost. Throws a quor::OperationAbortedException if cancelled.
     void convert(const quor::WorkProgress& progress);
     /// Opens the converted setup, with the usual checks. It has no file yet.
     std::shared_ptr<Setup> openResult() const;
     /// Returns a free path for the converted setup in the source's folder. Empty if the source has no file.
     quor::String proposedPath() const;
-    /// Returns the path for a setup that is converted from `sourcePath`, even if that file is missing.
+    /// Returns the path for a setup that is converted from `sourcePath`.
     static quor::String proposedPath(const quor::String& sourcePath, uint16_t targetType);
 
   private:
-    /// Copies the original without OBDII and Dudaz Z800 channels that the target's display can't receive. A
-    /// user's channel is renamed if that display has its own channel with this name.
+    /// Copies the original without OBDII and Dudaz Z800 channels that the target doesn't support. Renames the
+    /// user's channels whose names are taken in the target.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     bool isForSameDisplay() const { return &sourceType == &targetType; }
     void convertContents(const quor::WorkProgress& progress, ConversionMessages& messages);

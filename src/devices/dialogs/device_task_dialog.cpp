@@ -108,9 +108,9 @@ void DeviceTaskDialog::start() {
     isStarting = false;
     if (!made || hasEnded()) return;
     task = made;
-    // Comes first, as `finish` needs the page's counts of messages for the button's icon.
+    // Comes first, as `finish` needs the page's counts of messages.
     progressPage->attachTask(task);
-    // `finish` is posted, as it may open a dialog: by then, questions that close with the task are gone.
+    // `finish` is posted, so that open questions about the task close first.
     task->finished.connect(this, [this] { qwx::App::postToMainThread(this, [this] { finish(); }); });
     pages->showPage(progressPage);
     progressPage->output->SetFocus(); // here, Enter does nothing, and Escape reaches the dialog
@@ -130,8 +130,7 @@ void DeviceTaskDialog::finish() {
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
-    // The button becomes the default button only now: while the task ran, a second Enter would have cancelled
-    // the task.
+    // Not earlier, as a second Enter would have cancelled the running task.
     cancelButton->SetDefault();
     if (isWatched || IsActive())
         cancelButton->SetFocus();

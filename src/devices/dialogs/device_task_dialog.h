@@ -25,8 +25,7 @@ struct AbortQuestion {
     const char* label;
     const char* note;
 
-    /// Asks the user, and returns true if the task should end. The question has the window's title. It closes
-    /// when `ended` is emitted.
+    /// Asks the user, and returns true if the task should end. The question closes when `ended` is emitted.
     bool ask(wxTopLevelWindow& window, const quor::Signal<>* ended = nullptr) const;
 };
 
@@ -41,8 +40,7 @@ class DeviceTaskDialog : public qwx::Dialog {
     /// Cancels the task if it is still running.
     ~DeviceTaskDialog() override;
 
-    /// Starts the task. Does nothing if no suitable display is selected, or if a task has been started
-    /// before.
+    /// Starts the task, if a suitable display is selected.
     void start();
     /// Cancels the running task. If there is none, closes the dialog.
     void cancel() override;
@@ -79,8 +77,8 @@ class DeviceTaskDialog : public qwx::Dialog {
     /// of the options page, and stand below the displays.
     void layOut(const std::vector<wxWindow*>& options = {});
 
-    /// Makes the task for the controller's selected display, which is the one selected in this dialog. If it
-    /// returns null, the dialog stays as it is. Exceptions are shown to the user.
+    /// Makes the task for the controller's selected display. If it returns null, the dialog stays as it is.
+    /// Exceptions are shown to the user.
     virtual std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) = 0;
     virtual bool accepts(const Display::DriverFactory&) const { return true; }
     /// Called when the task has succeeded. Exceptions are shown to the user.

@@ -25,8 +25,7 @@ class TrackDbDialog final : public qwx::Dialog {
     /// The controller may be destroyed before the dialog.
     TrackDbDialog(wxWindow* parent, Display::DriverController& controller);
 
-    /// Sends the checked tracks to a display. The user has to confirm conflicts between tracks, and the
-    /// deletion of all tracks if none is checked.
+    /// Sends the checked tracks to a display. If tracks conflict or none is checked, asks the user first.
     void programDisplay();
     void readDisplay();
     /// Opens the file of the current track in the program that the user prefers for it.

@@ -20,7 +20,7 @@ class UploadFirmwareDialog final : public DeviceTaskDialog {
     ~UploadFirmwareDialog() override;
 
     // Only one of these functions can be used, and only before the task has been started. Otherwise, they
-    // throw a quor::Exception and change nothing.
+    // throw a quor::Exception.
 
     /// Makes the dialog erase the firmware. Only possible for the model processor.
     void enterEraseMode();

@@ -45,7 +45,7 @@ DeviceInfo CardDriver::readDeviceInfo() {
 void CardDriver::send(const Command& command, quor::Stream& payload) {
     const char* const name = cardFileName(command.opcode);
     if (!name) throw Error(Error::Code::NotSupported);
-    // Checks the card again, as its folder may still exist after it was removed.
+    // Checks the card again, as the folder of a removed card may still exist.
     readDeviceInfo();
     try {
         quor::ReplacingFileStream file(quor::appendPath(folder, name), platform::Links::Replace);

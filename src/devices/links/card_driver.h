@@ -7,9 +7,9 @@
 
 namespace Display {
 
-/// Writes to the memory card of a display, which is recognised by the record that the display has left on it.
-/// Each command becomes a file that the display reads later. The card may be removed as soon as a function
-/// returns.
+/// Writes to the memory card of a display. The card is recognised by the record that the display has left on
+/// it. Each command becomes a file that the display reads later. The card may be removed as soon as a
+/// function returns.
 class CardDriver final : public Driver {
   public:
     /// Throws an Error if the card has been removed.

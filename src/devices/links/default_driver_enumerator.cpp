@@ -52,7 +52,7 @@ void DefaultDriverEnumerator::takeRepliesSoon() {
 DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
     Result result;
     std::unordered_map<std::string, size_t> places;
-    // A restarted display may be listed with its former answer and a new one. The last answer counts.
+    // A restarted display may be listed twice. The last answer counts.
     const auto add = [&](DriverFactoryPtr found) {
         const auto [place, isNew] = places.try_emplace(found->identity(), result.devices.size());
         if (isNew) result.devices.emplace_back();

@@ -22,7 +22,7 @@ void DeviceNotifier::start() {
 void DeviceNotifier::start(std::unique_ptr<platform::DeviceWatch> source) {
     stop();
     watch = std::move(source);
-    // Changes that the watch has found are ignored once `stop` has destroyed it.
+    // Changes are ignored once `stop` has destroyed the watch.
     const auto handOver = [this, run = std::weak_ptr(watch)](const DeviceChange& change) {
         quor::MessageDelegateServer::instance().post([this, run, change] {
             if (!run.expired()) announce(change);

@@ -13,21 +13,20 @@
 /// thread may use it, and the signals are emitted there.
 class DeviceNotifier final : public quor::GuardedObject {
   public:
-    /// The ids of vendor and product, a path that is the same when the device arrives and is removed, and its
-    /// class: "usb" for a whole device, "tty" for one of its serial lines, "block" for a disk.
+    /// The ids of vendor and product, the device's path, and its class: "usb" for a whole device, "tty" for
+    /// one of its serial lines, "block" for a disk.
     using InterfaceSignal = quor::Signal<uint16_t, uint16_t, const quor::String&, const std::string&>;
 
     ~DeviceNotifier() override { stop(); }
 
-    /// Starts to watch, or starts again. Volumes are announced from then on, and devices once they are
-    /// registered. Throws a quor::SystemException if the system refuses.
+    /// Starts to watch. Volumes are announced from then on, and devices once they are registered. Throws a
+    /// quor::SystemException if the system refuses.
     void start();
     void start(std::unique_ptr<platform::DeviceWatch> source);
     /// Ends watching and removes all registrations. No signal is emitted afterwards.
     void stop();
 
-    // These functions return false if watching hasn't started, if the devices are registered already, and if
-    // the system announces no devices, which is logged.
+    // These functions return false if they registered nothing.
     bool registerNotifyAllInterfaces();
     bool registerNotifyInterfaceClass(const std::string& deviceClass);
 
@@ -37,8 +36,7 @@ class DeviceNotifier final : public quor::GuardedObject {
     /// Emitted with the folder where the volume is mounted. Network volumes are left out.
     const quor::Signal<const quor::String&> volumeArrived;
     const quor::Signal<const quor::String&> volumeRemoved;
-    /// Emitted after the signals above, and also for network volumes, and for registered devices that have
-    /// nothing to do with USB.
+    /// Emitted after the signals above, and also for network volumes and other registered devices.
     const quor::Signal<> arrived;
     const quor::Signal<> removed;
     /// Emitted before all other signals, for any device, even if it isn't registered.

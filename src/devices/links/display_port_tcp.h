@@ -10,14 +10,13 @@ namespace Display {
 /// The connection to a display on the network. It closes itself when it fails.
 class DisplayPortTCP : public quor::PortBase {
   public:
-    /// Connects to a display, and waits for it until the read time-out. If that fails, `openFailure` returns
-    /// a text with the display's name and the reason.
+    /// Connects to a display within the read time-out. If that fails, `openFailure` returns the reason.
     quor::CommsResult open(const quor::String& name, platform::Endpoint display,
                            const quor::PortCanRunChecker& canRun = {});
 
     bool isOpen() const override { return socket.has_value(); }
     void close() override { socket.reset(); }
-    /// The count is always 0.
+    /// The count of waiting bytes is always 0.
     quor::CommsCount statusAndQueued() override;
     void purgeReceive() override;
     /// Fills the whole buffer. The time-out begins again with each byte.

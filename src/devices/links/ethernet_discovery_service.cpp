@@ -43,8 +43,7 @@ class EthernetDiscoveryService::Networks {
                 socket->second.sendTo(quor::discoveryRequest,
                                       {platform::broadcastAddress, service.displayPort});
             } catch (const std::system_error&) {
-                // Some networks fail, such as tunnels, and networks that have just been removed. The others
-                // are still asked.
+                // Some networks fail, such as tunnels. The others are still asked.
             }
         }
     }
@@ -123,7 +122,7 @@ EthernetDiscoveryService::EthernetDiscoveryService(uint16_t displayPort, Time ro
 EthernetDiscoveryService& EthernetDiscoveryService::start() {
     if (isRunning()) return *this;
     {
-        // A call that an earlier run had posted may have been lost with its event loop.
+        // A call that an earlier run posted may have been lost.
         const std::scoped_lock locked(lock);
         isNotified = false;
         roundsLeft = roundsOfASearch;

@@ -12,20 +12,19 @@
 #include "framework/services/thread.h"
 #include "platform/poll_set.h"
 
-/// Finds the displays on all networks of this computer. A search has four rounds of requests, a second apart.
-/// It begins when the service starts, with each `refresh`, and whenever the networks change. A display that
-/// hasn't answered any of four rounds is lost five seconds after the last of them.
+/// Finds the displays on all networks of this computer. A search begins when the service starts, with each
+/// `refresh`, and when the networks change. It has four rounds of requests. A display that answers none of
+/// them is lost.
 ///
-/// Requests and replies are handled on a thread of their own. It passes on the replies at most ten times a
-/// second, however many there are. Only the UI thread may call the public functions, and it receives all
-/// signals.
+/// Requests and replies are handled on a thread of their own. Only the UI thread may call the public
+/// functions, and it receives all signals.
 class EthernetDiscoveryService final : public quor::Thread {
   public:
     using Presence = quor::EthernetPresenceInfo;
 
     static EthernetDiscoveryService& instance();
 
-    /// `roundTime` is the time between two rounds. All other times of a search follow from it.
+    /// `roundTime` is the time between two rounds.
     explicit EthernetDiscoveryService(uint16_t displayPort = quor::discoveryPort,
                                       std::chrono::milliseconds roundTime = std::chrono::seconds(1));
     ~EthernetDiscoveryService() override { stop(); }
@@ -38,9 +37,9 @@ class EthernetDiscoveryService final : public quor::Thread {
 
     /// Emitted for a reply that differs from all known ones.
     const quor::Signal<const Presence&> deviceAppeared;
-    /// Emitted when a listed display has answered. Many equal replies may cause only one signal.
+    /// Emitted when a listed display has answered.
     const quor::Signal<const Presence&> presenceReceived;
-    /// Emitted when a serial number is new, or comes with another reply than before.
+    /// Emitted when a display is new, or its reply has changed.
     const quor::Signal<const Presence&> deviceChanged;
     const quor::Signal<const Presence&> deviceLost;
     /// Emitted for errors, which are also logged. The search goes on where it can.

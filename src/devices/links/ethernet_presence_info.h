@@ -23,9 +23,9 @@ struct EthernetPresenceInfo {
     uint16_t port = 0;
     std::chrono::milliseconds time{}; ///< when the reply came, since the discovery service was created
 
-    /// Returns a text of a fixed width in the reply, up to its first zero, without white space around it.
+    /// Returns the text of a field in the reply, without white space around it.
     std::string text(size_t offset, size_t width) const;
-    /// Returns the serial number. The reply holds it as a text or, if that is empty, as a number (maybe 0).
+    /// Returns the serial number.
     std::string deviceKey() const;
     /// True if the replies are the same, apart from their times.
     bool isSameReply(const EthernetPresenceInfo& other) const {

@@ -6,8 +6,8 @@
 
 #include "devices/links/ethernet_presence_info.h"
 
-/// The different replies to the discovery, in the order in which they first came. Their number is limited,
-/// for each address and for all together, as anybody on the network may send any number of them.
+/// The different replies to the discovery, in the order in which they first came. Their number is limited, as
+/// anybody on the network may send any number of them.
 class PresenceList {
   public:
     using Presence = quor::EthernetPresenceInfo;
@@ -16,8 +16,8 @@ class PresenceList {
     static constexpr size_t mostOfOneAddress = 8;
     static constexpr size_t most = 256;
 
-    /// Adds a reply. If it is known, only its time is updated. A display that was restarted accepts tasks at
-    /// another port: then the new reply replaces the former one.
+    /// Adds a reply, or updates the time of a known reply. After a restart, a display's new reply replaces
+    /// its former reply.
     Outcome add(const Presence& reply);
     const std::vector<Presence>& all() const { return replies; }
     /// Removes the replies that came before this time, and returns them.

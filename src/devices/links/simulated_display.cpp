@@ -37,8 +37,7 @@ DeviceInfo SimulatedDisplay::recordOf(std::string_view model, uint32_t serialNum
 
 SimulatedDisplay::SimulatedDisplay(const DeviceInfo& info, uint16_t discoveryPort)
     : current{info}, listener({platform::loopbackAddress, 0}) {
-    // Several displays may share a given port. But a port that the system chooses must belong to this one
-    // alone.
+    // Several displays may share a given port, but not a port that the system chooses.
     if (discoveryPort != 0) discovery.allowAddressReuse();
     discovery.bind({platform::anyAddress, discoveryPort});
     thread = std::jthread([this](const std::stop_token& stop) { serve(stop); });

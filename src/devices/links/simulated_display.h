@@ -15,8 +15,7 @@
 namespace Display {
 
 /// A simulated display. Programs on this computer can discover it and connect to it over TCP, one at a time.
-/// It stores all that it receives. It runs on a thread of its own, and any other thread may read and change
-/// its state.
+/// It stores all that it receives. Any thread may read and change its state.
 class SimulatedDisplay {
   public:
     enum class Answers {
@@ -44,7 +43,7 @@ class SimulatedDisplay {
         DeviceInfo info;
         std::map<Opcode, std::string> files = {}; ///< the stored payloads and the clock, by their commands
         uint16_t logEntries = 0;
-        /// All received commands that change a display, including refused ones, in their order.
+        /// The received commands that change a display, including refused commands.
         std::vector<Opcode> changes = {};
         uint64_t bytesReceived = 0; ///< in the last connection
         Faults faults = {};

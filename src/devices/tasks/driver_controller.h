@@ -15,9 +15,8 @@ class DownloadSetupTask;
 /// UI thread may use the controller. Destroying it cancels all tasks.
 class DriverController final : public quor::GuardedObject {
   public:
-    /// Begins to look for displays. Questions are shown over `window`, unless an `Asker` has another one. The
-    /// window and the delegate must outlive the controller. Without an enumerator, all links of this computer
-    /// are searched.
+    /// Begins to look for displays. Questions are shown over `window`. The window and the delegate must
+    /// outlive the controller. Without an enumerator, all links of this computer are searched.
     DriverController(wxWindow* window, UserTaskDelegate& delegate,
                      std::unique_ptr<DriverEnumerator> enumerator = {});
 
@@ -52,7 +51,7 @@ class DriverController final : public quor::GuardedObject {
     // These functions return null if there is no display.
 
     /// Makes an upload. If `options` has no file name, the open setup is uploaded, and the user is first
-    /// asked to save it. In this case, also returns null if no setup is open, or if the user cancels.
+    /// asked to save it. Also returns null if no setup is open, or if the user cancels.
     std::shared_ptr<Task> uploadSetup(const UploadSetupOptions& options);
     std::shared_ptr<DownloadSetupTask> downloadSetup();
     /// Throws std::runtime_error for a type that can't be programmed.
@@ -76,8 +75,7 @@ class DriverController final : public quor::GuardedObject {
 
   private:
     TaskParams makeTaskParams(const quor::String& title);
-    /// Updates the list of displays after the task: a display may have been removed, or may have been too
-    /// busy to answer a search.
+    /// Updates the list of displays after the task, as a busy display may not have answered a search.
     void follow(Task& task);
 
     wxWindow* const window;

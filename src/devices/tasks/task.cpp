@@ -44,7 +44,7 @@ Task::Task(const TaskParams& params, int stepCount)
       delegate(&params.delegate),
       isOfScript(params.isOfScript),
       stepCount(stepCount) {
-    // As the first slot, this one emits the task's last messages before others do anything.
+    // Connected first, so that the last messages are emitted before other slots run.
     finished.connect(this, &Task::tellOutcome);
 }
 
@@ -144,7 +144,7 @@ UserTaskResult Task::ask(Question question) {
             promise->set_exception(std::current_exception());
         }
     });
-    // The end of the program cancels all tasks, so that this doesn't wait for a window that is gone.
+    // The end of the program cancels all tasks, and so ends this wait.
     while (answer.wait_for(20ms) != std::future_status::ready) workProgress().throwIfCancelled();
     const UserTaskResult result = answer.get();
     if (result == UserTaskResult::Cancel) throw quor::OperationAbortedException();

@@ -23,7 +23,7 @@ struct TaskParams {
     DriverFactoryPtr device;
     DeviceService& service;
     UserTaskDelegate& delegate;
-    bool isOfScript = false; ///< started by a script, so that it fails if the user would have to be asked
+    bool isOfScript = false; ///< started by a script, which can't answer questions
 };
 
 /// A task with one display, which runs on the device thread. It opens the display's driver, runs its steps,
@@ -34,13 +34,11 @@ class Task : public quor::BackgroundTask {
 
     // For the UI thread
 
-    /// If the service has been destroyed, the task ends as aborted.
     void start() override;
-    /// Grows from 0.1 to 1 with the steps. Negative while the task waits for the display, and 1 when it has
-    /// ended.
+    /// Grows from 0.1 to 1. Negative while the task waits for the display.
     double progress() const override;
     bool hasEnded() const { return state() > State::Running; }
-    /// Return why the task has failed or was aborted; otherwise `Succeeded` and an empty text.
+    /// Both functions tell why the task has failed or was aborted.
     Error::Code errorCode() const;
     quor::String errorText() const;
     /// Handles events until the task has ended and emitted all its messages. Returns true if it has
@@ -50,7 +48,7 @@ class Task : public quor::BackgroundTask {
     const UserTask& userTask() const { return params; }
 
   protected:
-    /// `stepCount` is the number of the derived class's steps, including those that it may leave out.
+    /// `stepCount` includes the steps that may be left out.
     Task(const TaskParams& params, int stepCount);
 
     // For the device thread. An exception ends the task.
@@ -70,7 +68,7 @@ class Task : public quor::BackgroundTask {
 
     using Question = std::function<UserTaskResult(UserTaskDelegate&, const UserTask&)>;
     /// Asks the user on the UI thread, and waits for the answer. `Cancel` aborts the task. The question has
-    /// to hold copies of all that it uses: it stays open if the task is cancelled meanwhile.
+    /// to hold copies of its data, as it may stay open after the task has ended.
     UserTaskResult ask(Question question);
 
     /// Reads what the display reports, and tells the user which display it is.

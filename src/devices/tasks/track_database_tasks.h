@@ -13,11 +13,10 @@ namespace Display {
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
-    /// Called on the UI thread. Returns true if these tracks, which the new database lacks, may be lost.
+    /// Returns true if the display may lose the tracks in `lost`. Called on the UI thread.
     using Confirmation = std::function<bool(const UserTask& task, const std::vector<TrackPtr>& lost)>;
 
-    /// Calls the writer at once, so that later changes of the tracks don't matter. Its exceptions aren't
-    /// caught.
+    /// Calls the writer at once, so that later changes of the tracks don't matter.
     ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase, Confirmation confirm);
 
   private:

@@ -38,7 +38,7 @@ std::string readFileToUpload(const quor::String& path) {
     }
 }
 
-/// Throws an Error if the setup is locked to other displays. Without any allowed numbers, it isn't locked.
+/// Throws an Error if the setup is locked to other displays.
 void checkSerialNumber(const std::vector<uint32_t>& allowed, const DeviceInfo& display) {
     if (allowed.empty() || std::ranges::count(allowed, display.serialNumber) > 0) return;
     throw Error(Error::Code::Failed,

@@ -14,7 +14,7 @@ namespace Display {
 /// user has answered all questions.
 class UploadSetupTask final : public Task {
   public:
-    /// If `options` has no file name, copies the task's setup in its present state, saved or not. Throws a
+    /// If `options` has no file name, copies the open setup with its unsaved changes. Throws a
     /// quor::Exception if that fails.
     UploadSetupTask(const TaskParams& params, UploadSetupOptions options);
     ~UploadSetupTask() override;

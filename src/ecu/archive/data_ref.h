@@ -16,7 +16,7 @@ struct DataRef {
 
     /// Returns the range with this `startKey` and this size.
     static DataRef fromKey(uint64_t key, uint32_t size) { return {uint32_t(key), size, uint16_t(key >> 48)}; }
-    /// Returns the bytes that a communication code names. They have no address if the code is short.
+    /// Returns the bytes that a communication code names.
     static DataRef fromComCode(const quor::EcuComCode& code);
     /// Returns the communication code of the bytes. It is empty if they have no address. Throws
     /// std::domain_error if no code can hold the size.

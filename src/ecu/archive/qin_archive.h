@@ -22,12 +22,10 @@ struct FunctionTable;
 
 namespace quorcom {
 
-/// Reads or writes the fields of a definition file in the format of any version. All its bytes are in memory.
-/// Every `serialize` function sets its argument when the archive is loading. When it is storing, the function
-/// writes the argument and doesn't change it.
+/// Reads or writes the fields of a definition file in the format of any version. Every `serialize` function
+/// sets its argument when loading, and writes it when storing.
 ///
-/// Throws quor::ArchiveReadFailException when a read goes beyond the end, or when a count is higher than the
-/// remaining bytes allow.
+/// Throws quor::ArchiveReadFailException when the data ends too early.
 class QinArchive {
   public:
     enum class Mode {
@@ -59,8 +57,8 @@ class QinArchive {
     /// Emitted with a message when the version can't hold some data.
     quor::Signal<quor::String> warnings;
 
-    /// Finishes storing: signs the contents if their version requires it, and replaces the file. The old file
-    /// stays as it is if this throws or is never called.
+    /// Finishes storing: signs the contents if necessary, and replaces the file. Before this call, the file
+    /// isn't changed.
     void close();
 
     bool isLoading() const { return mode != Mode::Store; }
@@ -74,7 +72,7 @@ class QinArchive {
     size_t position() const { return cursor; }
     void setPosition(size_t position) { cursor = position; }
 
-    // From V3.31 on, a signature follows the header. `readHeader` reads it, `writeHeader` leaves room for it.
+    // From V3.31 on, a signature follows the header.
 
     /// Reads the version from the file. It is Unknown or VelmoraStore if the file has another format. Throws
     /// QinArchiveSignatureException if the signature is wrong.
@@ -93,7 +91,7 @@ class QinArchive {
     void write(std::string_view bytes);
     /// When storing, writes so many zeros. When loading, skips so many bytes.
     void skipReserved(size_t count);
-    /// Before V3.16, uses `skipReserved` until the record that began at `start` has this size.
+    /// Before V3.16, pads the record that began at `start` to this size.
     void padOldRecord(size_t start, size_t size);
     template <class Field>
     void writeValue(Field field) {
@@ -113,11 +111,10 @@ class QinArchive {
             number = Number(exchange(uint64_t(number), sizeof number));
         }
     }
-    /// Reads or writes a text, preceded by its length. Throws quor::ArchiveException for a length above 2^27.
+    /// Reads or writes a text, preceded by its length.
     void serialize(quor::String& text);
-    /// Reads or writes a text that the program keeps as UTF-8. From V3.23 on, invalid UTF-8 is kept as it is.
     void serialize(std::string& utf8);
-    /// Throws quor::ArchiveException when a range of more than 2 bytes is stored in a version before V3.16.
+    /// Throws quor::ArchiveException if the version can't hold the size of the range.
     void serialize(DataRef& dataRef);
     void serialize(quor::units::UnitID& units);
     void serialize(std::map<quor::String, quor::String>& texts);
@@ -147,8 +144,8 @@ class QinArchive {
     /// Reads or writes a count of 32 bits, and returns it. Each counted element has to take at least one byte
     /// in the file.
     uint32_t serializeCount(size_t count);
-    /// Reads or writes a list, preceded by the count of its elements. Loading replaces the list. It grows
-    /// element by element, so that a wrong count can't exhaust the memory.
+    /// Reads or writes a list, preceded by the count of its elements. Loading reserves no memory, as a wrong
+    /// count could exhaust it.
     template <class Element, class Serializer>
     void serializeList(std::vector<Element>& list, Serializer serializeElement) {
         const uint32_t count = serializeCount(list.size());
@@ -172,8 +169,7 @@ class QinArchive {
     /// Reads or writes a mask in 32 bits. Emits a warning if a stored mask has more.
     void serializeBitmask(uint64_t& mask);
 
-    /// Reads or writes only the limits and the points of a table, in numbers of 32 bits. In files, this form
-    /// follows an object's record. Throws quor::narrow_cast_error when more than 65535 points are stored.
+    /// Reads or writes only the limits and the points of a table.
     void serializeQinBlock(FunctionTable& table);
     /// Reads or writes everything of a table that the version can hold.
     void serializeQin(FunctionTable& table);

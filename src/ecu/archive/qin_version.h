@@ -47,7 +47,7 @@ enum class QinVersion : int32_t {
     V3_33,
     V3_34,
     V3_35,
-    V4_00 = 0x10000, ///< has a name, but `qinVersionFromHeader` doesn't recognise it
+    V4_00 = 0x10000, ///< isn't recognised in files
     Newest = V3_35,
 };
 

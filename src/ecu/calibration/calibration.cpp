@@ -176,7 +176,7 @@ void Calibration::flushChanges() {
 
 bool Calibration::deliver(Changes& pending, const quor::Signal<const Changes&>& signal) {
     if (pending.empty()) return true;
-    // Changes by slots and callbacks are collected in the emptied list.
+    // Slots and callbacks may add further changes.
     const Changes changes = std::exchange(pending, {});
     const quor::Guard self(this);
     notifications.dispatch(notifications.collect(changes));

@@ -17,18 +17,15 @@ namespace quorcom {
 class PinModel;
 class RuntimeFunctions;
 
-/// The data of one ECU for a definition. The calibration keeps the definition alive and becomes its current
-/// calibration, so that the definition's objects show these values. It contains the bytes, the log maps and
-/// all other data of a calibration file, and reads the extension of the definition.
+/// The data of one ECU for a definition: everything that a calibration file contains. It becomes the current
+/// calibration of the definition, whose objects then show these values.
 ///
-/// Changes are first announced to the receivers that watch the bytes, and then by the signals. If they make
-/// the extension switch objects on or off, these objects are announced in the same way.
+/// Changes are first announced to the receivers that watch the bytes, and then by the signals.
 class Calibration final : public ICalibration {
   public:
     using ExtensionTexts = std::vector<std::shared_ptr<const ExtensionFileSource>>;
 
-    /// Returns the program's own extension texts for a calibration. They are read after those of the
-    /// definition, and before those that are stored in the calibration.
+    /// Returns the program's own extension texts for a calibration.
     static inline std::function<ExtensionTexts(const Calibration&)> programExtensions;
 
     /// Creates a calibration in which all regions are zero. Without a definition, it has no data.

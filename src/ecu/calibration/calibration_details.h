@@ -16,7 +16,7 @@ struct ExtensionFileSource;
 
 /// The data of a calibration other than its bytes and its log maps.
 struct CalibrationDetails {
-    /// The program that saved the file. `writeCalibration` writes the running program instead.
+    /// The program that saved the file.
     quor::String editorName = quor::product::title, editorVersion = quor::product::version,
                  vendor = quor::product::maker;
     quor::String notes, userScalarText;

@@ -10,10 +10,9 @@ namespace quorcom {
 class Calibration;
 class Qin;
 
-/// Opens a calibration file from memory, such as one in a log. It becomes the current calibration of the
-/// definition. Data that doesn't fit the definition is reported in `messages`. Throws an exception from
-/// `calibration_errors.h` if the file is no calibration, is for another ECU, or is from another maker. The
-/// definition then keeps its former calibration.
+/// Opens a calibration file from memory, and makes it the current calibration of the definition. Data that
+/// doesn't fit the definition is reported in `messages`. Throws an exception from `calibration_errors.h` if
+/// the file is no calibration, is for another ECU, or is from another maker.
 quor::RefCountedGuardedPtr<Calibration> openCalibration(std::span<const char> file,
                                                         const quor::RefCountedGuardedPtr<Qin>& definition,
                                                         quor::StringList& messages);

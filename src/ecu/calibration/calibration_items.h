@@ -28,7 +28,7 @@ class ItemWriter {
     const ItemWriter& text(uint16_t vid, const quor::String& value) const {
         return text(vid, value.toUtf8());
     }
-    /// Writes as many low bytes of the number as the type of the value has.
+    /// Writes a number, cut to the size of the value's type.
     const ItemWriter& number(uint16_t vid, uint32_t value) const;
     const ItemWriter& bytes(uint16_t vid, std::string_view value) const;
     const ItemWriter& data(std::span<const char> block) const;

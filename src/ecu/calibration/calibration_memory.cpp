@@ -48,7 +48,7 @@ CalibrationMemory::~CalibrationMemory() = default;
 
 const std::vector<DataRef>& CalibrationMemory::characteristicRanges() const {
     if (knownRanges) return *knownRanges;
-    // The search may read an option, and so call this function again, which then returns the empty list.
+    // The search below may call this function again, which then returns the empty list.
     knownRanges.emplace();
     if (!definition || !definition->fromA2l) return *knownRanges;
     AddressRangeSet all;

@@ -12,12 +12,8 @@ namespace quorcom {
 
 class AddressRangeSet;
 
-/// The bytes of a calibration with their states. Changes aren't announced. A range is in one of these places:
-/// 1. If it belongs to the characteristics of an A2L definition, each byte is in a region that files contain,
-/// or else in a cell.
-/// 2. Otherwise it is in the active region in which it begins. Bytes after the end of that region are
-/// missing.
-/// 3. If there is no such region, it is in the pages.
+/// The bytes of a calibration with their states. Changes aren't announced. Characteristics outside the
+/// regions of calibration files are in `cells`. All other bytes outside regions are in `pages`.
 class CalibrationMemory {
   public:
     enum class Written { Refused, Unchanged, StatesOfPages, Changed };
@@ -37,7 +33,7 @@ class CalibrationMemory {
     ICalibration::ReferenceRaw readReferenceRaw(const DataRef& range) const;
     bool readBytes(const DataRef& range, std::span<uint8_t> bytes, std::span<ByteState> states) const;
     Written writeBytes(const DataRef& range, std::span<const uint8_t> bytes, const GivenStates& given);
-    /// Sets the states of all bytes in regions and cells. Whether a cell is missing doesn't change.
+    /// Sets the states of all bytes in regions and cells.
     void setAllStates(ByteState state);
     /// Returns the SHA-256 of the bytes in all regions, and of the cells that have values.
     std::string dataDigest() const;
@@ -47,8 +43,7 @@ class CalibrationMemory {
     /// Returns the bytes in regions and cells that have changed since the calibration was loaded. Checksums
     /// aren't included.
     AddressRangeSet modifiedBytes() const;
-    /// Returns the bytes whose state matches the selector. Below 32, the selector is the state's code.
-    /// Otherwise it is a set of flags, all of which have to be set.
+    /// Returns the bytes whose state has this code, or all of these flags.
     AddressRangeSet bytesWithState(ByteState selector) const;
 
   private:

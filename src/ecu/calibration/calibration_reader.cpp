@@ -164,7 +164,7 @@ class RegionReader {
         for (size_t position = 0; position < items.size(); ++position) {
             const String name = getString(items[position], VID_NAME);
             const auto found = name.empty() ? byName.end() : byName.find(name);
-            // If several regions have the same name, each item belongs to the one at its own position.
+            // If several regions have the same name, the one at the item's position is preferred.
             if (found != byName.end())
                 named[position] =
                     position < images.size() && nameOf(position) == name ? position : found->second;
@@ -239,8 +239,7 @@ std::unique_ptr<LogMap> definedLogMap(ItemHandle item, Qin& definition, StringLi
     return logMap->baseMap() ? std::move(logMap) : nullptr;
 }
 
-/// These two functions return a message about the first mismatch, or null if all data fits. They read only
-/// the data before the mismatch.
+/// These two functions return a message about the first mismatch, or null if all data fits.
 const char* readModMap(ItemHandle modMap, LogMapData& data) {
     if (const ItemHandle target = childOf(modMap, TID_DATA)) {
         if (dataSizeOf(target) != data.target.size())

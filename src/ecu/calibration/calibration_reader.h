@@ -22,8 +22,8 @@ EcuIdentity readIdentity(Velmora5::ItemHandle root);
 /// Throws a CalibrationException if the file names a maker other than this program's.
 void requireAcceptedVendor(Velmora5::ItemHandle root);
 CalibrationDetails readCalibrationDetails(Velmora5::ItemHandle root);
-/// Reads the data and the states of the regions by their addresses. In old files, which have no addresses,
-/// regions are found by name, or else by position.
+/// Reads the data and the states of the regions. In old files, which have no addresses, regions are found by
+/// name or position.
 void readRegions(Velmora5::ItemHandle root, const Qin& definition, RegionImages& images,
                  quor::StringList& messages);
 /// Reads the log maps. A log map that the definition doesn't have is created from its description in the

@@ -7,7 +7,7 @@
 namespace quorcom {
 
 /// Collects the changes of a calibration. They are announced together when the outermost batch is destroyed.
-/// The destructor passes on exceptions of slots and callbacks, unless another exception has ended the batch.
+/// The destructor may throw exceptions of slots and callbacks.
 class ChangeBatch {
   public:
     explicit ChangeBatch(ICalibration& calibration) : calibration(&calibration) {

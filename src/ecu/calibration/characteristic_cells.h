@@ -7,8 +7,7 @@
 
 namespace quorcom {
 
-/// A byte that is in a characteristic, but in no region of calibration files. Files contain all members of
-/// the cell.
+/// A byte that is in a characteristic, but in no region of calibration files.
 struct CharacteristicCell {
     // Values of `flags`. All other flags and `word` are stored, but not used.
     static constexpr uint8_t referenceValid = 0x01, modified = 0x02, written = 0x04, restored = 0x10,

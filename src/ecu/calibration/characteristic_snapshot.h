@@ -3,9 +3,8 @@
 #include "framework/base/string_list.h"
 #include "store/velmora5.h"
 
-// A snapshot stores the cells of characteristics in a calibration file. It contains the identity of the
-// definition and a digest of each characteristic. Cells are only restored if the identity and the digest are
-// still the same. Only definitions from A2L files have such cells.
+// A snapshot stores the cells of characteristics in a calibration file. Cells are only restored if the
+// identity of the definition and the digest of the characteristic are still the same.
 
 namespace quorcom {
 

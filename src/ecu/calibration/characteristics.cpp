@@ -42,7 +42,7 @@ uint32_t Characteristics::capacityOf(const MetaObject& object) const {
                                    : axis.settings().size;
         room.append(axis.allocatedSize() != 0 ? axis.allocatedSize() : std::max(share, 1U));
     }
-    // If both axes have been given all the room, it only counts once, as they share it.
+    // Two axes without an allocated size share the same room.
     const auto isUnbounded = [&](uint32_t dimension) {
         return array->axis(dimension).settings().usesSizeOption() &&
                array->axis(dimension).allocatedSize() == 0;

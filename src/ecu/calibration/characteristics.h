@@ -9,7 +9,7 @@ namespace quorcom {
 
 /// The characteristics of an A2L definition: the objects whose values a calibration stores even outside
 /// regions. The results of this class don't depend on values, so that they are the same before and after
-/// loading. For an axis of variable size, all points for which there is room are included.
+/// loading.
 class Characteristics {
   public:
     struct Entry {

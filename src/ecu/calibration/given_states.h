@@ -8,7 +8,7 @@ namespace quorcom {
 
 // The parts of a byte's state.
 constexpr ByteState stateCodeBits = 0x1F;
-constexpr ByteState staleState = 0x20; ///< writes set it only in a `PageStore`
+constexpr ByteState staleState = 0x20;
 constexpr ByteState missingState = 0x40;
 constexpr ByteState lockedState = 0x80;
 

@@ -28,8 +28,7 @@ struct LogMapData {
     std::vector<uint8_t> target; ///< little-endian
     std::vector<uint32_t> mod;
 
-    /// Sets the number of cells and the type of the targets to those of the log map. Targets have at least
-    /// two bytes.
+    /// Sets the number of cells and the type of the targets to those of the log map.
     void fitTo(const LogMap& logMap, const ICalibration& calibration);
     size_t targetSize() const { return targetType & quor::TaggedNumber::sizeMask; }
     quor::TaggedNumber targetAt(size_t cell) const;
@@ -37,8 +36,7 @@ struct LogMapData {
     void setTarget(size_t cell, const quor::TaggedNumber& number);
 };
 
-/// The data of all log maps of a calibration. These are the log maps of the definition, those that only the
-/// file contains, and any other one that is passed to `dataOf`.
+/// The data of all log maps of a calibration, including those that only its file contains.
 class LogMapRecords {
   public:
     struct Record {
@@ -53,12 +51,10 @@ class LogMapRecords {
     explicit LogMapRecords(const ICalibration& calibration);
     ~LogMapRecords();
 
-    /// Returns the data of all log maps that still exist. Those of the definition come first, in their order,
-    /// then the others in the order of their first use.
+    /// Returns the data of all log maps that still exist, beginning with those of the definition.
     std::vector<Record*> all();
-    /// Returns the data of a log map. New data is copied from the file's log map with the same UUID, or else
-    /// with the same name, if both log maps have the same shape. If their settings are the same, too, the
-    /// file's log map loses its data.
+    /// Returns the data of a log map. New data is copied from a log map of the file with the same UUID or
+    /// name, if both have the same shape.
     LogMapData& dataOf(const LogMap& logMap);
     std::optional<CellPlace> findCell(const LogMap& logMap, int first, int second);
     /// Takes over a log map that was created from a file, and creates its data.

@@ -11,7 +11,6 @@ namespace quorcom {
 
 /// Bytes anywhere in the ECU's memory, such as the values of channels. They are addressed by
 /// `DataRef::startKey`. Files don't contain them. Bytes that were never written are 0, with `missingState`.
-/// Reading them takes no memory.
 class PageStore {
   public:
     struct Changes {
@@ -20,8 +19,7 @@ class PageStore {
 
     /// Either buffer may be empty.
     void read(uint64_t key, std::span<uint8_t> bytes, std::span<ByteState> states) const;
-    /// Writes bytes and exactly the given states, even over locked bytes. If a single `keepState` is given
-    /// for all bytes, they keep their states, but are no longer missing.
+    /// Writes bytes and their states, even over locked bytes.
     Changes write(uint64_t key, std::span<const uint8_t> bytes, const GivenStates& given);
     size_t pageCount() const { return pages.size(); }
 

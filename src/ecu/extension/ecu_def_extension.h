@@ -15,9 +15,8 @@ namespace quorcom {
 class Qin;
 enum class PinKind;
 
-/// Everything that the extension texts of a calibration declare. Only these texts change it. A text can add
-/// records, and can change records of earlier texts by their ids. Use an extension only in the thread of its
-/// definition.
+/// Everything that the extension texts of a calibration declare. A text can add records, and can change
+/// records of earlier texts by their ids. Use an extension only in the thread of its definition.
 class EcuDefExtension {
   public:
     enum class Acquisition { Immediate, Background, Disabled };
@@ -31,15 +30,13 @@ class EcuDefExtension {
     EcuDefExtension(const EcuDefExtension&) = delete;
     ~EcuDefExtension();
 
-    // Errors are added to `messages`, and what was read before them is kept. Both functions return true if no
-    // text has had an error so far.
+    // Errors are added to `messages`. Both functions return true if no text has had an error so far.
 
     /// The name is used in messages. It has to be an absolute path if the text has relative includes.
     bool readBuffer(std::string_view text, const quor::String& name);
     bool readFile(const quor::String& path);
 
-    /// Gives the definition's objects their descriptions for as long as the extension exists. Also resets the
-    /// objects' cached kinds of pins.
+    /// Gives the definition's objects their descriptions for as long as the extension exists.
     void attachToDefinition() const;
 
     Qin* definition() const;

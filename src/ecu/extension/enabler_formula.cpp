@@ -34,8 +34,7 @@ void EnablerFormula::rebind() {
     watchAndEvaluate();
 }
 
-// Options can set the sizes, the breakpoints and the inputs of tables. After any change, the formula may
-// therefore read other bytes.
+// After a change, the formula may read other bytes, as options can set the sizes and the inputs of tables.
 void EnablerFormula::watchAndEvaluate() {
     receiver.setService(calibration ? calibration->notificationService() : nullptr);
     std::vector<DataRef> ranges;

@@ -11,13 +11,11 @@ namespace quorcom {
 
 class ICalibration;
 
-/// A condition that depends on the values of a calibration. It is evaluated again whenever an object that it
-/// reads has changed. It is false only if its value is 0. If it reads no object, or can't be compiled or
-/// evaluated, it is true. Errors are added to its messages.
+/// A condition that depends on the values of a calibration, and is evaluated again when they change. It is
+/// false if the formula's value is 0. A formula with an error or without objects counts as true.
 class EnablerFormula : public quor::GuardedObject {
   public:
-    /// Sets a function that gets the result of each evaluation. It isn't called if the formula is empty or
-    /// can't be evaluated.
+    /// Sets a function that gets the result of each successful evaluation.
     void setResultCallback(std::function<void(bool)> callback) { resultCallback = std::move(callback); }
     // Both functions compile and evaluate the condition, unless nothing has changed.
     void setCalibration(ICalibration* calibration);

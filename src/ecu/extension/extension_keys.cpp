@@ -193,7 +193,7 @@ void read(ValueReader& reader, Record& record) {
     readRecord(reader, record);
 }
 
-/// Adds elements to a list, also if the key of the list occurs again.
+/// Adds elements to a list, and keeps those that it already has.
 template <class Element>
 void read(ValueReader& reader, std::vector<Element>& list) {
     reader.readOneOrMany([&] {
@@ -225,7 +225,7 @@ std::optional<Id> findId(ValueReader& reader, bool isPattern) {
     return bad || reader.hasStopped() ? std::nullopt : id;
 }
 
-/// Reads records into a list. If the list has a record with the same id, that one is changed.
+/// Reads records into a list. A record with a known id changes the existing record.
 template <class Record>
 void read(ValueReader& reader, RecordList<Record>& list) {
     const auto readOne = [&] {

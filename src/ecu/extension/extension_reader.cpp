@@ -17,10 +17,9 @@ namespace quorcom::edx {
 namespace {
 
 constexpr int mostOpenTexts = 256;
-/// The limit for the nested conditional blocks of all open texts together, which have to fit into the stack.
-/// Each text counts as a block, too.
+/// The limit for nested texts and conditional blocks together, which have to fit into the stack.
 constexpr int mostOpenBlocks = 600;
-/// If each file includes the next one twice, the depth stays low, but the work doubles with every file.
+/// If each file includes the next one twice, the work doubles with every file.
 constexpr int mostIncludes = 4096;
 
 struct ConditionalEntry {

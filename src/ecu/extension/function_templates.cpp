@@ -12,10 +12,9 @@ namespace quorcom::edx {
 
 namespace {
 
-// An instance can name another one whose name is twice as long. The memory would then be exhausted long
-// before there are too many instances.
+// A limit for the number of instances isn't enough, as names can double their length with each instance.
 constexpr size_t mostNameBytes = 1 << 20, mostTextBytes = 1 << 25;
-// The time for matching is proportional to the length of the id multiplied by that of the name.
+// Matching long ids and names would take too long.
 constexpr uint64_t mostMatchingSteps = 1 << 23, mostCaptureSteps = 1 << 26;
 
 /// Creates instances, and counts the memory and the steps that they take.

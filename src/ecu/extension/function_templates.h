@@ -16,11 +16,10 @@ using FunctionList = std::vector<std::shared_ptr<const Function>>;
 
 constexpr size_t mostTemplateInstances = 4096;
 
-/// Returns the declared functions, followed by instances of templates. A function can name nested functions.
-/// If one of them isn't declared, but its name matches the id of a template, it becomes an instance of that
-/// template. In the texts of an instance, "$1" to "$99" are replaced by the text that the wildcards have
-/// matched, "$&" by the whole name, and "$$" by a dollar sign. If the instances become too many or too large,
-/// this is reported, and the remaining ones are missing.
+/// Returns the declared functions, followed by instances of templates. A nested function that isn't declared
+/// becomes an instance of the template whose id matches its name. In the texts of an instance, "$1" to "$99"
+/// are replaced by the text that the wildcards have matched, "$&" by the whole name, and "$$" by a dollar
+/// sign.
 FunctionList instantiateTemplates(const RecordList<Function>& declared,
                                   const RecordList<FunctionTemplate>& templates,
                                   quor::parsers::Reporter& reporter);

@@ -107,8 +107,8 @@ NamePatternSet::Terminal NamePatternSet::add(const NamePattern& pattern) {
     return node;
 }
 
-// Follows all possible ways through the patterns at the same time, in the order of their preference. If two
-// of them meet, only the preferred one continues.
+// Follows all possible ways through the patterns at the same time, in the order of their preference. Where
+// two ways meet, only the preferred way continues.
 std::optional<NamePatternSet::Terminal> NamePatternSet::match(std::wstring_view name) const {
     reachedIn.resize(nodes.size());
     std::vector<Node> ways{root}, further;

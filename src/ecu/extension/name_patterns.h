@@ -18,12 +18,10 @@ class NamePattern {
 
     explicit NamePattern(std::wstring_view text);
 
-    /// Returns the character after the first invalid dollar sign, or 0 if the text ends there. A pattern with
-    /// such a sign can't be used.
+    /// Returns the character after the first invalid dollar sign, or 0 if the text ends there.
     std::optional<char32_t> badWildcard() const { return bad; }
     const std::vector<char32_t>& pieces() const { return content; }
     /// Returns the text that each wildcard matches, or nothing if the whole name doesn't match. Case matters.
-    /// The first wildcard matches as much as it can, then the next.
     std::optional<std::vector<std::wstring_view>> capture(std::wstring_view name) const;
 
   private:
@@ -32,16 +30,13 @@ class NamePattern {
 };
 
 /// Tests a name against all patterns in one pass, ignoring the case of the letters A to Z. Unlike in
-/// NamePattern, "$*" can be empty only before a plain character, and a repetition such as "$N$N" counts as a
-/// single "$N".
+/// NamePattern, "$*" can be empty only before a plain character.
 class NamePatternSet {
   public:
     /// Identifies a pattern in this set. Patterns that the set can't distinguish have the same identifier.
     using Terminal = uint32_t;
 
-    /// A test can take one step for each combination of a character in the name and a piece of a pattern. If
-    /// all tests together have taken more than `mostSteps`, the set is exhausted, and no name matches any
-    /// more.
+    /// After `mostSteps` steps in all tests together, no name matches any more.
     explicit NamePatternSet(uint64_t mostSteps) : mostSteps(mostSteps) {}
     NamePatternSet() = default;
 
@@ -53,7 +48,7 @@ class NamePatternSet {
 
   private:
     using Node = uint32_t;
-    /// No edge leads to the root, so that this value also means that there is no edge.
+    /// Also stands for a missing edge, as no edge leads to the root.
     static constexpr Node root = 0;
 
     struct Wildcards {

@@ -25,8 +25,7 @@ class OptionFilter {
 
     Patterns include, exclude;
 
-    /// True if the option isn't excluded, and is either included itself, or shares its bytes with an object
-    /// that is included and not excluded.
+    /// True if the option isn't excluded, and is included itself or shares its bytes with an included object.
     bool matches(const EcuObject& option) const;
 };
 

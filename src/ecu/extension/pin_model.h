@@ -14,7 +14,7 @@ class EcuObject;
 
 /// A table of the ECU's pins of one kind. It shows how the calibration uses each pin, the pin's resistor, and
 /// its place on the connector. Each row has a number, by which options select it. The table follows changes
-/// of the calibration, and can't be edited. Without a definition, it has no rows.
+/// of the calibration, and can't be edited.
 class PinModel : public quor::Model, public PinTable {
   public:
     enum Column { ResourceColumn, RoutingColumn, PullColumn, ConnectorColumn, ColumnCount };

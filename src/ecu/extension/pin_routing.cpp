@@ -113,8 +113,7 @@ class PinUsers {
         return std::ranges::any_of(channels, [&](const DataRef& channel) { return channel.overlaps(named); });
     }
 
-    /// True if the use applies, and is listed by its text or its formula. If it has an option but no text,
-    /// the option is added to `options` instead.
+    /// True if the use applies. An option without a text is added to `options` instead.
     bool isNamedUser(const edx::UsedIf& use) {
         if (use.option.empty()) return evaluate(use.expr.text).value_or(0) != 0;
         const Option* const option = definition.find<Option>(use.option);

@@ -19,16 +19,14 @@ struct PinRouting {
     quor::String pullText;
     quor::String routing; ///< the names of its users
     quor::String errors;  ///< the errors of its formulas, one per line
-    /// Red if there are errors. For a shared pin, orange if it is an output, otherwise yellow. Transparent
-    /// for all others.
+    /// Red if there are errors, orange or yellow for a shared pin, and otherwise transparent.
     quor::ColourRgba colour{0, 0, 0, 0};
 
-    /// Sets all fields. Does nothing if they are already computed, or if the calibration has no definition or
-    /// no extension.
+    /// Sets all fields, unless they are already computed.
     void compute(const ICalibration* calibration, const edx::Pin& pin);
 };
 
-/// Returns the number of the pin that an option selects: the option's raw value, cut to 32 bits.
+/// Returns the number of the pin that an option selects.
 int selectedPinNumber(const MetaObject& option, const ICalibration* calibration);
 
 } // namespace quorcom

@@ -14,9 +14,8 @@ namespace {
 
 constexpr size_t mostFormulaBytes = 1 << 21;
 
-/// Returns the given functions and all that inherit from them, as far as the functions pass the test. A
-/// function that fails the test also excludes the functions that inherit only from it. Each function is
-/// visited once, even if they contain each other.
+/// Returns the given functions and all that inherit from them, but stops before a function that fails the
+/// test.
 template <class Test>
 std::unordered_set<RuntimeFunction*> heirsOf(std::vector<RuntimeFunction*> waiting, Test passes) {
     std::unordered_set<RuntimeFunction*> reached;

@@ -13,13 +13,10 @@ class EcuDefExtension;
 
 /// Switches the objects of a definition on and off, as the functions of an extension require.
 ///
-/// Functions can be nested in others. A function is enabled if its own condition is true, and also those of
-/// the functions around it, up to the outermost one. If it is nested in several functions, one such path is
-/// enough. Functions that only contain each other have no outermost one, and are always enabled. A function
-/// is also always enabled if the functions around it exclude it from their conditions.
+/// A function is enabled if its condition is true. A nested function also needs an enabled parent.
 ///
-/// An object is off if functions with own or inherited conditions contain it, and all of these are disabled.
-/// Nothing is switched while another calibration is the definition's current one.
+/// An object is off if all functions that contain it are disabled. Functions without own or inherited
+/// conditions don't count. Only the definition's current calibration switches objects.
 class RuntimeFunctions {
   public:
     /// Switches no objects before the first `update`.
@@ -34,12 +31,12 @@ class RuntimeFunctions {
     const std::vector<RuntimeFunction*>& roots() const { return rootFunctions; }
 
     void markDirty() { isDirty = true; }
-    /// Switches objects if a condition has changed. Returns true if any object was switched. Adds the first
-    /// bytes of these objects to the list, which may be null.
+    /// Switches objects if a condition has changed. Returns true if any object was switched. Adds the places
+    /// of these objects to `changes`, which may be null.
     bool update(std::vector<DataRef>* changes);
 
-    // Only RuntimeFunction calls these. Templates and constants can multiply the text of formulas, so that
-    // there is a limit for all formulas together. Conditions beyond it aren't compiled, and are true.
+    // Only RuntimeFunction calls these. They limit the size of all formulas together, as templates and
+    // constants can multiply it.
 
     bool admitFormula(size_t bytes);
     void countConstants(size_t bytes) { formulaBytes += bytes; }

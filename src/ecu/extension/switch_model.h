@@ -4,10 +4,9 @@
 
 namespace quorcom {
 
-/// The table of switches. The first two rows stand for always off and always on. They are followed by the
-/// switches from 1 to at least 127. The bits of the channels "Switches#1", "Switches#2" and so on, or
-/// "Switches group 1" and so on, hold their states in this order. A switch gets its name from another object
-/// that contains its bit.
+/// The table of switches. The first two rows stand for always off and always on. The states of the others are
+/// the bits of the channels "Switches#1", "Switches#2" and so on, or "Switches group 1" and so on. A switch
+/// gets its name from another object that contains its bit.
 class SwitchModel final : public PinModel {
   public:
     static constexpr int alwaysOff = 0, alwaysOn = -128;

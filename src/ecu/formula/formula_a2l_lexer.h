@@ -5,15 +5,14 @@
 
 namespace quorcom {
 
-/// Splits a formula into tokens. Comments are tokens, too. `Undefined` stands for the end, for characters
-/// that form no token, and for an invalid number, whose text is the error message.
+/// Splits a formula into tokens, including comments. `Undefined` stands for the end and for invalid text.
 class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
   public:
     using Token = quor::parsers::Token<FormulaSymbol>;
 
     FormulaA2LLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
-    /// Goes to the next token. If that is an invalid number, it is reported.
+    /// Goes to the next token, and reports an invalid number.
     void advance();
     quor::parsers::Location locationOf(quor::parsers::SourceView place) const {
         return source.location(place);
@@ -30,8 +29,7 @@ class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
     Token readIdentifier();
 };
 
-/// The blanks that the lexer skips, and that the function `trim` of formulas removes. The locale doesn't
-/// matter.
+/// The blanks that the lexer skips, and that the function `trim` of formulas removes.
 inline constexpr std::string_view formulaBlanks = " \t\n\v\f\r";
 
 } // namespace quorcom

@@ -30,7 +30,7 @@ class FormulaA2LParser {
 
     /// Adds the instructions of a formula to the program. Stops at the first error and returns it.
     std::optional<quor::parsers::Message> parse(std::string_view formula);
-    /// Returns the total size of the system constants that were read. A constant counts each time it is used.
+    /// Returns the total size of the system constants that were read.
     size_t bytesOfConstants() const { return constantBytes; }
 
   private:

@@ -21,23 +21,19 @@ class FormulaA2LVMException : public quor::Exception {
     using Exception::Exception;
 };
 
-/// Holds one compiled formula, and evaluates it with the present values of its objects. It reads them from
-/// the calibration for which the formula was compiled. The caller has to keep that calibration alive. Only
-/// one thread may use the machine at a time.
+/// Holds one compiled formula, and evaluates it with the present values of its objects. The caller has to
+/// keep the formula's calibration alive. Only one thread may use the machine at a time.
 class FormulaA2LVM {
   public:
-    /// Replaces the formula. If the new one has an error, the error is reported, and there is no formula.
-    /// Without a reporter, it is thrown as a quor::parsers::ReporterError.
+    /// Replaces the formula. Without a reporter, an error is thrown as a quor::parsers::ReporterError.
     bool compile(std::string_view formula, const ICalibration* context, quor::parsers::Reporter* reporter);
     void reset() { program = {}; }
     bool isCompiled() const { return !program.instructions.empty(); }
-    /// Returns how many bytes of system constants the last compilation has read, even if it failed.
+    /// Returns how many bytes of system constants the last compilation has read.
     size_t bytesOfConstants() const { return constantBytes; }
-    /// Returns the objects on which the result depends. These are the objects in the formula, and the inputs
-    /// that were set when it was compiled.
+    /// Returns the objects on which the result depends.
     const std::vector<const EcuObject*>& referencedObjects() const { return program.referencedObjects; }
-    /// Sets the values of the input variables X1, X2 and so on, which the function `arg` of formulas also
-    /// returns. Throws FormulaA2LVMException if a value is itself an input variable.
+    /// Sets the values of the input variables X1, X2 and so on.
     void setInputs(std::vector<FormulaA2LValue> values);
 
     /// Returns the value of the formula. It is NaN if there is no formula, or if the value is a text. Throws

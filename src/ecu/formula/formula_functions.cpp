@@ -63,7 +63,7 @@ Value textOfNumber(const FormulaA2LVM& machine, Arguments arguments) {
     return Value::of(quor::toString(machine.toNumber(arguments[0])).toUtf8());
 }
 
-/// Changes a text. If it stays the same, returns the argument, which may be an object.
+/// Changes a text. If nothing changes, an object stays an object.
 template <std::string (*change)(std::string)>
 Value ofText(const FormulaA2LVM& machine, Arguments arguments) {
     const std::string text = machine.toText(arguments[0]);

@@ -12,9 +12,8 @@ class MetaObject;
 constexpr size_t mostInterpolatedAxes = 5;
 
 /// Returns the position of a value among the breakpoints. The first breakpoint has the position 0, and 1.5 is
-/// in the middle between the second and the third. If the value lies between several pairs of neighbours, the
-/// first pair counts. A value beyond all breakpoints gets the position of the nearer end. NaN gets that of
-/// the last breakpoint.
+/// in the middle between the second and the third. A value beyond all breakpoints gets the position of the
+/// nearer end.
 double axisPosition(uint32_t pointCount, const std::function<double(uint32_t)>& breakpoint, double value);
 
 struct AxisPlace {
@@ -22,7 +21,7 @@ struct AxisPlace {
     uint32_t pointCount;
 };
 /// Interpolates linearly between the cells around a position. Cells that don't affect the result aren't read.
-/// Throws std::domain_error without an axis, and for more than five.
+/// Throws std::domain_error unless there are one to five axes.
 double interpolateAt(std::span<const AxisPlace> places,
                      const std::function<double(std::span<const uint32_t>)>& cell);
 

@@ -91,7 +91,7 @@ void DefinitionFolderWatcher::uninstallAllBut(const quor::StringList& files) {
         return true;
     });
     if (goneCount == 0) return;
-    // A skipped file may be a copy of a deleted one, or the same file with a new name. It is installed now.
+    // Skipped files may be copies of the deleted ones, and are tried again.
     for (const String& path : std::exchange(skippedFiles, {}))
         if (isRunning && seen.contains(path)) install(path, true);
 }

@@ -104,8 +104,7 @@ void EcuInstallHandler::updateInstallationManifest(const std::function<bool(Inst
     const std::scoped_lock guard(lock);
     const platform::WriterLock turn(quor::toSystemPath(manifestPath));
     refresh();
-    // If locks aren't supported, another program may write at the same time. The change is then applied
-    // again.
+    // Applies the change again if another program has overwritten it, which locks can't always prevent.
     for (std::optional<quor::Uuid> written; change && manifest.revision() != written; refresh()) {
         InstallationManifest next = manifest;
         if (!change(next)) return;

@@ -21,11 +21,11 @@ struct InstallOptions {
 };
 
 /// Installs and finds the files of ECU definitions. They are listed in the manifest, which all running
-/// programs share. Only one program at a time can change it. The functions may be called in any thread. The
-/// signals are emitted later, in the UI thread.
+/// programs share. The functions may be called in any thread. The signals are emitted later, in the UI
+/// thread.
 ///
-/// If the manifest is damaged, every function that reads it renames the file and throws a SetupFailure. The
-/// next call starts with an empty manifest.
+/// If the manifest is damaged, it is renamed, and a SetupFailure is thrown. The next call starts with an
+/// empty manifest.
 class EcuInstallHandler : public quor::GuardedObject {
   public:
     /// Returns the handler for the user's manifest.
@@ -52,7 +52,7 @@ class EcuInstallHandler : public quor::GuardedObject {
 
     /// Installs the file at the request's `originalPath`. If the request has an identity, the file has to
     /// match it. Returns the completed request, or nothing if overwriting was refused. Throws a SetupFailure
-    /// if the installation fails, and another Exception if the request has a file name, or no path.
+    /// if the installation fails.
     std::optional<EcuInstallation> install(EcuInstallation request, const InstallOptions& options = {});
     /// Removes the installations that `InstallationManifest::remove` finds. Their files aren't deleted.
     void uninstall(const EcuInstallation& request);

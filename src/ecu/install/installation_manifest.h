@@ -20,18 +20,15 @@ class InstallationManifest {
     /// Returns a UUID that is different after each change.
     const quor::Uuid& revision() const { return currentRevision; }
     std::vector<EcuInstallation> installations() const;
-    /// Returns the installation that fits an identity best, or null. Installations with the identity's name
-    /// are searched first, then those with other names, name by name. Under one name, the file at the
-    /// identity's "InstallPath" is preferred, then the newest one with the same EPK, then the newest one.
+    /// Returns the installation that fits an identity best, or null. The name counts first, then the
+    /// "InstallPath", the EPK, and the age of the file.
     const EcuInstallation* findByIdentity(const EcuIdentity& identity) const;
 
     /// Adds an installation. It replaces one with the same name and build, and one with the same file.
     /// Returns false if nothing has changed.
     bool add(const EcuInstallation& installation);
     /// Removes and returns the installations that have the request's name, and either its build or its file.
-    /// If the request has only an identity, and no installation has that name and build, `findByIdentity`
-    /// determines the one to remove. If the request has only an original path, all installations from that
-    /// path are removed.
+    /// If the request has only an original path, all installations from that path are removed.
     std::vector<EcuInstallation> remove(const EcuInstallation& request);
 
   private:

@@ -23,9 +23,8 @@ using AccessControlList = std::vector<AccessRecord>;
 /// The setting that holds the key with which records are enciphered, as 32 hexadecimal digits.
 constexpr const char* accessListKeySetting = "ecu/access_list_key";
 
-/// Reads or writes the records. Each one consists of a new identifier and a JSON text, which is enciphered
-/// with AES in CBC mode. The identifier is the initialization vector. Loading appends to the list. Throws a
-/// quor::Exception for more than 2^20 records, and for an invalid record.
+/// Reads or writes the records, as JSON texts that are enciphered with AES. Loading appends to the list.
+/// Throws a quor::Exception for invalid or too many records.
 void serializeAccessControlList(QinArchive& archive, AccessControlList& list);
 
 } // namespace quorcom

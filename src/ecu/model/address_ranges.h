@@ -31,7 +31,7 @@ class AddressRangeSet {
     std::unique_ptr<Intervals> intervals;
 };
 
-/// True if the range isn't empty and lies completely within one of `ranges`. These have to come from
+/// True if the range lies completely within one of `ranges`. These have to come from
 /// AddressRangeSet::ranges().
 bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges);
 
@@ -41,7 +41,6 @@ class AddressRangeMap {
   public:
     /// Returns false if the range is empty, or has already been added with this identifier.
     bool add(const DataRef& range, uint64_t identifier);
-    /// Removes a range that was added with this identifier.
     void remove(const DataRef& range, uint64_t identifier);
     /// Returns the identifiers of all ranges that overlap this one, in ascending order and without
     /// duplicates.
@@ -53,8 +52,7 @@ class AddressRangeMap {
         auto operator<=>(const Entry&) const = default;
     };
 
-    /// The ranges, grouped by the number of binary digits of their size. Within a group, ranges that contain
-    /// an address begin near it, so that a query finds them quickly.
+    /// The ranges by the number of binary digits of their size, so that a query needn't test all of them.
     std::array<std::set<Entry>, 33> entriesByDigits;
 };
 

@@ -24,9 +24,8 @@ int optionIndexIn(double term) {
     return int(TaggedNumber(term).convertedTo(TaggedNumber::Int32).payload);
 }
 
-/// Reads or writes a start or a step, or the index of the option that sets it. In files before V3.15, the
-/// index is a float, in most later ones an integer. Its bits show the type, as the bits of a small integer
-/// are no normal float.
+/// Reads or writes a start or a step, or the index of the option that sets it. Files contain an index as a
+/// float or as an integer. The bits of a small integer are never a normal float.
 void serializeCompactTerm(QinArchive& archive, double& term, bool isOptionIndex) {
     const bool writesInteger = isOptionIndex && archive.isFrom(QinVersion::V3_15);
     const int32_t bits = writesInteger ? optionIndexIn(term) : std::bit_cast<int32_t>(float(term));
@@ -393,7 +392,7 @@ std::optional<TaggedNumber> Axis::textToRaw(const String& text, const Dimensions
                                             const ICalibration* calibration) const {
     if (const Table* const table = breakpointTable(calibration))
         return table->textToRaw(text, position, calibration);
-    // A hexadecimal text stands for the number, not for the bits of a double.
+    // With a type, "0x10" would be read as the bits of a double.
     const TaggedNumber value = quor::parseTaggedNumber(text);
     if (value.tag == TaggedNumber::None) return std::nullopt;
     return toRaw(value.convertedTo(physicalType(calibration)), position, calibration);

@@ -19,8 +19,7 @@ class Table;
 /// the size and the input channel.
 class Axis : public ModelClass<Axis, MetaObject> {
   public:
-    // The values of `axisFlags`: `bitSet` with any of the next four flags, or one of the last two values. Any
-    // other value means no table, and a fixed size, start and step.
+    // The values of `axisFlags`: `bitSet` with any of the next four flags, or one of the last two values.
     static constexpr uint32_t bitSet = 0x1000;
     static constexpr uint32_t sizeFromOption = 0x100, startFromOption = 0x200, stepFromOption = 0x400;
     static constexpr uint32_t pointsFromTable = 0x800;
@@ -28,14 +27,14 @@ class Axis : public ModelClass<Axis, MetaObject> {
 
     struct Settings {
         uint32_t axisFlags = 0;
-        // Each of these three is the value, or the index of an option if the flags say so.
+        // If the flags say so, these three are indexes of options.
         uint32_t size = 0;
         double start = 0;
         double step = 1; ///< 0 means 1
         uint32_t allocatedSize = 0;
         int tableOrParameterIndex = -1;
         int userScalarIndex = -1;
-        // Options whose enumerated values name the input channel and the table; -1 for none.
+        // Options whose values name the input channel and the table; -1 for none.
         int channelOptionIndex = -1;
         int tableOptionIndex = -1;
         std::vector<TaggedNumber> explicitValues{};
@@ -48,8 +47,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
         bool usesTable() const { return hasBit(pointsFromTable) || axisFlags == tableMode; }
         bool hasBit(uint32_t bit) const { return (axisFlags & bitSet) != 0 && (axisFlags & bit) != 0; }
     };
-    /// The width of the size and the flags in a record: 32 bits (Wide) for a map, 16 bits (Narrow) for a
-    /// table.
+    /// The form of a record: wide for a map, narrow for a table.
     enum class RecordWidth { Narrow, Wide };
 
     explicit Axis(Qin* definition = nullptr) : owningDefinition(definition) {}
@@ -63,8 +61,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
     void setUserScalarIndex(int index);
     void setChannelOptionIndex(int index);
     void setDefinition(Qin* definition);
-    /// Sets the table or map that has this axis. Its memory limits the size that an option may set. A copy of
-    /// the axis has no owner.
+    /// Sets the table or map that has this axis. A copy of the axis has no owner.
     void setOwner(const ComArray* array) { owner.value = array; }
 
     // These return the objects to which the axis refers, or null.
@@ -77,40 +74,33 @@ class Axis : public ModelClass<Axis, MetaObject> {
     const Option* channelOption() const;
     const Option* tableOption() const;
 
-    /// Returns a breakpoint that is computed from the start and the step. The user scalar converts each of
-    /// them, not their sum.
+    /// Returns a breakpoint that is computed from the start and the step.
     TaggedNumber axisValueAt(uint32_t index, const ICalibration*) const;
 
     /// Reads or writes all settings except `explicitValues`.
     void serialize(QinArchive& archive);
-    /// Reads or writes the axis as a part of the record of a table or a map. Its units and its user scalar
-    /// aren't included.
+    /// Reads or writes the axis in the record of a table or a map, without its units and its user scalar.
     void serializeCompact(QinArchive& archive, RecordWidth width);
-    /// Reads or writes the index of the user scalar in 16 bits.
     void serializeUserScalarIndex(QinArchive& archive);
 
     String displayName(const ICalibration*) const override;
     String text(TextKind, const ICalibration*) const override;
     const Qin* definition() const override { return owningDefinition; }
     int dependencyCount(const ICalibration*) const override { return 7; }
-    /// Returns the table, or the input if there is no table; then the user scalar, and the options for the
-    /// size, the start, the step, the input and the table.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t, const ICalibration*) const override { return this; }
     const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const override;
-    /// If an option sets the size, the allocated size limits it. If the allocated size is 0, the limit is the
-    /// room in the owner's memory.
+    /// If an option sets the size, the available memory limits it.
     uint32_t elementCount(const ICalibration*) const override;
     uint32_t allocatedSize() const override { return own.allocatedSize; }
     bool hasVariableSize(const ICalibration*) const override;
     DataRef dataReference(const Dimensions&, const ICalibration*) const override;
     bool isInRegion(const ICalibration*) const override;
 
-    // The raw number of the first computed breakpoint is that of the option for the start. All other
-    // breakpoints have the raw number of the option for the step. Without the option, the raw number is the
-    // index of the breakpoint.
+    // If options set the start and the step, the first breakpoint has the raw number of the start, and all
+    // others have that of the step.
 
     bool isWritable(const ICalibration*) const override;
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;

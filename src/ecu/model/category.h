@@ -19,8 +19,6 @@ class Category : public ModelClass<Category, QinItem> {
     ItemKind kind() const override { return itemKind; }
     void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return 2; }
-    /// Returns the option that sets the name, or the parent category. Throws std::out_of_range for higher
-    /// indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::UInt32; }
 };

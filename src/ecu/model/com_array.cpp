@@ -30,8 +30,7 @@ uint32_t ComArray::roomFor(const Axis& axis, const ICalibration* calibration) co
         room = (bytes + elementPadding()) / std::max<uint64_t>(uint64_t(first.size) + elementPadding(), 1);
     }
     for (const Axis& other : axes) {
-        // If both axes ask for the room, the first one may use all of it, and the second one gets what the
-        // first leaves.
+        // If both axes ask for room, the second one gets what the first one leaves.
         const bool asksToo = other.settings().usesSizeOption() && other.allocatedSize() == 0;
         if (&other == &axis || (asksToo && &other > &axis)) continue;
         room /= std::max(other.elementCount(calibration), 1U);

@@ -17,7 +17,6 @@ class ComArray : public ComType {
 
     void setDefinition(Qin* definition) override;
     int dependencyCount(const ICalibration*) const override;
-    /// Returns the dependencies of the object itself, and then those of each axis. Null for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const final { return uint32_t(axes.size()); }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const final {
@@ -29,7 +28,7 @@ class ComArray : public ComType {
     ComArray(const ComArray& other);
     ComArray& operator=(const ComArray&) = delete;
 
-    /// Writes the indexes of the user scalars of the object and of its axes. Records of V3.06 end with them.
+    /// Writes the indexes of the user scalars at the end of a record of V3.06.
     void writeUserScalarIndexes(QinArchive& archive) const;
 
   private:

@@ -33,13 +33,12 @@ struct ResolvedComCode {
     std::vector<ObjectBytePack> packs;
 
     void moveToFront(const MetaObject* object);
-    /// Returns the name of the first object. If not all of its bytes are covered, the text also says which
-    /// ones are. There has to be at least one object.
+    /// Returns the name of the first object, such as "Gear", or "Gear [LSB]" if not all of its bytes are
+    /// covered. There has to be at least one object.
     quor::String text() const;
 };
 
-// These functions throw an Exception if the code covers a byte of an object, and the definition is neither
-// big-endian nor little-endian.
+// These functions can throw an Exception if the definition is neither big-endian nor little-endian.
 
 BytePack makeBytePack(const quor::EcuComCode& code, const DataRef& object, const Qin& definition);
 /// Returns the objects that the code covers. A parameter that has exactly this code comes first.

@@ -146,7 +146,7 @@ void ComType::resetCaches() const {
 
 const ValueConversion& ComType::conversionFor(const ICalibration* calibration) const {
     refreshCaches(calibration);
-    // If the user scalar isn't in the definition's list, the definition doesn't notice that it changes.
+    // The definition doesn't notice changes of a user scalar that isn't in its list.
     if (explicitScalar.value && conversion.userScalar != activeUserScalar(calibration)) resetCaches();
     if (!conversion.toPhysical) conversion = ValueConversion::choose(*this, calibration);
     return conversion;

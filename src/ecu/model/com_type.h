@@ -12,7 +12,7 @@ namespace quorcom {
 
 class PinTable;
 
-/// The kinds of ECU pins that an object's values can stand for. If several kinds apply, the first one counts.
+/// The kinds of ECU pins that an object's values can stand for.
 enum class PinKind { SwitchInput, PwmSelect, OutputPin, A2dInput };
 
 /// An object whose raw numbers are converted to physical values. They are scaled, converted by the user
@@ -40,7 +40,7 @@ class ComType : public EcuObject {
 
     quor::units::UnitID units;
     DisplayBase displayBase = DisplayBase::Decimal;
-    /// A flag that records contain in addition to the mask. Conversions only use the mask.
+    /// Only used in files. Conversions use the mask.
     bool hasBitmask = false;
 
     const Scaling& scaling() const { return ownScaling; }
@@ -58,18 +58,16 @@ class ComType : public EcuObject {
 
     int userScalarIndex() const { return scalarIndex; }
     void setUserScalarIndex(int index);
-    /// Sets the index of the enumeration. If it isn't negative, the user scalar's index is removed.
+    /// Sets the index of the enumeration. An enumeration replaces the user scalar.
     void setEnumerationIndex(int index);
-    /// Drops cached conversions. Called for tables and maps after all items of a definition have been loaded.
     virtual void resetConversionCache() { conversionChanged(); }
     /// Returns the user scalar if it is active, otherwise null.
     const UserScalar* activeUserScalar(const ICalibration*) const;
 
     /// True if the combined scale of the object and its user scalar isn't negative.
     bool isIncreasing(const ICalibration*) const;
-    /// `setMinimum` and `setMaximum` clamp the limit to the values that the object can hold. A minimum above
-    /// all of them, or a maximum below, is ignored. The other limit is moved if the minimum would exceed the
-    /// maximum.
+    /// `setMinimum` and `setMaximum` keep the limits within the values that the object can hold. They move
+    /// the other limit if necessary.
     void setMinimum(const TaggedNumber& value);
     void setMaximum(const TaggedNumber& value);
     /// Sets the limits to everything that the object can hold.
@@ -81,30 +79,26 @@ class ComType : public EcuObject {
     TaggedNumber enumerationValueOf(const TaggedNumber& raw, const ICalibration*) const;
     TaggedNumber rawOfEnumerationValue(const TaggedNumber& value, const ICalibration*) const;
 
-    /// True if the object's values select pins of this kind. This is set by an attribute, or else by the
-    /// extension of the current calibration. The result is cached until `resetPinKinds` is called.
+    /// True if the object's values select pins of this kind. The result is cached until `resetPinKinds` is
+    /// called.
     bool isPinKind(PinKind kind) const;
     void resetPinKinds() { pinKinds = {}; }
-    /// Returns the calibration's names for the pins that the object selects, or null if it doesn't select
-    /// pins.
+    /// Returns the names of the pins that the object selects, or null if it doesn't select pins.
     const PinTable* pinTableFor(const ICalibration*) const;
 
     /// Converts a raw number to a communication code. The result is empty if no code has the size of the
     /// object.
     quor::EcuComCode comCodeOf(const TaggedNumber& raw) const;
     quor::EcuComCode readComCode(const Dimensions&, const ICalibration*) const;
-    /// Returns the bytes that are named by the communication codes in all cells. The last dimension varies
-    /// fastest.
+    /// Returns the bytes that are named by the communication codes in all cells.
     std::vector<DataRef> collectComCodeReferences(const ICalibration*) const;
-    /// Returns the last result of `comCodeTargetFor`. It is preferred if several objects share the bytes of a
-    /// code.
+    /// Returns the last result of `comCodeTargetFor`.
     const MetaObject* lastComCodeTarget() const { return comCodeTarget.value.get(); }
 
-    // After loading, the limits are everything that the object can hold. Those in the record are ignored.
+    // Loading ignores the limits in the record.
 
     void initFromFixedRecord(const FixedRecord& record);
-    /// Reads or writes the function table, which follows the record if the record says so. Don't call it to
-    /// store an object without a function table.
+    /// Reads or writes the function table after the record. Call this only if there is one.
     void serializeFunctionTableTail(QinArchive& archive);
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
@@ -112,12 +106,8 @@ class ComType : public EcuObject {
 
     void accept(quor::Visitor& visitor) override;
     int dependencyCount(const ICalibration*) const override { return 3; }
-    /// Returns the option that sets the name, the user scalar or the enumeration. Throws std::out_of_range
-    /// for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
-    /// Returns the parameter that has exactly the code in the cell. If the last result still overlaps the
-    /// code's bytes, it is returned again.
     const MetaObject* comCodeTargetFor(const Dimensions&, const ICalibration*) const override;
 
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -125,7 +115,6 @@ class ComType : public EcuObject {
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override;
     TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
                          const ICalibration*) const override;
-    /// Without a mask, raw numbers that are rounded to the same value count as one step.
     TaggedNumber step(const TaggedNumber& value, int steps, const Dimensions&,
                       const ICalibration*) const override;
     TaggedNumber resolution(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -136,15 +125,14 @@ class ComType : public EcuObject {
     const FunctionTable* getFunctionTable() const override { return ownScaling.functionTable.get(); }
     const UserScalar* getUserScalar(const ICalibration*) const override;
     const UserScalar* explicitUserScalarObject() const override;
-    /// Sets a user scalar that is used instead of the one with `userScalarIndex`, as long as it exists.
-    /// Copies of the object don't have it.
+    /// Sets a user scalar that is used instead of the one with `userScalarIndex`.
     void setUserScalar(const UserScalar* scalar) override;
     TaggedNumber getScale() const override { return ownScaling.scale; }
     RationalFunction ownFunction(const ICalibration*) const override;
     RationalFunction userScalarFunction(const ICalibration*) const override;
 
-    /// Returns the limits for an empty position, otherwise the range of the cell. If `useLimits` is false,
-    /// the limits are first reset to everything that the object can hold.
+    /// Returns the range of a cell. For an empty position, returns the limits, and resets them first if
+    /// `useLimits` is false.
     ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const override;
     TaggedNumber physicalMinimum(const ICalibration* calibration) const override {
         return physicalRange(calibration).minimum;
@@ -167,15 +155,14 @@ class ComType : public EcuObject {
     quor::units::UnitID unitsFor(const ICalibration*) const override;
 
   protected:
-    /// Returns the functions that convert values. Tables call them with an adjustment.
+    /// Returns the functions that convert values.
     const ValueConversion& conversionFor(const ICalibration*) const;
     void resetCaches() const override;
 
     /// Reads or writes the beginning of the record. Returns true if the record has a function table at its
     /// end.
     bool serializeRecord(QinArchive& archive);
-    // Read or write the fields that a derived class has between the beginning of the record and the function
-    // table.
+    // These read or write the fields that a derived class adds.
     virtual void serializeOwnFields(QinArchive&) {}
     virtual void writeOwnFixedFields(QinArchive& archive);
 

@@ -241,7 +241,7 @@ void ComType::afterOldRecord(Storage layout) {
 }
 
 void ComType::afterArchiveLoad(const Storage& layout) {
-    // 3 isn't a valid base either, but it is kept.
+    // 3 is kept, see DisplayBase.
     if (uint16_t(displayBase) > 3) displayBase = DisplayBase::Decimal;
     setStorage(layout);
     setScaling(ownScaling);

@@ -10,7 +10,7 @@ struct Description {
     quor::String text;
     bool append = false; ///< whether it is added to the item's own description, or replaces it
 
-    /// Returns the description to show for an item. If two are joined, the result is HTML if one of them is.
+    /// Returns the description to show for an item.
     quor::String appliedTo(const quor::String& own) const;
 };
 

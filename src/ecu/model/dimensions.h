@@ -26,15 +26,14 @@ class Dimensions {
     /// Throws std::out_of_range for a fifth dimension.
     void append(uint32_t number);
 
-    // The following functions are for shapes. Those with an IndexMode throw an Exception if it is unknown.
+    // The following functions are for shapes.
 
     /// Returns how many elements are before a position, or nothing if the position is outside the shape.
-    /// Throws an Exception if their numbers of dimensions differ.
+    /// Throws an Exception if the numbers of dimensions differ.
     std::optional<uint64_t> toOffset(const Dimensions& position, IndexMode mode) const;
-    /// Returns the position that has `offset` elements before it. It is 0 in a dimension without elements.
+    /// Returns the position that has `offset` elements before it.
     Dimensions offsetToAxes(uint64_t offset, IndexMode mode) const;
-    /// Returns the number of elements, but at most the highest number that the type can hold. It is 1 without
-    /// dimensions.
+    /// Returns the number of elements, but at most UINT32_MAX. It is 1 without dimensions.
     uint32_t product() const;
 
     bool operator==(const Dimensions&) const = default;

@@ -42,7 +42,7 @@ class EcuIdentity {
     bool isQinDefinition() const;
     /// Returns the versions in the member "ModelVersion", by their names.
     std::map<std::string, std::string> modelVersions() const;
-    /// Returns the virtual version, or else another one, such as that in the project's name.
+    /// Returns the virtual version, or else another one that is known.
     std::string versionText() const;
     std::string displayName() const;
     std::string displayNameOrUnknown() const;

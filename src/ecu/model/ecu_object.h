@@ -29,8 +29,7 @@ class EcuObject : public QinItem {
         bool ignoreInConversion = false;
         bool hidden = false;
         bool discrete = false;
-        /// Whether the object is excluded from the `Characteristics`. If there is no data for it, its raw
-        /// number is 0.
+        /// Whether the object is excluded from the `Characteristics`.
         bool excluded = false;
     };
 
@@ -46,8 +45,7 @@ class EcuObject : public QinItem {
     void setStorage(const Storage& storage);
     void setDataRef(const DataRef& dataRef);
     void setSigned(bool isSigned);
-    /// Returns the byte order of the object, or else that of its region or its definition. It is 0 if there
-    /// is none.
+    /// Returns the byte order of the object, or else that of its region or its definition.
     quor::ByteOrder resolvedEndianMode() const;
     const RawLayout& layout() const { return knownLayout ? *knownLayout : makeLayout(); }
     /// Returns the type of communication codes that have the object's size, or None if there is none.
@@ -65,7 +63,7 @@ class EcuObject : public QinItem {
     /// True if `other` is a different object that has a bit in common with this one.
     bool overlaps(const EcuObject& other) const;
 
-    /// Reads or writes all fields. In definition files, only strings have this form.
+    /// Reads or writes all fields.
     virtual void serialize(QinArchive& archive);
     void serializeDataRef(QinArchive& archive);
 

@@ -41,7 +41,7 @@ struct EcuRaw {
 using ByteState = uint8_t;
 /// The state of a value that couldn't be read, such as one without an address.
 constexpr ByteState noDataState = 7;
-/// If a write gets this state, the bytes keep the codes of their states.
+/// A write with this state keeps the state codes of the bytes.
 constexpr ByteState keepState = 31;
 
 /// A value that was read, and its state.

@@ -16,8 +16,7 @@ bool hasLowerValue(const Enumeration::Entry& left, const Enumeration::Entry& rig
     return left.value < right.value;
 }
 
-/// True if a value fits into `bits` neither as a signed nor as an unsigned number. Old files don't store
-/// whether values are signed.
+/// True if a value needs more than `bits` bits. Old files don't store whether values are signed.
 bool exceedsBits(const std::vector<Enumeration::Entry>& entries, unsigned bits) {
     return std::ranges::any_of(entries, [end = int64_t(1) << bits](const Enumeration::Entry& entry) {
         return entry.value < -end / 2 || entry.value >= end;

@@ -8,7 +8,7 @@ struct BitStringTable;
 
 namespace quorcom {
 
-/// Texts for the values of objects. For the enumeration itself, raw and physical values are the same.
+/// Texts for the values of objects.
 class Enumeration : public ModelClass<Enumeration, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Enumeration;
@@ -35,13 +35,12 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     /// Returns the value of the first entry if the index is invalid.
     TaggedNumber valueAt(int index) const;
     void addEntry(const TaggedNumber& value, const String& text) { entries.push_back({text, value}); }
-    /// Returns the texts in the form that channels of a log use, sorted by value, negatives last. For a
-    /// range, only the first value is included.
+    /// Returns the texts in the form that channels of a log use. For a range, only the first value is
+    /// included.
     BitStringTable toBitStringTable() const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Before V3.18, files contain only the entries, with values of 16 bits. Throws quor::narrow_cast_error
-    /// when more than 32767 entries are stored in such a file.
+    /// Before V3.18, files contain only the entries, with values of 16 bits.
     void serializeQin(QinArchive& archive) override;
     String name() const override;
     /// Returns the name. If there is none, makes one from the index, such as "Enumeration 1".

@@ -4,8 +4,7 @@
 
 namespace quorcom {
 
-/// An item whose values other objects convert and write as text. Without such an object, the numbers are
-/// floats. They aren't converted, and have no text.
+/// An item that lets other objects convert its values and write them as text.
 class ForwardingItem : public QinItem {
   public:
     using QinItem::QinItem;

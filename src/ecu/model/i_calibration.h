@@ -43,7 +43,7 @@ class Qin;
 class SwitchModel;
 enum class PinKind;
 
-/// An object that is notified before every `readRaw`, and before writes that change only some bits.
+/// An object that is notified before every `readRaw`.
 class ReadObserver {
   public:
     virtual void onRead(const DataRef& range, bool isInRegion) = 0;
@@ -53,8 +53,8 @@ class ReadObserver {
 };
 
 /// The data for one definition: the bytes of the ECU's memory with their states, and additional data such as
-/// notes and log maps. The functions for additional data do nothing and return nothing unless a derived class
-/// implements them. Use a calibration only in the thread of its definition.
+/// notes and log maps. The functions for additional data do nothing unless a derived class implements them.
+/// Use a calibration only in the thread of its definition.
 class ICalibration : public quor::RefCountedGuardedObject, public quor::ISettings {
   public:
     enum class SaveStatus { Saved = 0, ReadOnly = 3, Failed = 4, NoFile = 5, NotSupported = 10 };
@@ -78,8 +78,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     ~ICalibration() override;
     ICalibration& operator=(const ICalibration&) = delete;
 
-    /// Emitted by the destructor. Slots may only use the address of the calibration. Their exceptions are
-    /// ignored.
+    /// Emitted by the destructor. Slots may only use the address of the calibration.
     quor::Signal<ICalibration*> destroyed;
     /// The first is emitted after changes within the definition's regions, the second after all others.
     quor::Signal<const Changes&> regionValuesChanged, otherValuesChanged;
@@ -98,7 +97,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
     /// Returns a number that no other calibration of this process ever has.
     uint64_t number() const { return ownNumber; }
-    /// Returns a number that grows before each change of the bytes is announced.
+    /// Returns a number that grows with each change of the bytes.
     uint64_t changeCounter() const { return changes; }
     const Validator& validator() const { return writeValidator; }
     void setValidator(Validator validator) { writeValidator = std::move(validator); }
@@ -159,8 +158,8 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual bool setNotes(const quor::String&) { return false; }
     virtual const CalibrationAspect* aspect() const { return nullptr; }
 
-    // The cells of log maps, by their indexes on the two axes. `getLogMapTarget` and `setLogMapTarget` throw
-    // an Exception if the targets of the log map are the values of a map.
+    // The cells of log maps, by their indexes on the two axes. The functions for targets throw an Exception
+    // if a map holds the targets.
 
     virtual std::optional<LogMapCell> getLogMapCell(const LogMap&, int, int) const { return {}; }
     virtual std::optional<quor::TaggedNumber> getLogMapTarget(const LogMap&, int, int) const { return {}; }
@@ -173,8 +172,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
     virtual quor::String userScalarText() const { return {}; }
     virtual void setUserScalarText(const quor::String&) {}
-    /// Resets the definition's user scalars, so that only those that depend on an option still convert
-    /// values.
+    /// Resets the definition's user scalars. Only those that depend on an option stay active.
     virtual void resetUserScalars() {}
     virtual size_t outputNameCount() const { return 0; }
     virtual OutputName outputNameAt(size_t) const { return {}; }
@@ -190,10 +188,9 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     // Data from the extensions of the definition.
 
     virtual std::shared_ptr<EcuDefExtension> extension() const { return nullptr; }
-    /// True if an extension lists the object among those that select pins of this kind.
+    /// True if an extension says that the object selects pins of this kind.
     virtual bool extensionNamesPin(PinKind, const ComType&) const { return false; }
-    /// Returns one of the four models below. Objects use it to convert between the numbers and the names of
-    /// pins.
+    /// Returns one of the four models below.
     virtual const PinTable* pinTable(PinKind) const { return nullptr; }
     virtual const SwitchModel* switchModel() const { return nullptr; }
     virtual const PwmPinModel* pwmModel() const { return nullptr; }
@@ -207,7 +204,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     /// The signals of a copy have no slots.
     ICalibration(const ICalibration& other);
 
-    /// Call after every change on which cached results may depend, before it is announced.
+    /// Call this after every change, before the change is announced.
     void countChange() { ++changes; }
 
   private:

@@ -2,8 +2,7 @@
 
 namespace quorcom {
 
-/// The kinds of items in a definition. If the definition has a list for a class, the class has a constant
-/// `itemKind`.
+/// The kinds of items in a definition.
 enum class ItemKind {
     Register = 0,
     LogBuffer = 1,

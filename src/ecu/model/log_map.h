@@ -51,15 +51,13 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     String uuid;
 
     const Settings& settings() const { return own; }
-    /// Clamps times, percentages and the filter type to valid values. Settings from files of V3.15 or later
-    /// aren't clamped when they are loaded.
+    /// Clamps times, percentages and the filter type to valid values.
     void setSettings(Settings settings);
     const Map* baseMap() const;
     const Parameter* logParameter() const;
     const Parameter* secondaryParameter() const;
     const Parameter* tertiaryParameter() const;
-    /// Returns the target values of the cells. The object is created by the first call. A copy of the log map
-    /// creates its own.
+    /// Returns the target values of the cells.
     const LogMapTarget& getTarget() const;
 
     /// Reads or writes an element "logmap". It refers to the map and the parameters by their names.
@@ -67,13 +65,11 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
 
     ItemKind kind() const override { return itemKind; }
     void setDefinition(Qin* definition) override;
-    /// Reads or writes all settings except the tertiary condition. The UUID isn't included either.
+    /// Reads or writes the settings, but neither the tertiary condition nor the UUID.
     void serializeQin(QinArchive& archive) override;
     String text(TextKind, const ICalibration*) const override;
     const LogMap* logMap() const override { return this; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// Returns, in order: the option for the name, the map, and three parameters. Throws std::out_of_range
-    /// for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override { return baseMap() ? 2 : 0; }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;

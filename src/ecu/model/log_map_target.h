@@ -6,8 +6,8 @@ namespace quorcom {
 
 class Map;
 
-/// The values that the cells of a log map should reach: those of the map that the log map's attribute
-/// "target_map" names, or else those that the calibration keeps for it.
+/// The values that the cells of a log map should reach. They are in the map that the attribute "target_map"
+/// names, or else in the calibration.
 class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::LogMapTarget;
@@ -16,15 +16,12 @@ class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
 
     /// Returns the map that holds the targets, or null if the calibration holds them.
     const Map* targetMap() const;
-    /// Finds the map again. If its shape differs from that of the log map, ignores it and reports this in the
-    /// log.
+    /// Finds the map again. Ignores a map whose shape differs from that of the log map.
     void resolveTargetMap();
 
     ItemKind kind() const override { return itemKind; }
     const LogMap* logMap() const override { return owner; }
     int dependencyCount(const ICalibration*) const override;
-    /// Returns, in this order: the option for the name, the log map, the target map, and that map's
-    /// dependencies.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override;
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;

@@ -96,7 +96,7 @@ class MetaObject : public quor::GuardedObject {
     virtual String text(TextKind, const ICalibration*) const = 0;
     virtual uint32_t oldNameCount() const { return 0; }
     virtual String oldName(uint32_t) const { return {}; }
-    /// True if the object has this displayed name or old name, ignoring case. False for an empty name.
+    /// True if the object has this displayed name or old name, ignoring case.
     bool answersTo(const String& name) const;
     virtual bool hasAttribute(const String&) const { return false; }
     virtual String attribute(const String&) const { return {}; }
@@ -122,7 +122,7 @@ class MetaObject : public quor::GuardedObject {
     virtual uint32_t dimensionCount(const ICalibration*) const = 0;
     /// Returns the axis of a dimension.
     virtual const MetaObject* dimension(uint32_t index, const ICalibration*) const = 0;
-    /// Returns the channel whose value is the present position of the ECU on the axis of a dimension.
+    /// Returns the channel whose value is the present position of the ECU on an axis.
     virtual const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const;
     virtual uint32_t elementCount(const ICalibration*) const = 0;
     /// Returns for how many points an axis has memory, or 0 if that is unknown.
@@ -207,8 +207,8 @@ class MetaObject : public quor::GuardedObject {
     // Limits.
 
     virtual ValueRange rawRange(const Dimensions&, const ICalibration*) const = 0;
-    /// Returns the physical range: with `useLimits`, the limits that were set, if the class has any;
-    /// otherwise, all values that the object can hold.
+    /// Returns all physical values that the object can hold. With `useLimits`, returns the limits that were
+    /// set, if any.
     virtual ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const = 0;
     virtual TaggedNumber physicalMinimum(const ICalibration*) const { return {}; }
     virtual TaggedNumber physicalMaximum(const ICalibration*) const { return {}; }
@@ -269,8 +269,7 @@ class ModelClass : public Base {
     }
 };
 
-/// Returns the power of ten of the last digit that is needed to show steps of this positive size: -2 for
-/// 0.03, 0 for 4.
+/// Returns the power of ten of the last digit that shows steps of this size: -2 for 0.03, 0 for 4.
 int stepExponent(double step);
 
 } // namespace quorcom

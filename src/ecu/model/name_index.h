@@ -11,7 +11,7 @@ namespace quorcom {
 class Qin;
 class QinItem;
 
-/// Options of a search by name. Only the letters A to Z can match in another case.
+/// Options of a search by name.
 struct NameSearch {
     bool caseSensitive = false;
     bool includeOldNames = true;
@@ -21,8 +21,8 @@ struct NameSearch {
 class NameIndex {
   public:
     void add(QinItem& item);
-    /// Returns the first item that gets this name from an option, if the definition has dynamic names. If
-    /// there is none, returns the last item with this name, or else the last one that has it as an old name.
+    /// Returns the item to which an option gives this name, or else one with this name, or else one with this
+    /// old name.
     QinItem* find(const quor::String& name, NameSearch search) const;
     /// Returns the first item whose own name is exactly this one.
     QinItem* firstNamed(const quor::String& name) const;

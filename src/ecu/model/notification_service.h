@@ -15,22 +15,20 @@ namespace quorcom {
 class MetaObject;
 class NotificationReceiver;
 
-/// Notifies receivers when the bytes that they watch in a calibration change. Empty ranges are ignored. Use a
-/// service only in its calibration's thread.
+/// Notifies receivers when the bytes that they watch in a calibration change. Use a service only in its
+/// calibration's thread.
 class NotificationService : public quor::GuardedObject {
   public:
-    /// The receivers to call, without duplicates. Lists can be merged. They stay valid when receivers are
-    /// added or removed.
+    /// The receivers to call. A list stays valid when receivers are added or removed.
     using DispatchList = std::set<uint64_t>;
 
     NotificationService() = default;
     NotificationService(const NotificationService&) = delete;
 
-    /// Returns the receivers that watch one of these bytes, in logarithmic time.
+    /// Returns the receivers that watch one of these bytes.
     DispatchList collect(std::span<const DataRef> changes) const;
     /// Calls the receivers in the order in which they began to watch. A callback may call `dispatch` again,
-    /// and may destroy any receiver or the service. Receivers that stop watching before their turn aren't
-    /// called.
+    /// and may destroy any receiver or the service.
     void dispatch(DispatchList receivers);
 
   private:
@@ -61,14 +59,12 @@ class NotificationReceiver {
 
     std::function<void()> callback;
 
-    /// Sets the service. If it is a different one, the receiver stops watching its present bytes.
+    /// Sets the service. A receiver with a new service watches nothing at first.
     void setService(NotificationService* service);
     /// Also watches the object, and all objects on which it presently depends. If no service is set, uses
-    /// that of the object's current calibration, or does nothing if there is none.
+    /// that of the object's current calibration.
     void watch(const MetaObject& object);
     void watchRange(const DataRef& range);
-    /// Watches only these ranges. If they are the same as before, the receiver keeps its position in the
-    /// order of calls.
     void watchOnly(std::vector<DataRef> ranges);
     /// Stops watching, but keeps its service.
     void unregister();

@@ -6,8 +6,7 @@
 
 namespace quorcom {
 
-/// A calibration that has no data and can't be written. The definition may be null. Its own `calibration`
-/// isn't changed.
+/// A calibration that has no data and can't be written. The definition may be null.
 class NullCalibration final : public ICalibration {
   public:
     explicit NullCalibration(Qin* definition) : qin(definition) {}

@@ -12,9 +12,7 @@ namespace quorcom {
 
 class QinItem;
 
-/// Visits all objects of a definition except its regions. The order is: registers, log buffer, four fixed
-/// strings, security characters, the lists in the order of ItemKind, and the last two fixed strings. The data
-/// stream follows the list of strings. Targets of log maps are created when they are visited.
+/// Visits all objects of a definition except its regions. The lists are visited in the order of ItemKind.
 ///
 ///     for (QinItem* item : ObjectIterator(qin, {ItemKind::Table, ItemKind::Map}))
 ///
@@ -26,8 +24,7 @@ class ObjectIterator {
     using value_type = Item*;
     using difference_type = std::ptrdiff_t;
 
-    /// If kinds are given, visits only their lists. For `Register` and `LogBuffer`, which have no list,
-    /// visits the registers or the log buffer.
+    /// If kinds are given, visits only their lists.
     explicit ObjectIterator(Definition& definition, std::initializer_list<ItemKind> kinds = {});
 
     Item* operator*() const { return current; }

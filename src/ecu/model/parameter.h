@@ -12,12 +12,11 @@ class Parameter : public ModelClass<Parameter, ComType> {
     using ModelClass::ModelClass;
 
     uint16_t linkedMapIndex = 0; ///< counted from 1; 0 for none
-    uint8_t parameterFlag = 0;   ///< 2 if the map is for fuel, 1 for other maps; not in files before V3.12
+    uint8_t parameterFlag = 0;   ///< 2 if the map is for fuel, 1 for other maps
 
     ItemKind kind() const override { return itemKind; }
     void serialize(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return 4; }
-    /// The last dependency is the linked map. Throws std::out_of_range for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
   protected:

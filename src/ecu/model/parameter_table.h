@@ -25,10 +25,8 @@ class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
 
     ItemKind kind() const override { return itemKind; }
     void setDefinition(Qin* definition) override;
-    /// Storing more than 65535 cells throws quor::narrow_cast_error.
     void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return int(indexes.size()) + 2; }
-    /// Returns the input of the axis, the parameter in a cell, or the option that sets the name.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override {

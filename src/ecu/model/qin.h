@@ -86,8 +86,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     String namedValue(const String& name) const;
     /// Replaces all values of the list by this one.
     void setNamedValue(const String& name, const String& value);
-    /// Returns the values of the system constants by their names. If a name occurs twice, the last value
-    /// counts.
+    /// Returns the values of the system constants by their names.
     std::map<String, String> systemConstantPairs() const;
     bool isCustomerQin() const;
     /// Reads the identity from its named list, adds the name, the version and the type of the definition, and
@@ -106,7 +105,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// Adds a new data stream. It replaces an existing one.
     DataStream& addDataStream();
 
-    // The lists of items. `Item` is a class with an `itemKind`. The items of a const definition are const.
+    // The lists of items. `Item` is a class with an `itemKind`.
 
     /// Adds a new item at the end of its list. The arguments are those that its constructor takes after the
     /// definition.
@@ -119,7 +118,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
         return static_cast<Item&>(appendItem(Item::itemKind, std::move(item)));
     }
     void deleteItems(ItemKind kind);
-    /// Reads or writes a count of 32 bits, and then the records of the items. Loading replaces the items.
+    /// Reads or writes the number of items, and then their records. Loading replaces the items.
     template <class Item>
     void serializeItems(QinArchive& archive) {
         serializeTable(archive, Item::itemKind,
@@ -143,8 +142,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     const Item* at(int index) const {
         return static_cast<const Item*>(objectAt(Item::itemKind, index));
     }
-    /// Log map targets have no list. `objectAt` and `find` return the target of the log map with this index
-    /// or name.
+    /// For the target of a log map, `objectAt` and `find` take the index or the name of the log map.
     QinItem* objectAt(ItemKind kind, int index) { return own(std::as_const(*this).objectAt(kind, index)); }
     const QinItem* objectAt(ItemKind kind, int index) const {
         return kind == ItemKind::LogMapTarget ? targetOf(table(ItemKind::LogMap).at(index))
@@ -169,7 +167,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     /// Returns all objects except the regions.
     ObjectIterator<Qin> objects() { return ObjectIterator<Qin>(*this); }
     ObjectIterator<const Qin> objects() const { return ObjectIterator<const Qin>(*this); }
-    /// True if the values of the table are the breakpoints of an axis. The result is cached for all tables.
+    /// True if the values of the table are the breakpoints of an axis.
     bool isAxisTable(const Table& table) const;
     /// Returns all parameters, options, tables and maps.
     std::vector<EcuObject*> dataObjectList();
@@ -188,11 +186,11 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
 
     /// Returns the current calibration. It is null if none has been set, or if it has been destroyed.
     ICalibration* calibration() const { return boundCalibration; }
-    /// Sets the current calibration. All items update their layouts, even if it is the same as before.
+    /// Sets the current calibration, and updates the layouts of all items.
     void setCalibration(ICalibration* calibration);
 
-    // The items of the definition use these functions. What an item has cached is valid as long as
-    // `cacheStamp` returns the same. After changes, the items have to call the functions below `cacheStamp`.
+    // The items use these functions for their caches. Cached results are valid as long as `cacheStamp`
+    // returns the same. After changes, the items have to call the functions below `cacheStamp`.
 
     CacheStamp cacheStamp(const ICalibration* calibration) const;
     void advanceCacheGeneration() { ++cacheGeneration; }

@@ -50,19 +50,17 @@ class QinItem : public MetaObject {
         descriptionSource = std::move(source);
     }
 
-    /// Returns the index of an option. The text of its value is shown instead of the item's name, unless the
-    /// text is "-".
+    /// Returns the index of the option whose value is shown as the item's name.
     int dynamicNameOption() const { return nameOption; }
     void setDynamicNameOption(int index);
 
     /// True if the selection of profiles includes the item. An empty selection includes all items.
     virtual bool isInProfiles(std::span<const int> choice) const;
 
-    /// Reads or writes the item's record in a definition file from V3.09 on. This implementation handles only
-    /// the name. Only a new item can be loaded. The user scalars and enumerations to which it refers have to
-    /// be loaded before.
+    /// Reads or writes the item's record in a definition file from V3.09 on. Only a new item can be loaded.
+    /// The user scalars and enumerations to which it refers have to be loaded before.
     virtual void serializeQin(QinArchive& archive) { serializeName(archive); }
-    /// Writes the item's record in the form of V3.06. Does nothing for classes that this version lacks.
+    /// Writes the item's record in the form of V3.06.
     virtual void writeFixedRecord(QinArchive&) {}
     /// Reads or writes the fields that the records of several classes have in common.
     void serializeItem(QinArchive& archive);
@@ -120,7 +118,6 @@ class QinItem : public MetaObject {
   protected:
     static constexpr size_t oldNameSize = 20;
 
-    /// Returns the definition for changes. `definition` returns it as const.
     Qin* owningDefinition() const { return owner; }
 
     void serializeName(QinArchive& archive);
@@ -128,15 +125,15 @@ class QinItem : public MetaObject {
     void serializeName(QinArchive& archive, size_t oldSize);
 
     virtual void attributesChanged() {}
-    /// True if the class itself stores the attributes in files before V3.32, where `serializeItem` doesn't.
+    /// True if the class itself stores the attributes in files before V3.32.
     virtual bool storesOwnAttributes() const { return false; }
 
-    /// Calls `resetCaches` if the calibration or the definition has changed since the last call, and always
-    /// if there is no definition. Call this before using cached results.
+    /// Calls `resetCaches` if the calibration or the definition has changed since the last call. Call this
+    /// before using cached results.
     void refreshCaches(const ICalibration* calibration) const;
     virtual void resetCaches() const {}
-    /// Makes the cached results of all objects in the definition invalid, as they may depend on this one.
-    /// Call this after every change that affects conversions.
+    /// Makes the cached results of all objects in the definition invalid. Call this after every change that
+    /// affects conversions.
     void conversionChanged();
 
   private:

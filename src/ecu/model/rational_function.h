@@ -6,7 +6,7 @@ class ValueInterface;
 
 namespace quorcom {
 
-/// The scaling (a x + b) / (c x + d), computed in the types of its numbers. The default is the identity.
+/// The scaling (a x + b) / (c x + d). The default is the identity.
 struct RationalFunction {
     quor::TaggedNumber numeratorGain = 1.0;     ///< a
     quor::TaggedNumber numeratorOffset = 0.0;   ///< b

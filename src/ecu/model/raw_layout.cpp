@@ -36,8 +36,7 @@ RawLayout::RawLayout(TaggedNumber::Tag type, quor::ByteOrder order, uint64_t bit
     const uint64_t permutation = quor::byteOrderPermutation(order, size);
     for (unsigned place = 0; place < size; ++place) {
         significance[place] = uint8_t(permutation >> 8 * place);
-        // Orders of swapped pairs leave out the last byte if the number of bytes is odd. This byte is the
-        // least significant one if the highest pair comes first, else the most significant one.
+        // If the number of bytes is odd, orders of swapped pairs leave out the last byte.
         if (significance[place] >= size)
             significance[place] = uint8_t(order == quor::ByteOrder::BigOfSwappedPairs ? 0 : size - 1);
     }
@@ -76,8 +75,7 @@ TaggedNumber RawLayout::clampToRawType(const TaggedNumber& number) const {
     if (rawType == TaggedNumber::Double) return number.convertedTo(rawType);
     const TaggedNumber lowest = TaggedNumber::lowest(rawType), highest = TaggedNumber::highest(rawType);
     if (number < lowest) return lowest;
-    // Converted to a double, the highest integer of 64 bits is rounded up, and the type can't hold the
-    // result.
+    // The highest integer of 64 bits is rounded up when it is converted to a double.
     if (number.isFloating() ? number.toDouble() >= highest.toDouble() : number > highest) return highest;
     return number.convertedTo(rawType);
 }

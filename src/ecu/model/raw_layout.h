@@ -25,8 +25,8 @@ constexpr uint64_t maskOfBytes(unsigned count) {
     return count >= 8 ? ~uint64_t(0) : (uint64_t(1) << 8 * count) - 1;
 }
 
-/// Converts between the bytes of an element and its raw number. Decoding puts the bytes in order, then shifts
-/// and masks them. A positive shift moves the bits down. Masking moves no bits.
+/// Converts between the bytes of an element and its raw number. Decoding puts the bytes in order, shifts the
+/// bits down by `bitShift`, and then masks them.
 class RawLayout {
   public:
     /// A mask of 0 stands for all bits. An unknown byte order counts as little-endian.
@@ -36,7 +36,7 @@ class RawLayout {
     bool isFloating() const { return (rawType & quor::TaggedNumber::floatingFlag) != 0; }
 
     quor::TaggedNumber decode(const EcuRaw& raw) const;
-    /// Throws std::domain_error for a type of more than 8 bytes, as does `writeMask`.
+    /// Throws std::domain_error for a type of more than 8 bytes.
     EcuRaw encode(const quor::TaggedNumber& number) const;
     /// Returns the bits in memory that a write may change. It is empty if all bits may change.
     EcuRaw writeMask() const;
@@ -48,7 +48,7 @@ class RawLayout {
     /// Returns the number that means true in a boolean object: the lowest bit of the mask.
     quor::TaggedNumber truth() const { return signExtendToField({unit(), rawType}); }
     /// Converts a number to the raw type, and clamps it to the range of that type. Fractions are cut off. The
-    /// empty number stays empty. NaN becomes empty unless the type is floating.
+    /// empty number stays empty.
     quor::TaggedNumber clampToRawType(const quor::TaggedNumber& number) const;
     /// Removes the bits outside the mask. For a signed type, the highest bit of the mask is the sign.
     quor::TaggedNumber signExtendToField(const quor::TaggedNumber& number) const;

@@ -79,7 +79,7 @@ void Region::serializeQin(QinArchive& archive) {
     archive.serialize(startRef, endRef, thirdRef, regionType, layoutMode);
     if (archive.isFrom(V3_32)) archive.serializeAs<uint32_t>(endianMode);
     if (archive.isStoring()) return;
-    // An empty region ends just before it starts. If it starts at address 0, its end is the last address.
+    // An empty region ends just before it starts.
     const bool isEmpty = uint32_t(endRef.address + endRef.size) == startRef.address;
     const int64_t size = isEmpty ? 0 : int64_t(endRef.address) + endRef.size - startRef.address;
     if (!std::in_range<uint32_t>(size))

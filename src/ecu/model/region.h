@@ -26,7 +26,7 @@ class Region : public ModelClass<Region, QinItem> {
 
     /// Sets the fields of a region whose last byte is its check value.
     void set(uint32_t size, const DataRef& start, const DataRef& third, const String& name, uint8_t type);
-    /// True if calibration files contain its bytes: it is active, and has a type from 0 to 7 other than 5.
+    /// True if calibration files contain its bytes.
     bool takesPartInCalibration() const { return isActive() && regionType <= 7 && regionType != 5; }
     /// True if the ECU keeps its data only while it runs.
     bool isVolatile() const { return regionType == 5 || regionType == 8; }
@@ -40,13 +40,11 @@ class Region : public ModelClass<Region, QinItem> {
 
     // These functions throw std::domain_error if the check value has more than 8 bytes.
 
-    /// Returns the stored check value as an unsigned number. It is empty without a calibration or without
-    /// data.
+    /// Returns the stored check value, which is empty if there is no data.
     TaggedNumber readCheckValue(const ICalibration*) const;
     bool writeCheckValue(const TaggedNumber& value, ByteState, ICalibration*) const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Throws quor::ArchiveException when loading a region that ends before it starts.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
     DataRef dataReference(const Dimensions& position, const ICalibration*) const override;

@@ -18,9 +18,7 @@ class Table : public ModelClass<Table, ComArray> {
     /// Whether each element contains the difference from the element before it.
     bool differenceDeposits = false;
 
-    /// Returns the sum of all elements before a position, which has to be added to the number stored there.
-    /// It is 0 without `differenceDeposits`. Sums are cached, so that each element is read only once when all
-    /// are read or written in order.
+    /// Returns the sum of all elements before a position. It is 0 without `differenceDeposits`.
     TaggedNumber differenceBase(const Dimensions&, const ICalibration*) const;
     /// True if the values of the table are the breakpoints of an axis. The result is cached until
     /// `resetConversionCache` is called.

@@ -17,8 +17,7 @@ namespace {
 
 constexpr size_t paddedUserScalarSize = 207;
 
-/// Exists while a user scalar reads its options. The values of these options may be converted by user
-/// scalars, which read options, too.
+/// Exists while a user scalar reads its options. Reading an option can use other user scalars.
 class OptionReading {
   public:
     explicit OptionReading(const UserScalar& scalar)

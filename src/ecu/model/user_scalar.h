@@ -17,11 +17,10 @@ class RecursiveUserScalarException : public quor::NonFatalException {
 };
 
 /// A scaling that several objects can share, such as from kPa to psi. It is applied after the object's own
-/// scaling. It can refer to another user scalar, which is applied next. A user scalar is inactive at first.
-/// An inactive one doesn't change values.
+/// scaling. It can refer to another user scalar, which is applied next. A new user scalar is inactive: it
+/// doesn't change values.
 ///
-/// Files and calibrations may contain circular references. The chain of user scalars then ends before the
-/// first repetition.
+/// If the references are circular, the chain of user scalars ends before the first repetition.
 class UserScalar : public ModelClass<UserScalar, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::UserScalar;
@@ -32,14 +31,14 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
         TaggedNumber constant;
         int optionIndex = -1;
         TaggedNumber optionGain = 1, optionOffset = 0;
-        /// Whether the value multiplies the gain. Otherwise, a value other than 0 divides it.
+        /// Whether the option's value multiplies the gain, or divides it.
         bool optionMultiplies = true;
     };
     struct Settings {
         Term scale{1}, offset{0};
         bool fraction = false;
         std::shared_ptr<const FunctionTable> functionTable{}; ///< if set, replaces the scale and the offset
-        /// The index of an option whose enumerated value names the referenced user scalar. If it names none,
+        /// The index of an option whose value names the referenced user scalar. If it names none,
         /// `referenceIndex` is used.
         int dynamicUnitsOptionIndex = -1;
         bool rangeFromType = true;
@@ -56,8 +55,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     const Settings& settings() const { return ownSettings; }
     void setSettings(Settings settings);
     int referenceIndex() const { return reference; }
-    /// Throws RecursiveUserScalarException and changes nothing if the reference would be circular, or the
-    /// chain too long.
+    /// Throws RecursiveUserScalarException if the reference would be circular, or the chain too long.
     void setReference(int index);
     const UserScalar* referencedScalar(const ICalibration*) const;
     /// Sets the fields that files before V3.08 contain, resets the other settings, and makes the user scalar
@@ -65,8 +63,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     void defineLegacy(const String& name, const String& unit, double scale, double offset, bool fraction,
                       std::shared_ptr<const FunctionTable> functionTable = {});
 
-    /// Converts a value by this user scalar and the referenced ones, up to the first inactive one. The empty
-    /// number stays empty.
+    /// Converts a value by this user scalar and the referenced ones, up to the first inactive one.
     virtual TaggedNumber convertForward(const TaggedNumber& value, const Dimensions&,
                                         const ICalibration*) const;
     virtual TaggedNumber convertInverse(const TaggedNumber& value, const Dimensions&,
@@ -88,13 +85,10 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
 
     ItemKind kind() const override { return itemKind; }
     void setActive(bool isActive) override;
-    /// Loading accepts circular references.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
     bool isHidden() const override { return hidden; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// The indexes 0 to 4 stand for the option that sets the name, for the referenced scalar, and for the
-    /// options of the scale, the offset and the units. Throws std::out_of_range for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::Double; }
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -121,7 +115,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     Chain activeChain(const ICalibration*) const;
     const UserScalar* findReferenced(const ICalibration*) const;
     LinearForm cachedConversion(const ICalibration*) const;
-    /// Reads or writes the fields from the scale to the flag of the function table. Returns that flag.
+    /// Reads or writes the scale, the offset and the flags. Returns true if there is a function table.
     bool serializeOldNumbers(QinArchive& archive);
     void serializeOldRecord(QinArchive& archive);
     void serializeTypedRecord(QinArchive& archive);

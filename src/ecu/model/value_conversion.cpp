@@ -145,8 +145,7 @@ ValueConversion::Operation operationOf(ConversionKind kind, size_t variant) {
     return operations[size_t(kind) * variants + variant];
 }
 
-/// Returns the raw numbers next to the one that a reciprocal can't convert. If such a number is outside the
-/// limits, the maximum is returned instead.
+/// Returns the raw numbers next to the one that a reciprocal can't convert.
 std::array<TaggedNumber, 2> besidePole(const ComType& object) {
     const RawLayout& layout = object.layout();
     const double unit = layout.isFloating() ? 1 : double(layout.unit());

@@ -15,8 +15,8 @@ class ComType;
 class ICalibration;
 class UserScalar;
 
-/// The formula that converts an object's raw numbers to physical values, before any user scalar. It is
-/// computed in the types of its numbers: integers are divided as integers.
+/// The formula that converts an object's raw numbers to physical values, before any user scalar. Integers are
+/// divided as integers.
 struct Scaling {
     quor::TaggedNumber scale = 1.0;
     quor::TaggedNumber offset = 0.0;
@@ -43,9 +43,9 @@ enum class ConversionKind {
     LinearTagged,
 };
 
-/// The functions that convert an object's values in both directions. They are chosen once for its present
-/// settings, so that these needn't be checked for every value. An adjustment is added to the stored raw
-/// number before it is converted, unless the adjustment is empty.
+/// The functions that convert an object's values in both directions. They are chosen once, so that its
+/// settings needn't be checked for every value. An adjustment is added to the stored raw number before it is
+/// converted.
 struct ValueConversion {
     using Operation = quor::TaggedNumber (*)(const ComType& object, const quor::TaggedNumber& number,
                                              const quor::TaggedNumber& adjustment, const Dimensions& position,

@@ -19,8 +19,7 @@ class ValueFormatter {
     /// True if the format text has no errors.
     static bool isValidFormat(const quor::String& format) { return ValueFormatter(format).isWhole; }
 
-    /// Halves are rounded away from zero. A negative number that is rounded to 0 keeps its sign. The result
-    /// is "+inf" if the rounding step exceeds ten million.
+    /// Halves are rounded away from zero.
     quor::String format(const quor::TaggedNumber& value) const;
 
     Kind formatKind() const { return kind; }

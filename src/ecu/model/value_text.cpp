@@ -87,8 +87,7 @@ TaggedNumber rawOfTruth(const ComType& object, const String& text, const ICalibr
     return saysOff == isInverted ? object.layout().truth() : TaggedNumber(0, object.layout().type());
 }
 
-/// Returns the number of the raw type whose bits are given by a hexadecimal or binary text. If the text has
-/// too many bits, the result has a wider type. Returns nothing for other texts.
+/// Returns the raw number whose bits are given by a hexadecimal or binary text, or nothing for other texts.
 std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& text) {
     const std::string utf8 = text.toUtf8();
     const auto [base, digits] = quor::detectNumberBase(utf8);

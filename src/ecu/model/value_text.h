@@ -21,8 +21,7 @@ class PinTable {
     ~PinTable() = default;
 };
 
-// Texts for values. A text depends on whether the value is enumerated, a communication code, a pin, a boolean
-// or a number. A number that can't be converted is shown as "Error".
+// Texts for values. A number that can't be converted is shown as "Error".
 
 String textOfRaw(const ComType& object, const TaggedNumber& raw, const Dimensions&, int decimals,
                  const ICalibration*);

@@ -20,7 +20,7 @@ constexpr uint8_t longFrameBit = 0x20, longReadBit = 0x10;
 constexpr uint8_t write32Mark = 0x02, read32Mark = 0x03, headerMark = 0x08, headerWithDataMark = 0x09;
 constexpr uint8_t selectMark = 0x60;
 constexpr size_t longHeaderSize = 3, header32Size = 6, plainHeaderSize = 9;
-/// Sizes in frames are powers of two, whose exponent has four bits. In frames with addresses of 32 bits, the
+/// Frames contain a size as the exponent of a power of two, in four bits. With addresses of 32 bits, the
 /// highest exponent means that there is no data.
 constexpr unsigned highestExponent = 15;
 

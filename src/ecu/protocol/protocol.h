@@ -22,7 +22,7 @@ struct ParsedFrame {
 };
 
 /// Creates and reads the frames of a protocol. It has no state, so that any thread may use it. This base
-/// class is used for XCP and for `ProtocolType::Invalid`. It creates and recognises no frames.
+/// class is used for XCP, and creates and recognises no frames.
 class IProtocol {
   public:
     static const IProtocol& of(ProtocolType type);
@@ -32,8 +32,7 @@ class IProtocol {
 
     uint32_t maxAddress() const { return highestAddress; }
 
-    /// Throws an Exception if the command has no request, or if its size or data don't fit into a frame.
-    /// Throws std::bad_any_cast if the command needs `extra` and it is missing.
+    /// Throws an Exception if the command doesn't fit into a frame.
     virtual Frame encodeRequest(const ProtocolSettings&, const ProtocolCommand&) const { return {}; }
     virtual ParsedFrame parseFrame(FrameBytes) const { return {}; }
     /// Stores the payload of the frame in the transaction. Returns the length of the frame.
@@ -44,7 +43,6 @@ class IProtocol {
                                    uint32_t /*dataLength*/) const {
         return 0;
     }
-    // These return how many bytes are still missing.
     virtual uint64_t missingResponseBytes(const ProtocolSettings&, const ProtocolCommand&, FrameBytes) const {
         return 0;
     }

@@ -9,15 +9,15 @@
 
 namespace quorcom {
 
-/// The kinds of commands to an ECU and of frames from it. Commands named after a letter send that letter.
+/// The kinds of commands to an ECU and of frames from it.
 enum class CommandCode : uint16_t {
     Unknown = 0,
     ErrorResponse = 1,
     Read = 2,
     Write = 3,
-    Select = 4, ///< sends the low five bits of the address
+    Select = 4,
     ControlL = 5,
-    ControlBackslash = 6, ///< this and ControlX send 24 bits of the size
+    ControlBackslash = 6,
     ControlX = 7,
     ControlH = 8,
     ControlN = 9,
@@ -28,7 +28,7 @@ enum class CommandCode : uint16_t {
     ReadBlockF = 14,
     LetterZ = 15,
     LetterX = 16,
-    LetterS = 17,       ///< also sends the data
+    LetterS = 17,
     BlockResponse = 18, ///< has no request
     LetterY = 19,
     OtherLetterY = 20,
@@ -56,7 +56,7 @@ struct ProtocolCommand {
     uint8_t option = 1;
     bool forceLongFrame = false;
     bool forceShortFrame = false; ///< takes precedence over `forceLongFrame`
-    /// Commands with addresses of 32 bits need an `unsigned` here. Their frames contain its low four bits.
+    /// Commands with addresses of 32 bits need an `unsigned` here.
     std::any extra{};
 };
 

@@ -4,8 +4,7 @@ namespace quorcom {
 
 class Qin;
 
-/// Sets attributes and default values that the files of two known ECUs are too old to contain. Does nothing
-/// for all other definitions.
+/// Sets attributes and default values that the old files of two known ECUs lack.
 void completeBuiltInTarget(Qin& definition);
 
 } // namespace quorcom

@@ -4,8 +4,7 @@
 
 namespace quorcom {
 
-// These recognise the kinds of definition files other than QIN archives, by the extension of the file's name.
-// Case is ignored.
+// These functions only look at the file's extension, and ignore its case.
 
 bool isA2lFile(const quor::String& path);
 bool isEcuDefinitionFile(const quor::String& path);

@@ -20,8 +20,7 @@ namespace {
 
 constexpr size_t oldRecordNameSize = 20;
 
-/// The size of a record, and the offsets of its indexes of user scalars. An offset of 0 means that there is
-/// none.
+/// The size of a record, and the offsets of its indexes of user scalars; 0 if there is none.
 struct OldPlaces {
     size_t size, userScalar = 0;
     std::array<size_t, 2> axisScalars{};
@@ -39,8 +38,7 @@ constexpr OldLayout oldLayouts[] = {
 };
 constexpr size_t oldFunctionTableFlag = 58, oldOwnFields = 78, oldStringSize = 80;
 
-/// A record of a fixed size, whose fields are read by their offsets. The constructor reads the whole record
-/// from the archive.
+/// A record of a fixed size, whose fields are read by their offsets.
 class OldRecord {
   public:
     OldRecord(QinArchive& archive, size_t size)
@@ -246,8 +244,7 @@ void readOldRecord(QinArchive& archive, QinItem& item) {
 void finishOldRecords(const QinArchive& archive, Qin& definition) {
     if (definition.fuelMapFlag && archive.isFrom(QinVersion::V3_06) && !archive.isFrom(QinVersion::V3_12))
         markFuelParameters(definition);
-    // All references are removed first, and then set one after the other. That way, only a reference that
-    // closes a circle is refused.
+    // The references are set again, as this throws if they are circular.
     std::vector<int> references;
     for (UserScalar& scalar : definition.items<UserScalar>()) {
         references.push_back(scalar.referenceIndex());

@@ -6,12 +6,10 @@ class Qin;
 class QinArchive;
 class QinItem;
 
-/// Reads the record of a new item from a file of V3.00 to V3.13. Fields that this version lacks or ignores
-/// are reset, and others are clamped to valid values.
+/// Fills a new item from its record in a file of V3.00 to V3.13.
 void readOldRecord(QinArchive& archive, QinItem& item);
 /// Marks the parameters that belong to fuel maps, and checks the references of user scalars. Call this after
-/// all items of a file of V3.00 to V3.13 have been read. Throws RecursiveUserScalarException if the
-/// references are circular.
+/// `readOldRecord` has read all items. Throws RecursiveUserScalarException if the references are circular.
 void finishOldRecords(const QinArchive& archive, Qin& definition);
 
 /// Reads everything that follows the name and the version in a file of V2.00.

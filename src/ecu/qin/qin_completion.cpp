@@ -16,8 +16,7 @@ namespace quorcom {
 
 namespace {
 
-/// Creates a new unit system if necessary. The present one isn't changed, as a copy of the definition may
-/// share it.
+/// Creates a new unit system, as a copy of the definition may share the present system.
 void buildUnitSystem(Qin& definition) {
     if (definition.userUnits.empty() && definition.unitSystem->user().rows().empty()) return;
     quor::units::UnitsModel own;

@@ -35,7 +35,7 @@ void serializeNameAndVersion(QinArchive& archive, Qin& definition) {
     archive.serializeFixedText(definition.version, 5);
 }
 
-/// Returns the text that follows its length of 32 bits. It is empty if the bytes end too early.
+/// Returns the text whose length the first 32 bits give; empty if the bytes end too early.
 std::string_view countedTextAt(std::string_view bytes) {
     if (bytes.size() < 4) return {};
     size_t length = 0;
@@ -43,8 +43,7 @@ std::string_view countedTextAt(std::string_view bytes) {
     return length <= bytes.size() - 4 ? bytes.substr(4, length) : std::string_view();
 }
 
-/// Searches the bytes of the file for the identity. This is faster than reading all items, which come before
-/// the named lists.
+/// Searches the bytes of the file for the identity, which is faster than reading all items before it.
 void scanForIdentity(std::string_view bytes, Qin& definition) {
     constexpr std::string_view mark = EcuIdentity::listName;
     const EcuIdentity& own = definition.identity;

@@ -11,20 +11,18 @@ class Qin;
 class QinArchive;
 
 /// Reads a definition of any version and makes it ready for use. If the archive was opened with
-/// `LoadIdentity`, reads only the name, the version and the identity. Throws the exceptions in
-/// `qin_archive_errors.h`, or another quor::Exception if the file is damaged.
+/// `LoadIdentity`, reads only the name, the version and the identity. Throws a quor::Exception if the file is
+/// damaged or not supported.
 quor::RefCountedGuardedPtr<Qin> readQin(QinArchive& archive);
 quor::RefCountedGuardedPtr<Qin> readQin(const quor::String& path);
 
-/// Returns the identity of a definition file, even if its signature is wrong. It is empty if the file can't
-/// be read. May be called in any thread.
+/// Returns the identity of a definition file; empty if the file can't be read. May be called in any thread.
 EcuIdentity readQinIdentity(const quor::String& path);
 
 /// True for V3.06, and for all versions from V3.09 on.
 bool canWriteQin(QinVersion version);
 /// Writes a definition in the archive's version, and closes the archive. The archive's `warnings` report data
-/// that this version can't hold. Throws a quor::Exception and leaves the file unchanged if the version can't
-/// be written, if there are too many items, or if an object has too many bytes for an old version.
+/// that this version can't hold. Throws a quor::Exception and leaves the file unchanged if writing fails.
 void writeQin(QinArchive& archive, Qin& definition);
 
 } // namespace quorcom

@@ -23,8 +23,7 @@ namespace quorcom {
 
 namespace {
 
-/// A list of items whose count has 16 bits in files. `countedLists` is in the order in which files contain
-/// the counts.
+/// A list of items that files count with 16 bits. `countedLists` has the order of the counts in files.
 struct CountedList {
     ItemKind kind;
     QinVersion first;

@@ -12,7 +12,7 @@ namespace quorcom {
 namespace {
 
 constexpr uint64_t mostCells = 0x100000;
-// The limit for all regions together. Calibrations use three bytes for each byte of a region.
+// The limit for all regions together.
 constexpr uint64_t mostBytes = 0x10000000;
 
 bool holdsValues(const EcuObject& object) {
@@ -23,8 +23,7 @@ bool holdsValues(const EcuObject& object) {
 uint64_t lengthOf(const Axis& axis) {
     const Axis::Settings& own = axis.settings();
     if (own.usesSizeOption()) return own.allocatedSize;
-    // An option selects the table of breakpoints, which may be shorter than the axis. Only a calibration
-    // knows which table this is.
+    // Only a calibration knows which table the option selects, and the table may be short.
     if (own.usesTable() && own.tableOptionIndex >= 0 && own.size <= mostCells) return 1;
     return axis.elementCount(nullptr);
 }

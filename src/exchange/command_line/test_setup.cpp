@@ -132,8 +132,7 @@ void varyGauge(Gauge& gauge, int variant, const String& animation) {
     if (gauge.typeNumber() == GAUGE_GIF) set("/animationFile", animation);
 }
 
-/// Adds four variants of each type of gauge, one in each quarter of a page. If there are too few pages, types
-/// share them.
+/// Adds four variants of each type of gauge, one in each quarter of a page.
 void addTestGauges(Setup& setup) {
     const Screen& screen = setup.part<Screen>();
     std::vector<uint16_t> pages = screen.pageIds();

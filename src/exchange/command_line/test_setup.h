@@ -7,8 +7,7 @@
 
 class Setup;
 
-/// Makes a setup with a channel of each kind that the display supports, and with four variants of each of its
-/// gauges.
+/// Makes a setup with every kind of channel and gauge that the display supports.
 std::shared_ptr<Setup> createTestSetup(uint16_t displayType);
 
 /// Runs "--generate-test-setup DISPLAY OUTPUT_STEM", which writes the test setup as a setup file and as XML.

@@ -61,8 +61,7 @@ String needsCanPort(const String& name, int port) {
     return translate("'%0' needs CAN port %1, which is not available.").arg(name).arg(port + 1);
 }
 
-/// Returns the item as a CAN message if it still has the name that the program gave it; otherwise an empty
-/// message. Messages with such names are matched by CAN ID, as another setup may use the names differently.
+/// Returns the item as a CAN message if its name was generated. These messages are matched by their CAN ID.
 CanTransmitMsg unnamedMessage(const SetupItem& item) {
     CanTransmitMsg message(item.getSetup().getItemOfHandle(item.storeItem()));
     if (!message) return {};
@@ -160,8 +159,7 @@ class ComponentCopy {
             if (input && input->getTid() == TID_SOURCE && !input->isPredefined()) chosen.insert(input.get());
         }
         if (component->getTid() != TID_GAUGE) return;
-        // The limits of shift lights are logic channels that the program manages. They are replaced together
-        // with the gauge.
+        // The logic channels for the limits of shift lights are replaced together with the gauge.
         for (const Component& used : usedItems(*component))
             if (const Component sensor = used->getReference(RID_SENSOR);
                 sensor && sensor->getTid() == TID_ALARM &&
@@ -169,8 +167,7 @@ class ComponentCopy {
                 chosen.insert(used.get());
     }
 
-    /// Removes pictures and their selectors from the list if a copied page shows them and has to be resized:
-    /// they are copied with the page, in the right size.
+    /// Removes pictures and their selectors from the list if they are copied with a page that is resized.
     void leavePicturesToPages(std::vector<Component>& components) {
         if (!PageScaling(source.getDisplayType(), target.getDisplayType())) return;
         for (const Component& page : components) {
@@ -199,8 +196,7 @@ class ComponentCopy {
                 channel->second.setRate(rate);
     }
 
-    /// Removes the channel's counterpart in the target if the two are built differently, as when only one of
-    /// them has converted units. Items that use the counterpart find the new channel by its name.
+    /// Removes the channel's counterpart if it is built differently, such as without converted units.
     void removeOtherFamily(const SetupItem& channel) const {
         if (isCanTransmitMessage(channel.storeItem())) return;
         Component primary = findCounterpart(channel, target);
@@ -221,7 +217,6 @@ class ComponentCopy {
         return used;
     }
 
-    /// Plans the copy of an LED rule. Other rules of its group stay.
     void planLedRule(const Component& rule) {
         if (!canTakeComponent(rule, target)) throw quor::Exception(notSupported(rule->getString(VID_NAME)));
         const Component group = ledGroupFor(*rule->getParent());
@@ -380,8 +375,7 @@ class ComponentCopy {
         return std::ranges::any_of(children, [&](const Component& child) { return child->isEqual(wanted); });
     }
 
-    /// Plans the copies of items that belong to a channel: the hidden gauge that makes the display compute
-    /// the channel, and buttons and events that act on it. These items are on the page for all screens.
+    /// Plans the copies of a channel's buttons, events and monitor gauge.
     void planMonitors(const SetupItem& channel) {
         const Component shared = getPageItem(source, PAGE_ALL_SCREENS),
                         home = getPageItem(target, PAGE_ALL_SCREENS);
@@ -410,8 +404,7 @@ class ComponentCopy {
         gaugeLosses.addAll(page.item().get());
     }
 
-    /// Switches the target's LEDs between rules and settings, to suit the component. Does nothing for a rule
-    /// if the source's LEDs follow settings.
+    /// Switches the target's LEDs between rules and settings, to suit the component.
     void takeLedMode(const SetupItem& component) const {
         LEDSetup& leds = target.part<LEDSetup>();
         const bool isRule = component.getTid() == TID_LED_RULE;

@@ -14,17 +14,16 @@ class SetupItem;
 /// replaces the target's component with the same number or name. The items that a component needs are copied
 /// too, unless the target already has items with these names. The copy is one undo step.
 ///
-/// Returns messages about items that the target's display doesn't support, and about other changes. If the
-/// target can't take one of the components, throws a quor::Exception and changes nothing.
+/// Returns warnings for the user. If the target can't take one of the components, throws a quor::Exception
+/// and changes nothing.
 TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
                            const TransferProgress& progress = {});
 
 /// Returns the item that a component would replace; null if it would be new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
-/// True if the copy would make the target's LEDs ignore their present rules, or their present settings.
+/// True if the target's LEDs would ignore their present rules or settings after the copy.
 bool silencesLeds(const SetupItem& component, const Setup& target);
 /// True if the target's display has what the component needs: its page, CAN port, LEDs or kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);
-/// Returns the number, from 0, of the CAN port that a component needs, if the target lacks this port.
-/// Otherwise returns nothing.
+/// Returns the CAN port, from 0, that a component needs but the target lacks.
 std::optional<int> findMissingCanPort(const quor::RCPtr<SetupItem>& component, const Setup& target);

@@ -43,8 +43,7 @@ std::optional<TransferFolder> folderOfChannel(const quor::RCPtr<SetupItem>& chan
     return CanSetupSignal(input).hidesLayout() ? std::nullopt : std::optional(CanReceive);
 }
 
-/// True if the item is as in a new setup. Such an item isn't offered, as copying it would only undo the
-/// user's changes in the target.
+/// True if the item is as in a new setup. Copying it would only undo the user's changes in the target.
 bool isAsInNewSetups(const SetupItem& item) {
     const auto usual = findCounterpart(item, *item.getSetup().getDefaultSetup());
     return usual && item.isEqual(*usual);

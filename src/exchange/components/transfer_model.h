@@ -22,9 +22,8 @@ class TransferTraits : public quor::FieldTraitsColumns<TransferNode> {
     TransferTraits();
 };
 
-/// The components that the user has made in a setup, in a folder for each kind. At first, all are checked,
-/// except those that the target can't take. The check box of a folder changes all its components, and is
-/// checked while one of them is.
+/// The components that the user has made in a setup, in a folder for each kind. At first, all that the target
+/// can take are checked.
 class TransferModel final : public quor::TTreeModel<TransferNode, TransferTraits> {
   public:
     /// With a target, the status tells what a component would change there.

@@ -106,8 +106,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     }
 
     void build() {
-        // The export works on a copy, as the user may save again meanwhile. This way, the image, pictures and
-        // digests belong to the same version.
+        // The export works on a copy, as the user may save again meanwhile.
         const quor::ScratchFile copy("source");
         quor::writeFileBytes(copy.path, quor::readFileBytes(setupPath));
         const ExportReport report{[this](Level level, const String& text) { note(level, text); },

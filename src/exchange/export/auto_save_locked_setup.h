@@ -13,9 +13,8 @@ namespace quor {
 class BackgroundTask;
 }
 
-/// Exports saved setups as locked setups in the background, one after the other, and saves them beside the
-/// setups, as the preferences say. The messages of an export are written to a file with the setup's path and
-/// ".log". Errors and results are also shown as notifications. To be used in the UI thread.
+/// Exports saved setups as locked setups in the background, and saves them beside the setups. The messages of
+/// an export are written to a file with the setup's path and ".log". To be used in the UI thread.
 class AutoSaveLockedSetupService final : public quor::GuardedObject {
   public:
     static AutoSaveLockedSetupService& instance();
@@ -25,8 +24,7 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     /// Emitted with the setup's path when an export has ended, even if it has failed.
     const quor::Signal<const quor::String&> finished;
 
-    // These functions request the export of a setup. They return false if the preferences don't ask for it,
-    // or if the setup has no file or is locked. A path that already waits isn't added again.
+    // These functions request the export of a setup. They return false if the setup won't be exported.
     bool requestAutoSaveOnSave(const quor::String& setupPath);
     /// To be called when a setup is uploaded.
     bool requestAutoSaveWhenProgramming(const quor::String& setupPath);

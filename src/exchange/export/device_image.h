@@ -19,8 +19,7 @@ class Session;
 
 /// Returns the image. The length stored in it is 0 until `patchImageLength` is called.
 std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& store);
-/// Writes the image's length into it. Does nothing if the image has no more than 14 bytes. Throws
-/// quor::narrow_cast_error from 4 GiB on.
+/// Writes the image's length into it.
 void patchImageLength(std::string& image);
 /// Returns the display type of an image; nothing if the bytes aren't an image.
 std::optional<uint16_t> deviceImageType(std::string_view bytes);

@@ -49,8 +49,7 @@ void insertCanMasks(SetupExport& work) {
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
             for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
                 source.deleteValue(VID_IDENTIFIER); // only imports need the name in the DBC file
-                // An old source has a mask instead of a layout, and keeps it. A protected source gets no
-                // mask, as that would reveal its layout.
+                // Old sources already have a mask, and protected sources must not reveal their layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);

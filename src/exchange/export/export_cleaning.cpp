@@ -43,8 +43,7 @@ std::vector<ItemHandle> automaticItems(ItemHandle contents) {
     return items;
 }
 
-/// A gauge that keeps a filter running, whatever page is shown. A filter that only such a gauge uses is
-/// removed.
+/// A gauge that keeps a filter running, whatever page is shown.
 struct StageMonitor {
     SetupItemAdaptor gauge;
     std::string stageName;
@@ -108,7 +107,7 @@ void dropDisabledChannels(SetupExport& work) {
 }
 
 void optimizeSetup(SetupExport& work) {
-    // A reference's units are those in which its owner keeps numbers. Displays don't need them.
+    // Displays don't need the units of references.
     for (const StoredReference& reference : listStoredReferences(work.store.root()))
         VM5_deleteValue(reference.item, VID_UNITS);
     mergeAutomaticOutputs(work.contents.storeItem());

@@ -19,15 +19,14 @@ using quor::String;
 
 namespace {
 
-/// Visits the exported gauges of a type, each together with the setup's gauge that it is a copy of.
+/// Visits the exported gauges of a type, each with the setup's gauge from which it was copied.
 void forEachExportedGauge(SetupExport& work, uint16_t type,
                           const std::function<void(SetupItemAdaptor, Gauge&)>& visit) {
     for (const SetupItemAdaptor& page : exportedPages(work.contents)) {
         const ScreenPage* const drawn =
             work.setup.part<Screen>().page(page.getValueOr<uint16_t>(VID_IDNUM, 0));
         if (!drawn) continue;
-        // Earlier steps have only removed gauges that monitor channels or raise events, so the gauges of
-        // other types still have the same order.
+        // The originals have the same order, as no earlier step removes gauges of this type.
         std::vector<quor::RCPtr<SetupItem>> originals;
         for (uint32_t index = 0; index < drawn->item()->itemCount(TID_GAUGE); ++index)
             if (const auto item = drawn->item()->itemAt(TID_GAUGE, index);

@@ -47,7 +47,7 @@ struct ExportReport {
     void proceed(double fraction) const;
 };
 
-/// Reports the errors of the Setup Check as warnings, for exports without a window that lists them.
+/// Reports the errors of the Setup Check as warnings.
 void tellSetupErrors(const Setup& setup, const ExportReport& report);
 
 struct ExportedSetup {
@@ -57,11 +57,10 @@ struct ExportedSetup {
     std::vector<UsedFeature> features;
 };
 
-/// Exports a setup as the image that a display or the simulator runs. For a locked setup, that is the image
-/// inside. Throws a quor::Exception if it fails, and a quor::OperationAbortedException if it is cancelled.
+/// Exports a setup as the image that a display or the simulator runs. Throws a quor::Exception if it fails,
+/// and a quor::OperationAbortedException if it is cancelled.
 ///
-/// Can be called in any thread, and in several at once. To export the open setup, write it with
-/// `Setup::saveCopy` first.
+/// Can be called in any thread. To export the open setup, write it with `Setup::saveCopy` first.
 ExportedSetup exportSetup(const quor::String& setupPath, const ExportSetupOptions& options = {},
                           const ExportReport& report = {});
 /// Exports a setup that this thread has opened as a preview. The setup isn't changed.

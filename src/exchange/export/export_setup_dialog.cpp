@@ -58,8 +58,7 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
 
   private:
     void run() override {
-        // The copy isn't protected, while the exported setup may be locked. So the copy is deleted as soon as
-        // the export ends.
+        // The copy isn't protected, so it is deleted as soon as the export ends.
         const auto copy = std::move(source);
         const ExportReport report = ExportReport::of(*this);
         if (kind == Kind::LockedSetup) return buildLockedSetup(copy->path, options, report).save(output.path);

@@ -27,10 +27,9 @@ struct SetupExport {
 void dropDisabledPages(SetupExport& work);
 /// Removes images that no gauge, graphic selector or channel uses.
 void dropUnusedImages(SetupExport& work);
-/// Removes disabled channels, and gauges that only monitor them or raise their events.
+/// Removes disabled channels, and the gauges that only serve them.
 void dropDisabledChannels(SetupExport& work);
-/// Merges equal filters and conversions, then removes automatic items that nothing needs, and references that
-/// lead nowhere.
+/// Merges equal filters and conversions, and removes automatic items that nothing needs.
 void optimizeSetup(SetupExport& work);
 
 // export_features.cpp
@@ -39,8 +38,7 @@ void listFeatures(SetupExport& work);
 
 // export_tolerances.cpp
 
-/// Rewrites logic channels without the conditions that have lost their input. The results stay the same, as
-/// such conditions are never true.
+/// Rewrites logic channels so that conditions which have lost their input are never true.
 void dropLostConditions(SetupExport& work);
 /// Replaces conditions that have a tolerance by plain ones, as no firmware supports tolerances.
 void rewriteTolerances(SetupExport& work);
@@ -69,6 +67,5 @@ std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot);
 
 void checkFontUsage(SetupExport& work);
 void buildFontTables(SetupExport& work);
-/// Converts pictures to 16-bit pixels. Translucent pictures, and all pictures for displays with 32-bit
-/// pixels, stay PNG files.
+/// Converts opaque pictures to 16-bit pixels, unless the display has 32-bit pixels.
 void convertPictures(SetupExport& work);

@@ -38,8 +38,8 @@ void setConditionInput(SetupItemAdaptor channel, uint32_t position, const SetupI
         channel.removeReference(number);
 }
 
-/// Rewrites the conditions of a logic channel whose sensor has no other user. Conditions are joined from the
-/// first to the last, without any precedence.
+/// Replaces the tolerances in a logic channel's conditions by limits. No other channel may use the channel's
+/// sensor. Conditions are joined from the first to the last, without any precedence.
 class ToleranceRewrite {
   public:
     ToleranceRewrite(SetupItemAdaptor contents, const SetupItemAdaptor& channel)
@@ -79,8 +79,8 @@ class ToleranceRewrite {
 
     SetupItemAdaptor input(uint32_t position) const { return channel.getReference(uint16_t(position + 1)); }
 
-    /// True if the condition can be replaced by two. After another operator than "and", the second of them
-    /// would also apply to all earlier conditions.
+    /// True if the condition can be replaced by two. After "a or", the two would be evaluated as
+    /// "(a or lower) and upper".
     bool maySplit(uint32_t position) const {
         return sensor.itemCount(TID_GROUP) < RID_LAST_INPUT &&
                (position == 0 ||
@@ -101,8 +101,7 @@ class ToleranceRewrite {
         lower.insertValueT<LogicOperator>(VID_LOGIC, LogicOperator::And);
     }
 
-    /// Adds a logic channel that is true inside or outside a range. In both cases, it is also true at the
-    /// range's ends.
+    /// Adds a logic channel that is true inside or outside a range.
     SetupItemAdaptor addRangeChannel(const SetupItemAdaptor& source, bool isInside, double low, double high) {
         const String name = makeUniqueName(
             {channel.getString(VID_NAME) + ":Tolerance."},
@@ -130,7 +129,7 @@ class ToleranceRewrite {
     SetupItemAdaptor sensor;
 };
 
-/// Returns conditions that are never true together. Empty if the setup has no input that they could read.
+/// Returns conditions that are never true together.
 LogicTerms impossibleTerms(const Setup& setup) {
     for (const RCPtr<SetupItem>& input : getChannelItems(setup))
         if (input->getTid() != TID_OUTPUT)

@@ -30,11 +30,11 @@ class OutputMergeState {
         for (const uint16_t number : numbers) mergeReference(owner, number);
     }
 
-    /// The duplicates, with the stages before them.
+    /// The duplicates, and the automatic outputs that feed them.
     std::vector<ItemHandle> toDelete;
 
   private:
-    /// Items that are nested deeper count as unique, as a deeper recursion could exhaust the stack.
+    /// A deeper recursion could exhaust the stack.
     static constexpr int deepestKey = 200;
 
     void mergeReference(ItemHandle owner, uint16_t number) {
@@ -47,8 +47,7 @@ class OutputMergeState {
             toDelete.push_back(link);
     }
 
-    /// Returns the first automatic output that computes the same. While an output's key is being made, it
-    /// counts as unique, which ends loops.
+    /// Returns the first automatic output that computes the same.
     ItemHandle keptOutput(ItemHandle output, int depth) {
         if (const auto [known, isNew] = keptOutputs.emplace(output, output); !isNew) return known->second;
         std::string key;

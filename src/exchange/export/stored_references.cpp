@@ -30,7 +30,7 @@ std::vector<StoredReference> listStoredReferences(ItemHandle item) {
 
 void deleteUnlessNeeded(ItemHandle root, const std::vector<ItemHandle>& items) {
     std::unordered_set<ItemHandle> unneeded(items.begin(), items.end());
-    // The listed items to which each listed item refers. Null stands for all items that aren't listed.
+    // The listed items that each item needs. The key null stands for all items that aren't listed.
     std::unordered_map<ItemHandle, std::vector<ItemHandle>> needs;
     for (const StoredReference& reference : listStoredReferences(root)) {
         if (!unneeded.contains(reference.target)) continue;

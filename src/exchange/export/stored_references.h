@@ -6,7 +6,7 @@
 
 #include "store/velmora5.h"
 
-// The references in a store, even if it isn't opened as a setup.
+// The references in a store, which needn't be open as a setup.
 
 struct StoredReference {
     Velmora5::ItemHandle item; ///< the reference itself, a child of `owner`
@@ -18,6 +18,5 @@ struct StoredReference {
 /// Returns the references of an item and of all items below it.
 std::vector<StoredReference> listStoredReferences(Velmora5::ItemHandle item);
 
-/// Deletes the listed items that aren't needed. A listed item is needed if an item that isn't listed refers
-/// to it, directly or through other listed items. No listed item may be below another one.
+/// Deletes the listed items, except those that unlisted items need. No listed item may be below another one.
 void deleteUnlessNeeded(Velmora5::ItemHandle root, const std::vector<Velmora5::ItemHandle>& items);

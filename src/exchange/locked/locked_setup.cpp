@@ -15,15 +15,13 @@ using quor::translate;
 
 namespace {
 
-/// The size of a display's memory. The limit is needed as less than 100 kB of compressed data can expand to
-/// gigabytes.
+/// The size of a display's memory. Without a limit, a small file could expand to gigabytes.
 constexpr size_t largestSetup = 64 << 20;
 
 std::span<uint8_t> asOctets(std::string& bytes) {
     return {reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()};
 }
 
-/// Makes the cipher. The identifier is both the salt of the key and the initialisation vector.
 quor::Aes sourceCipher(const quor::Aes::Block& identifier, const quor::String& password) {
     return {quor::Sha256::of(quor::toHex16(identifier) + password.toUtf8()), identifier};
 }

@@ -30,7 +30,6 @@ class LockedSetup {
     void storeFeatures(const std::vector<UsedFeature>& used);
     std::vector<UsedFeature> features() const;
 
-    /// Sets the user's notes, which dialogs and the page "File Info" show.
     void setNotes(const quor::String& notes);
 
     SetupItemAdaptor setupItem() const { return item; }

@@ -11,8 +11,8 @@ class Setup;
 // Setups as readable XML, to compare setups and to generate them with other tools. To be used in the UI
 // thread. Needs neither a window nor an X11 display.
 
-/// Writes the setup. Returns warnings, and errors for pictures that can't be loaded. Throws a quor::Exception
-/// if it fails; an existing file stays complete then.
+/// Writes the setup. Returns messages for the user. Throws a quor::Exception and leaves an existing file
+/// unchanged if writing fails.
 TransferLog writeDisplaySetupXml(Setup& setup, const quor::String& path,
                                  const TransferProgress& progress = {});
 

@@ -54,7 +54,7 @@ constexpr std::pair<std::string_view, uint16_t> companionWords[] = {
 
 constexpr uint16_t companionNumbers[] = {RID_RAW_COMPANION, RID_UNITS_COMPANION, RID_REVERT_COMPANION};
 
-/// Returns the number of the primary channel's cross reference for this companion; 0 if it can't have one.
+/// Returns the number of the primary channel's reference to this companion; 0 if there can't be any.
 uint16_t companionNumberFor(const SetupItem& primary, const SetupItem& companion) {
     if (getXref(primary, RID_SENSOR_OUTPUT)) return 0; // the primary channel is a companion itself
     if (getXref(companion, RID_INPUT) == &primary) return RID_UNITS_COMPANION;
@@ -85,7 +85,7 @@ bool isChannelTid(uint16_t tid) {
     return std::ranges::find(channelTids, tid) != std::end(channelTids);
 }
 
-/// True for a signal that is received on CAN. Only the channel that scales it can have it as input.
+/// True for a signal received on CAN, which only its own channel can read.
 bool isCanSignal(const SetupItem& item) {
     return item.getTid() == TID_SOURCE && isCanItem(item);
 }
@@ -144,9 +144,8 @@ XmlItem SetupXmlSerializer::findOrAppendNamed(SetupItem& parent, uint16_t tid, c
     return added;
 }
 
-/// Returns the channel of the archive's present element, or appends it. If a channel's units are converted,
-/// its companion has the name that the user knows. One of the display's own channels may have converted units
-/// in the file but not in the new setup, or vice versa. The channel then gets its name from the file.
+/// Returns the channel of the archive's present element, or appends it. Renames a channel of the display if
+/// the file converts its units differently.
 XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     if (String converted; archive.createMemento()->serializeElement("units_channel", converted))
         if (const Item plain = setup.findChannelItem(converted);
@@ -347,8 +346,7 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
     if (archive.isLoading()) restoreOwnScaling(*channel);
 }
 
-/// Restores the scaling of the display's own inputs. The display defines it, so a scaling from the file would
-/// be lost when the setup is opened.
+/// Restores the scaling of the display's own inputs, which a file can't change.
 void SetupXmlSerializer::restoreOwnScaling(SetupItem& channel) {
     const Item sensor = channel.isPredefined() ? channel.getReference(RID_SENSOR) : nullptr;
     if (!sensor || getXref(channel, RID_INPUT)) return;
@@ -388,8 +386,7 @@ void SetupXmlSerializer::replaceUnknownNumbers(SetupItem& message) {
         replaceUnknownNumber(message, "rate", VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
-/// Reads or writes the signals of a message with a DBC layout. Byte-aligned signals are among the properties
-/// of their message's sensor.
+/// Reads or writes the signals of a message with a DBC layout.
 void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     static constexpr Word words[] = {
         {"start_bit", VID_CAN_DBC_START_BIT_16}, {"length", VID_CAN_DBC_LENGTH_16},
@@ -405,8 +402,8 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     });
 }
 
-/// Keeps the units that channels have in the file if the setup's preferences differ. Such units have been
-/// edited, and limits in the file are given in them.
+/// Keeps the units that channels have in the file, even if the setup's preferences differ. Limits in the file
+/// are given in these units.
 void SetupXmlSerializer::keepEditedUnits() {
     const auto preferences = setup.findPart<UnitPreferences>();
     if (!preferences) return;
@@ -428,8 +425,7 @@ void SetupXmlSerializer::keepEditedUnits() {
     }
 }
 
-/// Repairs the references between channels and their companions, which may be wrong in an edited file. A
-/// setup can't be opened if a channel doesn't refer to its companion.
+/// Repairs the references between channels and their companions, which may be wrong in an edited file.
 void SetupXmlSerializer::pairCompanions() {
     const auto knows = [](const Item& primary, const Item& companion) {
         return primary && UnifiedChannel::companionKind(*primary, *companion);
@@ -473,8 +469,7 @@ void SetupXmlSerializer::pairCompanions() {
     }
 }
 
-/// Upgrades all maths scripts as if they were old ones. This reads their inputs again from the channels'
-/// references, which may have been edited.
+/// Upgrades all maths scripts again, as the references to their inputs may have been edited.
 void SetupXmlSerializer::completeMaths() {
     const SetupUndoScope step(setup, translate("Import Setup"));
     for (const Item& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
@@ -488,8 +483,7 @@ void SetupXmlSerializer::completeMaths() {
     }
 }
 
-/// Adds the hidden channels that apply the scales of transmitted signals, as a file may contain a scale
-/// without such a channel.
+/// Adds the hidden channels that apply the scales of transmitted signals, as a file may lack them.
 void SetupXmlSerializer::convertSentSignals() {
     const SetupUndoScope step(setup, translate("Import Setup"));
     for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
@@ -662,8 +656,7 @@ void SetupXmlSerializer::resolveInputs(bool isLastTime) {
         if (name.empty()) name = input.owner->getParent()->getString(VID_NAME);
         warn(translate("'%0': there is no input channel '%1'.").arg(name).arg(input.name));
         if (channel && channel->isValid() && channel->getReferrers().empty()) {
-            // When the setup is opened, the signal would get a channel of that name with the raw bits as
-            // value.
+            // Opening the setup would add a channel with the signal's raw bits.
             warn(translate("CAN signal '%0' is left out: no channel reads it.").arg(input.name));
             channel->remove();
         }

@@ -32,8 +32,7 @@ using quor::translate;
 
 namespace {
 
-/// The greatest number of times that a list of properties is applied. A list is applied repeatedly, as a
-/// value may add or remove other properties.
+/// Properties are applied repeatedly, as a value may add or remove other properties.
 constexpr int mostPropertyPasses = 1001;
 
 struct ExportedProperty {
@@ -54,7 +53,7 @@ std::vector<ExportedProperty> exportedProperties(Properties* set) {
     std::vector<ExportedProperty> exported;
     for (int row = 0; set && row < set->list().rowCount(); ++row) {
         const auto& [info, property] = set->list().rowAt(set->list().index(row, 0));
-        // Tags have no setter, as their editor writes them. They are exported all the same.
+        // Tags are exported although they have no setter.
         if (!(info->options & PropInfo::excludeFromExport) &&
             (property->isEditable() || info->name == "screen/tags"))
             exported.push_back({propertyElementName(*info), property});
@@ -90,11 +89,10 @@ String objectName(const SetupItem& item) {
     return pageDisplayName(*item.getParent()) + ", " + gaugeTypeName(gaugeTypeOf(item));
 }
 
-/// Returns the parts of a gauge that its StoredRest leaves out. The reference to its group is one of them, as
-/// the nesting of elements shows the group.
+/// Returns the parts of a gauge that its StoredRest leaves out.
 LeftOut notInGauges(uint16_t type) {
     LeftOut leftOut{{VID_UUID_STR}, {TID_XREF}};
-    // The program made from LED rules is left out, as the next save makes a new one.
+    // The program made from LED rules is left out, as each save makes it again.
     if (type == GAUGE_RULE_LED || type == GAUGE_ONSCREEN_LED) leftOut.tids.push_back(TID_GROUP);
     return leftOut;
 }
@@ -250,7 +248,7 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
             writeGauge(member->item(), member->type().make ? member.get() : nullptr);
     }
     LeftOut leftOut = notInGauges(code);
-    // The text gauge that shows the number of a new page doesn't need these values.
+    // A default page has only a text with its number, which needs neither a name nor a direction.
     if (static_cast<ScreenPage&>(gauge->model().page()).isDefaultPage())
         leftOut.vids.insert(leftOut.vids.end(), {VID_NAME, VID_DIRECTION});
     const bool isShown = gauge->hasProperties();
@@ -283,21 +281,19 @@ void SetupXmlSerializer::readGauges(ScreenPage& page, GaugeGroup* group, int dep
             readPlainGauge(page.item(), type);
             continue;
         }
-        // Filtered inputs are read first, so that the gauge's properties find their channels and colour maps
-        // set.
+        // Filtered inputs are read first, as the gauge's properties need their channels.
         exchangeInputs(gauge->item(), true);
         if (gauge->asGroup()) readGauges(page, gauge->asGroup(), depth + 1);
         exchangeObject(gauge->item(), {}, propertiesOf(*gauge));
     }
 }
 
-// Reads a gauge without properties. If the new setup already had one like it, the gauge from the file
-// replaces it.
+// Reads a gauge without properties. Uses the gauge of that type and name if the new setup already has one.
 void SetupXmlSerializer::readPlainGauge(const Item& page, uint16_t type) {
     const SetupUndoScope step(setup, translate("Import Setup"));
     String name;
     archive.createMemento()->serializeElement("name", name);
-    // The gauges that were read are at the end.
+    // The gauges that were read before are at the end of the page's list.
     const size_t unread =
         page->itemCount(TID_GAUGE) - std::min<size_t>(readPlainGauges.size(), page->itemCount(TID_GAUGE));
     Item gauge;
@@ -324,9 +320,8 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
     if (!archive.isLoading()) {
         if (const ArchiveScope list("properties", archive); list)
             for (const auto& [name, property] : exportedProperties(properties())) {
-                // Properties of a group are written with its members. The trial leaves out the path of an
-                // animation. Otherwise reading the trial would load the animation's file, and the final
-                // document would lack its data.
+                // Properties of a group are written with its members. Animation files are left out of the
+                // rehearsal, so that the final document stores their data.
                 if (!property->shouldStore() || property->isMulti() ||
                     (name == "animationFile" && !rehearsal->isOver))
                     continue;
@@ -367,14 +362,13 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             const ArchiveScope element(name, *from);
             // In older files, a group also has the properties of its first member.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
-            if (object.isGroup && isOutlineWord(name)) continue; // the members determine it
+            if (object.isGroup && isOutlineWord(name)) continue; // the members determine the outline
             String text;
             const bool hasText = from->serializeAttribute("value", text);
             if (hasText) {
-                // A channel and its companions have the same name here. Setting the name again could choose
-                // another one of them.
+                // Setting the same name again could choose a companion channel, which has that name too.
                 if (text == property->getStringValue()) continue;
-                // "None" is ignored, as it would undo the edit if somebody has changed only "formatString".
+                // "None" must not replace a "formatString" that isn't among the special formats.
                 if (name == "specialFormat" && text == translate("None") &&
                     property->getStringValue().empty())
                     continue;
@@ -383,7 +377,7 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             try {
                 property->serialize(*from);
             } catch (const quor::BadStringConversion& error) {
-                // In earlier passes, another value may still add the property for which this text is meant.
+                // The property that fits this text may only appear in a later pass.
                 if (isLastTime) throw quor::BadStringConversion(describe(object, name, error.message()));
             } catch (const quor::Exception& error) {
                 refusal = error.message();

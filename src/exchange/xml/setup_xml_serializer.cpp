@@ -48,8 +48,7 @@ void writeBase64(quor::Archive& archive, std::string_view bytes) {
     archive.serializeElement("data", text);
 }
 
-/// Returns what is left out of the settings: all that has its own section or is made by each export, and the
-/// installed model, which belongs to its author.
+/// Returns what the settings leave out, such as the parts that have their own sections.
 LeftOut notInSettings() {
     LeftOut leftOut{{VID_DISPLAY_TYPE, VID_EDITOR_VERSION, VID_COMPATIBILITY_VERSION},
                     {TID_SCREEN_PAGES, TID_OUTPUT, TID_CONNECTION, TID_LED_GROUP, TID_FONT_TABLE,
@@ -91,8 +90,8 @@ void SetupXmlSerializer::write(const Setup& defaults) {
     writeSettings(defaults);
 }
 
-// Channels and gauges learn of new items only when an undo step ends. So the properties of pages can't be
-// read in the same step as the channels. The new setup has no history in which the steps would be visible.
+// Reads the pages in another undo step than the channels, as gauges learn of new channels only when a step
+// ends.
 void SetupXmlSerializer::read() {
     const String title = translate("Import Setup");
     SetupUndoScope channels(setup, title);
@@ -103,7 +102,7 @@ void SetupXmlSerializer::read() {
     exchangeSharedSensors();
     readCanPorts();
     readChannels();
-    steps.next(); // reports progress, as each part takes noticeable time with thousands of channels
+    steps.next(); // reports progress, as each part may take long
     resolveInputs(false);
     pairCompanions();
     keepEditedUnits();
@@ -223,8 +222,8 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, 
 }
 
 void SetupXmlSerializer::applyRests() {
-    // All rests yield to edits before the first one is applied, as applying a rest may change other items.
-    // Such changes would be mistaken for edits.
+    // All rests yield to the user's edits first, as the changes of an applied rest would be mistaken for
+    // edits.
     for (PendingRest& pending : pendingRests)
         if (pending.item->isValid()) pending.rest.yieldTo(*pending.item);
     for (size_t index = 0; index < pendingRests.size();) {

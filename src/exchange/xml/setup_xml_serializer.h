@@ -33,12 +33,11 @@ class Archive;
 class ArchiveMemento;
 } // namespace quor
 
-/// The data of a trial: a document is first written and read once, to find the parts of each item that its
-/// readable elements don't reproduce.
+/// The data of a trial: a document is written and read again, to find what its readable elements lack.
 struct XmlRehearsal {
     std::map<const SetupItem*, uint32_t> numbers;    ///< the numbers of the items that were written
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< the items that were read, by the same numbers
-    std::map<quor::String, EncodedPicture> pictures; ///< by their files' paths; not in the trial's document
+    std::map<quor::String, EncodedPicture> pictures; ///< by their files' paths
     bool isOver = false;
 };
 
@@ -52,7 +51,7 @@ class SetupXmlSerializer {
     using Item = quor::RCPtr<SetupItem>;
 
     /// `rehearsal` is null for reading a real file. `steps` needs a step for each signal, channel and gauge.
-    /// For reading, it needs another one for the properties of each gauge.
+    /// Reading a gauge takes two.
     SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages, XmlRehearsal* rehearsal,
                        TransferSteps& steps);
     ~SetupXmlSerializer();
@@ -75,16 +74,15 @@ class SetupXmlSerializer {
     struct PendingProperties {
         quor::String owner; ///< the object's name for messages
         bool isGroup;
-        bool comesAgain; ///< true if the properties are applied again after the rest
+        bool comesAgain; ///< true if the properties are applied again after the object's StoredRest
         std::function<Properties*()> properties;
         quor::RCPtr<quor::ArchiveMemento> place;
     };
-    /// The number of items in one undo step. After each step, all listeners of the setup are notified while
-    /// the windows wait, so the steps mustn't be too small.
+    /// The number of items in one undo step. Smaller steps would take longer, as each step notifies all
+    /// listeners of the setup.
     static constexpr size_t itemsInStep = 250;
 
-    /// The names of all items of a kind. With thousands of items, searching the items themselves for each new
-    /// name would take minutes.
+    /// The names of all items of a kind, as searching the items themselves would take minutes.
     struct GroupNames {
         std::unordered_set<quor::String> names;
         uint32_t count = 0; ///< the number of items
@@ -98,13 +96,11 @@ class SetupXmlSerializer {
 
     // setup_xml_serializer.cpp
     void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
-    /// Reads or writes the items of a type, in a list with the plural of the element's name. Reading replaces
-    /// the owner's items.
+    /// Reads or writes the items of a type. Reading replaces the owner's items.
     void exchangeItems(const std::string& element, SetupItem& owner, uint16_t tid,
                        const std::function<void(const Item&)>& exchange);
-    /// Reads or writes the item's rest. Returns true if there is one. A rest that was read is applied at the
-    /// very end. `hasProperties` only matters for writing. If it is true, the item's properties will be
-    /// applied again after its rest, so the rest needn't store the values that it replaces.
+    /// Reads or writes the item's rest. Returns true if the item has a rest. Set `hasProperties` for writing
+    /// an item that also has properties.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
     StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
     void applyRests();
@@ -120,11 +116,9 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
-    /// Runs `read`. If a text in the file isn't a valid value, adds the name to the error's message. The
-    /// whole file is refused then.
+    /// Runs `read`. If a text in the file isn't a valid value, adds the name to the error's message.
     void readAt(const quor::String& name, const std::function<void()>& read);
-    /// Does the same as `readAt`, but turns all other errors into warnings. What was read before the error
-    /// stays.
+    /// Like `readAt`, but errors other than invalid values become warnings.
     void tellFailures(const quor::String& name, const std::function<void()>& read);
     void warn(const quor::String& text);
 
@@ -198,7 +192,7 @@ class SetupXmlSerializer {
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
     std::optional<SetupUndoScope> pageStep; ///< set while the gauges of a page are read
-    /// The items of named elements that were read, without shared sensors.
+    /// The items of named elements that were read.
     std::unordered_map<const SetupItem*, Item> itemsRead;
     bool isInCanPort = false; ///< true while the channels of a CAN port are read
     std::vector<PendingInput> pendingInputs;

@@ -84,7 +84,7 @@ bool isBlank(const SetupItemAdaptor& item) {
     return item.getValueList().empty() && childTids(item).empty();
 }
 
-// ---- Where two items differ: `others` has the contents of one, `replaced` those of the other
+// ---- Where two items differ: `others` has the stored contents, `replaced` those of the readable elements
 
 bool isSameReference(const SetupItemAdaptor& reference, const SetupItemAdaptor& other) {
     return bool(reference) == bool(other) && (!reference || holdsSame(reference, other));
@@ -176,7 +176,7 @@ void replace(SetupItem& item, const SetupItemAdaptor& others, const SetupItemAda
     }
 }
 
-// ---- The element
+// ---- The XML element "stored"
 
 std::string textOf(const SetupItemAdaptor& item) {
     std::string text = Velmora5::storeItemToXml(item.storeItem());

@@ -19,13 +19,10 @@ struct LeftOut {
     std::vector<uint16_t> tids = {};
 };
 
-/// The part of an item that the readable elements of an XML setup don't contain: all differences between the
-/// item and the one that is made from those elements. It is written as an element "stored", in the store's
-/// own XML format.
+/// The part of an item that the readable elements of an XML setup don't contain. It is written as an element
+/// "stored", in the store's own XML format.
 ///
-/// Users may edit the readable elements. To keep their edits, a rest made by `withReplaced` also stores the
-/// elements' original contents, and replaces only those that nobody has edited. All other rests, such as
-/// those in older files, replace the edits.
+/// Only a rest made by `withReplaced` keeps the user's edits of the readable elements.
 class StoredRest {
   public:
     /// Makes the rest of `item`. `made` is the item that is made from the readable elements; it may be empty.
@@ -37,8 +34,7 @@ class StoredRest {
 
     bool isEmpty() const;
     void write(quor::Archive& archive) const;
-    /// Removes from the rest what was edited in the readable elements. To be called for all rests before the
-    /// first is applied.
+    /// Removes from the rest what the user has edited. Call this for all rests before applying the first.
     void yieldTo(const SetupItem& item);
     /// Applies the rest to the item, as a part of the caller's undo step.
     void applyTo(SetupItem& item) const;
@@ -50,15 +46,13 @@ class StoredRest {
     void compareReferences(const SetupItemAdaptor& item, const SetupItemAdaptor& made);
 
     Velmora5::Session store;
-    SetupItemAdaptor others; // the values, complete lists of children, and references that differ
-    // The contents of the readable elements that `others` replaces. If this is set, the children in `others`
-    // only contain what differs.
+    SetupItemAdaptor others; // the contents that differ from the readable elements
+    // The contents of the readable elements that `others` replaces.
     SetupItemAdaptor replaced;
     std::vector<uint16_t> missingVids;
     std::vector<uint16_t> missingTids;
     std::vector<uint16_t> missingReferences;
 };
 
-/// Makes an item's values and children equal to those of another item, which may be in another store. Writes
-/// only what differs, as a part of the caller's undo step.
+/// Makes an item's values and children equal to those of another item, as a part of the caller's undo step.
 void assignItem(SetupItem& item, const SetupItemAdaptor& source);

@@ -8,12 +8,11 @@
 
 #include "framework/services/work_progress.h"
 
-/// Called many times a second with the finished share of the work. An exception that it throws cancels the
-/// work, which then leaves nothing behind.
+/// Called many times a second with the finished share of the work. Throw an exception to cancel the work.
 using TransferProgress = std::function<void(double fraction)>;
 
-/// Calculates the finished share of the work from its steps. Each part of the work has its own number of
-/// steps, and ends at a given share of the whole work.
+/// Calculates the finished share of the work from its steps. Each part has its own number of steps, and ends
+/// at a given share of the work.
 class TransferSteps {
   public:
     explicit TransferSteps(const TransferProgress& progress) : progress(progress) {}
@@ -27,12 +26,12 @@ class TransferSteps {
         rest();
         ++done;
     }
-    /// Reports the progress within a step, so that windows respond.
+    /// Reports the progress again, so that windows respond.
     void rest() const {
         if (progress) progress(start + (end - start) * std::min(1.0, double(done) / double(count + 1)));
     }
 
-    /// Runs work, on a worker if there is progress to report. The work must use no setup and no window.
+    /// Runs the work, possibly on another thread: it must use no setup and no window.
     template <class Work>
     auto onWorker(Work work) -> decltype(work(std::declval<quor::WorkProgress&>())) {
         using namespace std::chrono_literals;

@@ -6,24 +6,21 @@
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
-/// The base of all pages that edit one channel: its conversion, its conditions, its timer. A page observes
-/// the channel's item and its sensor, and reads them only once after several changes. When the channel is
-/// removed, the page shows none. Showing a channel never changes it.
+/// The base of all pages that edit one channel: its conversion, its conditions, its timer. Showing a channel
+/// never changes it.
 class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
   public:
     explicit ChannelEditorPage(wxWindow* parent);
     ~ChannelEditorPage() override;
 
-    /// Shows a channel, or none if it is null. The same channel is only read again if it has changed, so that
-    /// text which the user is typing stays.
+    /// Shows a channel, or none if it is null.
     virtual void setChannel(Channel* newChannel);
     Channel* channel() const { return shown.get(); }
     /// Reads the channel now, if it has changed.
     void refreshIfPending();
 
-    /// Enables or disables the conversion's controls. They are disabled while the channel shares its
-    /// conversion with others, until the user asks to edit it. Pages may leave controls enabled that belong
-    /// to the channel alone.
+    /// Enables or disables the conversion's controls. A shared conversion is disabled until the user asks to
+    /// edit it.
     virtual void setConversionEditable(bool isEditable) { Enable(isEditable); }
 
     /// Returns which channels can be the first input of this page's channel.
@@ -37,8 +34,8 @@ class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
     /// Calls `refresh` at once.
     void reload();
 
-    /// True if controls may change the channel. False while the page is being filled, without a channel, and
-    /// in a locked setup.
+    /// True if controls may change the channel. False while the page is being filled, if it has no channel,
+    /// and in a locked setup.
     bool mayWrite() const;
     /// Runs a change as one undo step, if the page may write. `stepName` is in English; "%0" in it becomes
     /// the channel's name. If the change fails, nothing is changed, and the user sees the reason.

@@ -34,9 +34,9 @@ class ChannelListTab : public AppPanel {
         const char* name; ///< also the name of the page's settings
         ChannelFilterWord filter = FilterWord::ValueChannels;
         ChannelKind newChannelKind = ChannelKind::Scalar;
-        const char* listTitle = nullptr; ///< if set, the list gets a proxy whose first column has this title
+        const char* listTitle = nullptr; ///< the title of the list's first column; may be null
         const char* emptyText = nullptr;
-        int editorWidth = 0; ///< with 0, the editor fills the right side; else an empty pane is beside it
+        int editorWidth = 0; ///< 0 if the editor fills the right side
         bool remembersLayout = true;
     };
 
@@ -49,7 +49,7 @@ class ChannelListTab : public AppPanel {
     void setEditor(wxWindow* editor);
     /// The list's proxy, to which columns can be added. Null if the list has no title.
     ChannelListProxy* listProxy() const { return proxy.get(); }
-    /// Shows the selected channels in the editor. Also called if the selection hasn't changed.
+    /// Shows the selected channels in the editor.
     virtual void showSelection() = 0;
 
   private:

@@ -5,8 +5,7 @@
 #include <concepts>
 #include <limits>
 
-/// Converts seconds, which users enter, to the milliseconds of setups: the nearest number that can be stored.
-/// Returns 0 unless the time is positive.
+/// Converts seconds to the nearest number of milliseconds that can be stored.
 template <std::unsigned_integral Stored>
 Stored toMilliseconds(double seconds) {
     constexpr double most = std::numeric_limits<Stored>::max();

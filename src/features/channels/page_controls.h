@@ -14,8 +14,7 @@ namespace qwx {
 class DoubleEdit;
 }
 
-/// Makes the controls of a page, whose help keys and settings belong to one group. As a member of the page,
-/// also saves its layout.
+/// Makes the controls of a page, and saves the page's layout. Help keys and settings begin with `group`.
 class PageControls {
   public:
     PageControls(wxWindow* page, std::string group) : page(page), group(std::move(group)) {}
@@ -33,11 +32,10 @@ class PageControls {
     }
     qwx::LabelDivider* divider(const char* key) const { return make<qwx::LabelDivider>(key); }
     qwx::Label* label(const char* key) const { return make<qwx::Label>(key); }
-    /// Makes a field for a number, which shows enough digits for a calibration.
+    /// Makes a field for a number with enough digits for a calibration.
     qwx::DoubleEdit* number(const char* key, double value = 0) const;
 
-    /// Returns the typed number. If it is too great to be stored, returns the greatest possible one, and
-    /// shows that in the field.
+    /// Returns the typed number. If the number is too great, returns and shows the greatest possible number.
     template <class Stored, class Edit>
     static Stored limited(Edit* edit, uint64_t typed) {
         const auto number = Stored(std::min<uint64_t>(typed, std::numeric_limits<Stored>::max()));
@@ -51,11 +49,10 @@ class PageControls {
 
     /// Makes two panes with a sash between them, whose position is saved.
     wxSizer* split(const char* key, wxSizer* first, wxSizer* second, qwx::SplitDirection direction, int size);
-    /// Makes a pane with a sash, and an empty pane beside it, so that the user can change the size.
+    /// Makes a pane whose size the user can change.
     wxSizer* sized(const char* key, wxSizer* pane, qwx::SplitDirection direction, int size);
-    /// Makes a pane with one window.
     static wxSizer* paneOf(wxWindow* window);
-    /// Returns the width of a table with columns for numbers of so many digits.
+    /// Returns the width of a table with columns for numbers.
     int widthOfColumns(int columns, int digits = 19) const;
 
     std::string keyOf(const char* key) const { return group + "/" + key; }

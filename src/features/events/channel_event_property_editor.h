@@ -4,7 +4,7 @@
 #include "setup/panels/setup_watcher.h"
 #include "widgets/windows/panel.h"
 
-/// Edits what triggers an effect on a channel while a page is shown, as the editor of a property.
+/// Edits what triggers an effect on a channel while a page is shown.
 class ChannelEventPropertyEditor final : public qwx::Panel {
   public:
     /// `caption` is used in the title of the dialog that edits the triggers.

@@ -11,19 +11,18 @@
 
 /// What causes effects: a button that is pressed in one way, or the event of a channel.
 struct EventActionEntry {
-    uint8_t key = EventKey::None; ///< the key of a button
+    uint8_t key = EventKey::None; ///< the key of a button or of a removed channel
     EventKind kind = EventKind::OutputEvent;
     quor::RCPtr<SetupItem> channel{};         ///< null for a button
-    std::optional<LostChannel> lostChannel{}; ///< set if the channel was removed; `key` is then its key
+    std::optional<LostChannel> lostChannel{}; ///< set if the channel was removed
 
     bool operator==(const EventActionEntry&) const = default;
     /// Returns a text such as "Up click" or "Oil Low actioned".
     quor::String text() const;
 };
 
-/// The actions of a setup: the display's buttons in all ways of pressing them, then the channels that raise
-/// events, then removed channels that still have effects. Actions with effects on the chosen screen have an
-/// icon. After each change of the setup, the model is rebuilt.
+/// The actions of a setup: the display's buttons, the channels that raise events, and removed channels that
+/// still have effects. Actions with effects on the chosen screen have an icon.
 class EventActionModel final : public quor::Model {
   public:
     /// Sets the setup; null for no rows.

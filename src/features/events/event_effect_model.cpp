@@ -52,7 +52,7 @@ void EventEffectBaseModel::setSetup(std::shared_ptr<Setup> newSetup) {
     rebuild();
 }
 
-/// Reads the effects again, and tells views where they are now, so that the same ones stay selected.
+/// Reads the effects again, and keeps the same effects selected in views.
 void EventEffectBaseModel::rebuild() {
     const Container before = std::exchange(rows(), setup ? readEffects() : Container());
     tellMovedRows({}, [&](int row) {

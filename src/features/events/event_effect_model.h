@@ -15,8 +15,7 @@ struct EventEffectEntry {
     uint16_t screen = 0;                     ///< the screen that `OpenScreen` opens
     quor::RCPtr<SetupItem> event;            ///< the keypad event; null for an effect that is only offered
 
-    /// Reads the effect of a keypad event. Returns nothing if the event has no effect, or if the channel or
-    /// screen for the effect was never set.
+    /// Reads the effect of a keypad event. Returns nothing if the event is incomplete.
     static std::optional<EventEffectEntry> ofEvent(const quor::RCPtr<SetupItem>& event);
 
     bool isSameEffect(const EventEffectEntry& other) const {

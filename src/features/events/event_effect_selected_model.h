@@ -6,7 +6,7 @@
 #include "features/events/event_effect_model.h"
 
 /// The effects of one action on one screen, in the order in which the display runs them. Each edit is one
-/// undo step, which also numbers the priorities from 0. If an edit fails, nothing is changed.
+/// undo step. If an edit fails, nothing is changed.
 class EventEffectSelectedModel final : public EventEffectBaseModel {
   public:
     /// Without a screen or without an action, the list is empty, and effects can't be added.
@@ -17,8 +17,7 @@ class EventEffectSelectedModel final : public EventEffectBaseModel {
     int rowOfEvent(const SetupItem& event) const;
     bool canAdd() const { return bool(screenItem()) && shownAction; }
 
-    /// Adds the effects that the action doesn't have, except those on removed channels. Throws a
-    /// quor::Exception if the action's channel was removed after `setAction`, or if no key is free for it.
+    /// Adds the effects that the action doesn't have, or throws a quor::Exception.
     void addEffects(std::span<const EventEffectEntry> added);
     bool eraseRow(int row) override { return eraseSelection(quor::ModelSelection(index(row, 0))); }
     bool eraseSelection(const quor::ModelSelection& selection) override;

@@ -121,15 +121,14 @@ const auto& sensorEffects() {
     return effects;
 }
 
-/// Returns null if the table has no such row.
+/// Returns null if no row has the key.
 template <class Row, size_t count>
 const Row* rowWithKey(const Row (&table)[count], decltype(Row::key) key) {
     const Row* const found = std::ranges::find(table, key, &Row::key);
     return found == std::end(table) ? nullptr : found;
 }
 
-/// True for the co-driver's stopwatch. `Stop` only makes it show the time of that moment, while it continues
-/// to run.
+/// True for the co-driver's stopwatch, which shows a lap at `Stop`, and continues to run.
 bool takesLaps(const String& channelName) {
     const String name = channelName.lower();
     return name == "stopwatch" || name == "stopwatchlap";

@@ -7,15 +7,14 @@
 
 struct DisplayTypeInfo;
 
-// Events: when a key fires in some way, the display runs an effect. Setups store the numbers below, and may
-// contain others, which have no names.
+// When a key fires, the display runs an effect. Setups store the numbers below.
 
 /// The keys of the display's buttons. Keys from 100 on are raised by channels.
 namespace EventKey {
 inline constexpr uint8_t Reset = 1;
 inline constexpr uint8_t Select = 2;
 inline constexpr uint8_t Down = 4;
-inline constexpr uint8_t Up = 5; ///< changes the page on displays whose triggers apply to all screens
+inline constexpr uint8_t Up = 5; ///< the page button on some displays
 inline constexpr uint8_t FirstOfChannels = 100;
 // Reserved on displays whose triggers apply to all screens
 inline constexpr uint8_t AlarmPage = 100;
@@ -84,9 +83,7 @@ quor::String buttonEventText(uint8_t key, EventKind kind);
 
 /// True if the effect changes the display itself. All others change a channel.
 bool isScreenEffect(EventEffectCode code);
-/// Returns a text such as "Lap Timer : start". `name` is that of the channel, or of the screen that is
-/// opened.
+/// Returns a text such as "Lap Timer : start". `name` is the name of the channel or screen.
 quor::String effectText(EventEffectCode code, const quor::String& name);
-/// Returns the effects that users can choose for a channel with this type of sensor, in the order in which
-/// they are listed.
+/// Returns the effects that users can choose for a channel with this type of sensor.
 std::span<const EventEffectCode> effectsOfChannel(uint16_t sensorTid, const quor::String& channelName);

@@ -26,7 +26,7 @@ EventsTab::EventsTab(wxWindow* parent) : AppPanel(parent, "EventsTab") {
 
 EventsTab::~EventsTab() {
     settings.saveToApp();
-    // The models are deleted before the windows, which would still emit signals about that.
+    // The windows are deleted after the models, and would still emit signals.
     screens.selectionChanged.disconnect(this);
     actionList->selectionChanged.disconnect(this);
     effectsEditor.grid().selectionChanged.disconnect(this);

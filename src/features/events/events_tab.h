@@ -14,7 +14,7 @@ class EventsTab final : public AppPanel {
     ~EventsTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows a keypad event, which this page lists as an effect.
+    /// Selects the screen, the action and the effect of a keypad event.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     bool canDelete() override;
     bool deleteSelection() override;

@@ -24,8 +24,7 @@ bool isEventGaugeItem(const SetupItem& item) {
     return item.getTid() == TID_GAUGE && item.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_EVENT;
 }
 
-/// True if the event has this target; null for none. An event whose target was removed doesn't count as one
-/// without a target.
+/// True if the event has this target. Null means no target, not a removed one.
 bool hasTarget(const SetupItem& event, const RCPtr<SetupItem>& target) {
     return target ? event.getReference(RID_CHANNEL) == target : !event.hasReference(RID_CHANNEL);
 }
@@ -49,8 +48,7 @@ constexpr PageButtonEvent pageButtonEvents[] = {
     {PAGE_ON_CHANGE_SCREEN, EventKind::Hold, EventEffectCode::OpenScreen, 1},
 };
 
-/// Returns the event with a screen effect for this press, if possible the one that is already right; null if
-/// there is none.
+/// Returns the page's event for this press, preferably with the right effect; null if there is none.
 RCPtr<SetupItem> findPageButtonEvent(const SetupItem& page, const PageButtonEvent& wanted) {
     RCPtr<SetupItem> first;
     for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT)) {

@@ -12,20 +12,17 @@
 /// The channels that can raise events.
 inline constexpr ChannelFilterWord eventChannelFilter = ChannelFlag::Alarm | ChannelFlag::OnChange;
 
-/// Return a value of a keypad event, or `None` if the event doesn't have it. `keyOf` also takes event gauges.
+/// Return a value of a keypad event, or `None`. `keyOf` also takes event gauges.
 uint8_t keyOf(const SetupItem& event);
 EventKind kindOf(const SetupItem& event);
 EventEffectCode effectOf(const SetupItem& event);
 
-/// Finds, makes and removes the events of buttons and channels in a setup. Make an object wherever it is
-/// needed.
+/// Finds, makes and removes the events of buttons and channels in a setup.
 ///
 /// A keypad event belongs to a screen, and says which effect a key has on which target. A key is a button or
-/// a user event. A channel has only one user event for all its effects, and raises it through an event gauge
-/// on PAGE_ALL_SCREENS.
+/// a user event. Channels raise user events through event gauges on PAGE_ALL_SCREENS.
 ///
-/// Changes are parts of the caller's undo step. A screen that doesn't exist has no events, and none can be
-/// added.
+/// Changes are parts of the caller's undo step.
 class KeypadEvents {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -45,8 +42,8 @@ class KeypadEvents {
     bool isKeyUsed(uint8_t key) const;
     /// Returns the lowest free key. Throws a quor::Exception if there is none.
     uint8_t allocateUserEvent() const;
-    /// Returns the channel's key. If it has none, gives it a free one and an event gauge. Throws a
-    /// quor::Exception if no key is free.
+    /// Returns the channel's key, or gives the channel a free key. Throws a quor::Exception if no key is
+    /// free.
     uint8_t userEventForChannel(const Item& channel);
     /// Returns the first child of this type with the key, or null.
     static Item findChildByKey(const SetupItem& parent, uint16_t tid, uint8_t key);
@@ -66,8 +63,7 @@ class KeypadEvents {
     /// Returns the first event that matches, or null.
     static Item findKeypadEvent(const SetupItem& screen, EventEffectCode effect, uint8_t key, EventKind kind,
                                 const Item& target);
-    /// Returns the event that matches, or makes one. A new one gets a greater priority than all others of the
-    /// screen, and so runs last.
+    /// Returns the event that matches, or makes one.
     Item findOrCreateKeypadEvent(uint16_t screen, EventEffectCode effect, uint8_t key, EventKind kind,
                                  const Item& target);
     /// Makes a new event, even if there is one that matches.
@@ -75,8 +71,7 @@ class KeypadEvents {
                                   const Item& target);
     /// Removes the first keypad event with the key.
     static void removeKeypadEventForKey(SetupItem& screen, uint8_t key);
-    /// Removes, in a separate undo step, the keypad events for user events that no gauge raises. Returns true
-    /// if there were any.
+    /// Removes the user events that no gauge raises. Returns true if there were any.
     bool removeInvalidUserEvents(uint16_t screen);
 
     // Event gauges
@@ -86,21 +81,20 @@ class KeypadEvents {
     Items eventGaugesForChannel(const SetupItem& channel) const;
     /// Returns the channels that raise a key. In a valid setup, there is only one.
     Items channelsOfKey(uint8_t key) const;
-    /// Returns the removed channel that should raise a user event; nothing if an existing channel raises it.
+    /// Returns the removed channel that had the key; nothing if an existing channel has the key.
     std::optional<LostChannel> lostChannelOfKey(uint8_t key) const;
     /// True if a gauge of any kind on PAGE_ALL_SCREENS has the key.
     bool hasEventGauge(uint8_t key) const;
-    /// Returns the gauge with the key, or makes one. A gauge of another kind with this key is returned
-    /// unchanged.
+    /// Returns the gauge with the key, or makes one.
     Item findOrCreateEventGauge(uint16_t screen, uint8_t key, const std::optional<quor::String>& name);
-    /// Finds or makes the gauge with the key, and makes the channel raise the key.
+    /// Makes the channel raise the key through an event gauge.
     Item createEventGauge(const Item& channel, uint16_t screen, uint8_t key);
-    /// Removes event gauges whose user events have no effect, which frees their keys.
+    /// Removes event gauges whose user events have no effect.
     void purgeEventGauges();
 
     // Events with a fixed key and no target, such as those that open the alarm screen
 
-    /// Adds or changes an event. `count` is the screen that it opens.
+    /// Adds or changes an event. `count` is the screen that the event opens.
     void setOutputEvent(uint16_t screen, EventEffectCode effect, uint8_t key, uint16_t priority,
                         uint16_t count);
     /// Adds or changes an event, and its event gauge on the same screen.
@@ -109,8 +103,7 @@ class KeypadEvents {
     /// Removes the screen's first gauge and first keypad event with the key.
     void removeUserEvent(uint16_t screen, uint8_t key);
 
-    /// Gives a page of the KLX JW7 the effects that its page button must have there. Other events aren't
-    /// changed. Returns true if something was wrong. Does nothing for other displays.
+    /// Repairs the effects of the page button on a page of the KLX JW7. Returns true if something was wrong.
     bool repairButtonEvents(uint16_t screen);
 
   private:

@@ -10,14 +10,13 @@ class DoubleEdit;
 } // namespace qwx
 
 /// Lists the channels that open the "On Change Screen", and edits its times. The editor is shown among the
-/// properties of that screen. The channels are chosen in a dialog that isn't modal.
+/// properties of that screen.
 class OnChangeTriggerEditor final : public qwx::Panel {
   public:
     OnChangeTriggerEditor(wxWindow* parent, Setup& setup);
     ~OnChangeTriggerEditor() override;
 
-    /// Ignores the grey colour that forms give to editors of read-only properties: this editor can change the
-    /// setup although its property is read-only.
+    /// Ignores the grey colour of read-only properties, as the user can edit the triggers here.
     bool SetForegroundColour(const wxColour&) override { return false; }
 
   private:

@@ -64,7 +64,7 @@ RCPtr<SetupItem> findOrCreateOnChangeOutput(Setup& setup, const OnChangeOutput& 
     });
 }
 
-/// Returns the number of the "On Change Screen". On displays without it, returns a number that no page has.
+/// Returns the number of the "On Change Screen"; UINT16_MAX if the display has none.
 uint16_t onChangePageOf(const Setup& setup) {
     return setup.getDisplayType().id == DISPLAY_KLX_JW7 ? PAGE_ON_CHANGE_SCREEN : UINT16_MAX;
 }

@@ -7,9 +7,8 @@
 #include "setup/model/setup_update_listener.h"
 #include "setup/pickers/channel_selector_panel.h"
 
-/// The channels whose changes make the display show its "On Change Screen", and the screen's times. The user
-/// moves channels between two lists, and `apply` writes the result to the setup. Each change of the setup is
-/// one undo step. The model may outlive the setup.
+/// The channels that open the "On Change Screen", and the screen's times. The user moves channels between two
+/// lists, and `apply` writes the result to the setup. The model may outlive the setup.
 class OnChangeTriggerModel final : public ChannelSelectorInterface,
                                    public quor::GuardedObject,
                                    private SetupUpdateListener {
@@ -26,13 +25,13 @@ class OnChangeTriggerModel final : public ChannelSelectorInterface,
     quor::Model& selectedModel() override { return selected; }
     void moveToSelected(const quor::ModelSelection& selection) override;
     void moveToAvailable(const quor::ModelSelection& selection) override;
-    /// Writes the selected channels to the setup. Throws a quor::Exception if one of them itself depends on
+    /// Writes the selected channels to the setup. Throws a quor::Exception if a selected channel depends on
     /// the triggers.
     void apply();
     /// Discards moves that haven't been applied.
     void revert();
 
-    // The times in milliseconds; 0 if they were never set. The timeout is limited to 1 to 30 seconds.
+    // The times in milliseconds; 0 if they were never set.
     uint16_t initialDelay() const;
     uint16_t revertTimeout() const;
     void setInitialDelay(uint16_t milliseconds);

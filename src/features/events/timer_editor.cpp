@@ -268,8 +268,7 @@ void TimerEditor::refresh() {
     Layout();
 }
 
-/// Updates inputs and triggers, which can change without the timer: inputs may be renamed, and triggers are
-/// stored with the screens.
+/// Updates inputs and triggers, which can change without the timer.
 void TimerEditor::followSetup() {
     if (!channelItem()) return;
     const TimerSettings settings = TimerSettings::read(*channel());

@@ -20,8 +20,7 @@ class RadioButton;
 class SizerChain;
 } // namespace qwx
 
-/// Edits a timer channel: its name and kind, the values of its kind, and its triggers. Each control changes
-/// only its own value, in one undo step.
+/// Edits a timer channel: its name and kind, the values of its kind, and its triggers.
 class TimerEditor final : public ChannelEditorPage {
   public:
     explicit TimerEditor(wxWindow* parent);

@@ -50,8 +50,7 @@ TimerInput readTimerInput(const Channel& timer, uint16_t number) {
     return input;
 }
 
-/// Changes an input if another channel was chosen. Otherwise the reference stays, even if it leads to a
-/// companion that the program has added for the channel.
+/// Sets a changed input. `setSource` could replace an unchanged companion.
 void changeTimerInput(Channel& timer, uint16_t number, const TimerInput& input) {
     const TimerInput present = readTimerInput(timer, number);
     if (present != input || present.lost != input.lost) timer.setSource(number, input.get());

@@ -11,7 +11,7 @@
 enum class TimerKind : uint16_t {
     Stopwatch = TID_STOPWATCH,
     CountDown = TID_JW_TIMER_SSR,
-    Performance = TID_PERFORMANCE_TIMER ///< runs from one condition on its input to another
+    Performance = TID_PERFORMANCE_TIMER ///< starts and stops by conditions on its input
 };
 
 /// What a performance timer compares with its stop limit.
@@ -27,19 +27,17 @@ inline constexpr EventEffectCode timerEffects[] = {EventEffectCode::Start,   Eve
 bool hasTimerTrigger(const DisplayTypeInfo& display, TimerKind kind, EventEffectCode effect);
 /// Returns the units of the stop limit, such as "m" for an integrated "m/s".
 quor::String valueUnitsText(TimerOperation operation, const quor::units::UnitID& inputUnits);
-/// Returns the nearest value that a timer can store.
+/// Converts seconds to the nearest `adjustDelta` that a timer can store.
 uint16_t adjustDeltaOfSeconds(double seconds);
 
-/// An input of a performance timer. If its channel was removed, the input keeps waiting for it until another
-/// channel, or none, is set.
+/// An input of a performance timer. `lost` is set if the channel was removed.
 struct TimerInput : quor::GuardedPtr<Channel> {
     TimerInput(Channel* channel = nullptr) : GuardedPtr(channel) {}
 
     std::optional<LostChannel> lost;
 };
 
-/// All values of a timer, except for its name and its triggers. To change some, read them, and write them
-/// back.
+/// All values of a timer, except for its name and its triggers.
 struct TimerSettings {
     TimerKind kind = TimerKind::CountDown;
 
@@ -55,25 +53,20 @@ struct TimerSettings {
     quor::units::UnitID inputUnits; ///< the units to which the input is converted
     Comparator startComparator = Comparator::GreaterEqual;
     double startLimit = 0;
-    TimerInput startCondition; ///< optional; the timer only starts if it isn't 0
+    TimerInput startCondition; ///< optional; the timer doesn't start while this input is 0
     TimerOperation operation = TimerOperation::InputValue;
     Comparator stopComparator = Comparator::GreaterEqual;
     double stopLimit = 0;
 
     static TimerSettings read(const Channel& timer);
-    /// Writes the values in one undo step; if that fails, nothing is changed. If the kind changes, triggers
-    /// and values that the new kind doesn't have are removed. The timer gets a monitor gauge, so that it runs
-    /// while no screen shows it. Throws a quor::Exception if an input depends on the timer, or if the timer
-    /// becomes a stopwatch or countdown that the display doesn't support.
+    /// Writes the values in one undo step. Throws a quor::Exception if the timer can't have these values.
     void write(Channel& timer) const;
 };
 
-// These functions configure a performance timer with the channel "Speed Input", in one undo step. If there is
-// no such channel, the input stays. On displays whose triggers apply to all screens, a timer without a reset
-// trigger gets the reset button.
+// These functions configure a performance timer with the channel "Speed Input", in one undo step.
 
-/// Measures the time from the start of the car until it has covered a distance. The distance is in the units
-/// of the speed, multiplied by one second.
+/// Measures the time from the start of the car until it has covered a distance. The distance is in miles if
+/// the speed is in "mi/s".
 void configureDistanceTimer(Channel& timer, double distance, const quor::units::UnitID& speedUnits);
 /// Measures the time from one speed to another.
 void configureSpeedTimer(Channel& timer, double from, double to, const quor::units::UnitID& speedUnits);

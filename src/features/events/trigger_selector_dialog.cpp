@@ -124,8 +124,7 @@ quor::RCPtr<SetupItem> TriggerSelectorDialog::selectedPage() const {
 void TriggerSelectorDialog::reload() {
     store();
     load();
-    // If the chosen screen is hidden now, selects "All Screens", so that the user sees to which screen the
-    // triggers belong.
+    // The selected screen may have been hidden.
     if (screens && screens->selectedPageIds().empty()) screens->selectPageIds({PAGE_ALL_SCREENS});
 }
 

@@ -15,19 +15,17 @@ class ItemSelectorStrip;
 }
 
 /// Lets the user choose for each screen which buttons and channels trigger an effect on a channel. "OK"
-/// writes the triggers of all screens in one undo step. If that fails, the dialog shows the reason and stays
-/// open.
+/// writes the triggers of all screens in one undo step.
 ///
 /// The dialog isn't modal: create it with `new`. It deletes itself when it ends.
 class TriggerSelectorDialog final : public qwx::Dialog {
   public:
-    /// `screen` is the one that is shown first.
+    /// `screen` is shown first.
     TriggerSelectorDialog(wxWindow* parent, Channel& target, EventEffectCode effect,
                           uint16_t screen = PAGE_ALL_SCREENS);
     ~TriggerSelectorDialog() override;
 
-    /// Shows the triggers again after a change of the setup. Keeps the user's changes, except for channels
-    /// that were removed.
+    /// Shows the triggers again after a change of the setup, and keeps the user's changes.
     void reload();
     void accept() override;
 

@@ -20,8 +20,7 @@ using quor::translate;
 
 namespace {
 
-/// The greatest width that a summary demands. Longer summaries use the room that the row has, and don't widen
-/// the page.
+/// The greatest width that a summary demands, so that long summaries don't widen the page.
 constexpr int widestLinkDemand = 240;
 
 wxColour hoverColourOf(const wxColour& link) {

@@ -15,12 +15,9 @@ class Label;
 } // namespace qwx
 
 /// A row that shows the triggers of one effect on a channel, such as the start of a timer. Its link opens the
-/// dialog in which triggers are chosen. Its button removes all triggers, except for the display's buttons on
-/// single screens. The dialog and the button each make one undo step. Triggers that the display itself
-/// defines can't be changed.
+/// dialog in which triggers are chosen. Its button removes the `clearableTriggers`.
 ///
-/// The row is a member of the window that contains it. That window calls `setTarget` after each change of the
-/// setup.
+/// The window that contains the row calls `setTarget` after each change of the setup.
 class TriggerSelectorUI final : public quor::GuardedObject {
   public:
     TriggerSelectorUI() = default;
@@ -28,20 +25,17 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     TriggerSelectorUI& operator=(const TriggerSelectorUI&) = delete;
     ~TriggerSelectorUI() override { closeDialog(); }
 
-    /// Makes the controls, and returns the row for the caller's layout. `caption` is the caller's own label
-    /// before the row. It is hidden with the row, and used in the title of the dialog. Without a caption,
-    /// `name` is used there.
+    /// Makes the row. `caption` is the caller's label before the row. Without a caption, the dialog's title
+    /// contains `name`.
     wxSizer* create(wxWindow* parent, EventEffectCode effect, qwx::Label* caption,
                     const quor::String& name = {});
     EventEffectCode effect() const { return effectCode; }
 
-    /// Sets the only screen on which the effect can be seen, such as that of a menu. The row then shows the
-    /// triggers that work on that screen, and its button removes none from other screens.
+    /// Sets the only screen on which the effect can be seen, such as the screen of a menu.
     void setPage(const quor::RCPtr<SetupItem>& page) { ownPage = page; }
 
-    /// Shows the present triggers of a channel; null for none. Closes the dialog if it belongs to another
-    /// channel. Hides the row if there are no triggers and none can be added; only `setRowShown` shows the
-    /// row again.
+    /// Shows the present triggers of a channel; null for none. Hides a row that has to stay empty, until
+    /// `setRowShown` is called.
     void setTarget(Channel* channel);
     /// True if there are no triggers that the user could remove.
     bool isUnconfigured() const { return state != State::Configured; }

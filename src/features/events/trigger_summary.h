@@ -4,8 +4,7 @@
 
 #include "features/events/keypad_events.h"
 
-/// Describes the triggers of an effect on a channel. Reads the setup at each call, so make an object where it
-/// is needed. Texts are empty if nothing triggers the effect.
+/// Describes the triggers of an effect on a channel. Texts are empty if nothing triggers the effect.
 class TriggerSummary {
   public:
     /// `target` is the item of a channel that still belongs to its setup. With `shownScreen`, only triggers

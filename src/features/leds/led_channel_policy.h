@@ -4,8 +4,8 @@
 
 #include "setup/pickers/input_channel_property.h"
 
-/// A channel of an LED rule. If the setup lacks a channel from a file, the rule keeps the name and waits for
-/// the channel: a rule without any channel would always be active.
+/// A channel of an LED rule. If the setup lacks the channel, the rule keeps the channel's name: a rule
+/// without any channel would always be active.
 class LEDChannelPolicy : public InputChannelPolicy {
   public:
     /// Reads and writes the name of the missing channel; empty if none is missing.

@@ -13,7 +13,7 @@
 namespace {
 
 /// A box in a table's cell. A colour that is chosen by arrow keys or the mouse wheel is only stored when the
-/// user confirms it or leaves the cell. Escape discards it.
+/// user confirms it or leaves the cell.
 class CellColourBox final : public qwx::ModelComboBox, public qwx::TypedText {
   public:
     CellColourBox(wxWindow* parent, long style) : ModelComboBox(parent, style) {

@@ -29,8 +29,7 @@ class LEDColourTraits : public quor::FieldTraitsColumns<LEDColour> {
     LEDColourTraits();
 };
 
-/// A list of colours that users can choose for some LEDs. If several entries have the same code or name, the
-/// first one counts.
+/// A list of colours that users can choose for some LEDs.
 class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits> {
   public:
     LEDColourModel() = default;
@@ -46,12 +45,10 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     quor::ColourRgba rgbaOfCode(uint16_t code) const { return entryOfCode(code).rgba; }
     /// Returns the code of a name, or of the colour that is nearest to "#RRGGBB".
     std::optional<uint16_t> codeOfName(const quor::String& name) const;
-    /// Converts a code for LEDs that can only be off or on. Their list has two colours: every code but 0
-    /// becomes the second one.
+    /// Returns the code; for LEDs that can only be off or on, 0 or the code of "on".
     uint16_t normalizeCode(uint16_t code) const;
 
-    /// Returns the colour of a row. If a channel determines it, returns a gradient of red, green and blue.
-    /// Returns nothing if the row doesn't exist.
+    /// Returns the colour of a row, or a gradient if a channel determines the colour.
     std::optional<qwx::Gradient> swatchOfRow(int row) const;
     /// Returns a renderer that draws rows with their colours. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;

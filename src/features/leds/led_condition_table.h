@@ -8,8 +8,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/properties/typed_property.h"
 
-/// The base of the tables for one condition of an LED rule. Their cells are edited as properties. Emits
-/// `changed` after every change of the condition. The properties expire with the table and with the
+/// The base of the tables for one condition of an LED rule. Emits `changed` after every change of the
 /// condition.
 class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, private SetupNodeListener {
   public:

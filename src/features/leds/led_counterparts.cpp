@@ -100,8 +100,7 @@ quor::StringList LedCounterparts::adaptRule(Item rule) const {
     return names;
 }
 
-/// Adds a state for each corresponding LED of the target. Returns false if the LED was lit and none of them
-/// can show that.
+/// Adds a state for each corresponding LED of the target. Returns false if the target can't show a lit LED.
 bool LedCounterparts::adaptState(const Item& state, const Item& condition) const {
     const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
     bool isKept = !isLit;

@@ -10,21 +10,19 @@
 struct DisplayLED;
 struct LedLayout;
 
-/// Finds the LEDs that are in the same places on two displays, whatever their names are. On some displays,
-/// one LED stands for a pair.
+/// Finds the LEDs that are in the same places on two displays. On some displays, one LED stands for a pair.
 class LedCounterparts {
   public:
     /// Both layouts must outlive this object.
     LedCounterparts(const LedLayout& from, const LedLayout& to);
 
-    /// Returns the source's LED in the same place as one of the target's; nothing if there is none.
+    /// Returns the source's LED in the place of a target's LED.
     std::optional<uint16_t> originOf(uint16_t targetLed) const { return origins.at(targetLed); }
-    /// Returns the target's LEDs in the same place as one of the source's.
+    /// Returns the target's LEDs in the place of a source's LED.
     std::vector<uint16_t> heirsOf(uint16_t sourceLed) const;
 
-    /// Converts a colour for one of the target's LEDs. An LED with only one colour gets that colour, unless
-    /// it is off. Returns nothing if the target's display doesn't support the colour. Colours have the same
-    /// numbers on all displays.
+    /// Converts a colour for one of the target's LEDs. Returns nothing if the target's display doesn't
+    /// support the colour.
     std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
     /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the lit LEDs that
     /// the target can't show.

@@ -86,7 +86,7 @@ void LEDItemDialog::storeName() {
     const String name = nameBox->text();
     if (!edited->isValid() || name == edited->getString(VID_NAME)) return;
     if (!naming.isFree(name)) {
-        // The message follows later, as none can be shown while the focus is changing.
+        // No message can be shown while the focus is changing.
         if (!std::exchange(isRefusing, true)) qwx::App::postToMainThread(this, [this] { refuseName(); });
         return;
     }

@@ -17,7 +17,7 @@ class LEDItemDialog : public qwx::Dialog {
     using Item = quor::RCPtr<SetupItem>;
 
     const Item& item() const { return edited; }
-    /// Shows the dialog in front of other windows, also if it is open already.
+    /// Shows the dialog in front of other windows.
     void bringUp();
     /// Closes the dialog, unless the name that was entered is refused.
     void accept() override;
@@ -60,7 +60,6 @@ class LEDItemDialogs {
     std::vector<quor::GuardedPtr<LEDItemDialog>> dialogs;
 };
 
-/// Ask for the name of a new group or rule until the user enters one that isn't used yet. Empty if the user
-/// cancels.
+/// Ask for an unused name for a new group or rule. Empty if the user cancels.
 quor::String askForGroupName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner);
 quor::String askForRuleName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner);

@@ -88,7 +88,7 @@ LogicTerms readLogicTerms(const SetupItem& condition) {
     const bool hasSecond = terms[1].channel || terms[1].lostChannel ||
                            (terms[0].logic != LogicOperator::None && terms[1] != LogicTerm());
     if (!hasSecond) terms.pop_back();
-    for (LogicTerm& term : terms) term.limit = term.limit.value_or(0); // as displays read it
+    for (LogicTerm& term : terms) term.limit = term.limit.value_or(0); // as displays do
     return terms;
 }
 

@@ -115,8 +115,7 @@ void LEDModel::addChannelColumn(ColumnId id, const char* title) {
     Column& column = addColumn(id, title);
     column.textGetter = [this, id](const DisplayLED& led) {
         const Item shown = channelIn(led, id), gauge = leds.ledGauge();
-        // If the source of the shift light is missing, the cell names this source. The name of the channel
-        // that the program has created for the light would mean nothing to users.
+        // Names the missing source, as users don't know the shift light's own channel.
         if (const Item limited = id == ChannelColumn ? leds.ledAlarmChannel(led.index) : nullptr)
             if (const std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT))
                 return lostChannelText(lost);
@@ -350,7 +349,6 @@ void LEDModel::setShiftLightSource(const Item& channel) {
     chosenSource = channel;
 }
 
-/// Throws if there is no source, as the limits would be lost without one.
 void LEDModel::requireShiftLightSource() const {
     if (!shiftLightSource())
         throw quor::Exception(translate("Choose the channel of the shift lights first."));

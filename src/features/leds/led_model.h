@@ -26,9 +26,9 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
 
     // Single LEDs
 
-    /// Returns the item that stores an LED's colour, and stands for the LED in forms; null if there is none.
+    /// Returns the item that stores an LED's colour; null if there is none.
     Item ledItem(const DisplayLED& led) const;
-    /// Adds a property for each column. The properties expire with the model.
+    /// Adds a property for each column.
     void defineProperties(Properties& set, const Item& ledItem);
 
     Item channel(const DisplayLED& led) const;
@@ -39,7 +39,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
 
     // All LEDs
 
-    /// The brightness of the LED gauge in use. Setters change the other gauge, too.
     uint8_t minBrightness() const { return brightness(VID_MIN, 1); }
     uint8_t maxBrightness() const { return brightness(VID_MAX, 7); }
     void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
@@ -52,12 +51,10 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     uint16_t flashRate() const;
     void setFlashRate(uint16_t rate);
 
-    // Shift lights. Edits throw a quor::Exception if LEDSetup refuses them, or if limits are set without a
-    // source. An edit that throws changes nothing.
+    // Shift lights. Edits that fail throw a quor::Exception, and change nothing.
 
     bool canEditShiftLights() const { return !layout().shift_lights.empty() && !layout().hasCanChannels; }
-    /// Returns the channel whose value switches the shift lights. If no shift light has a limit, returns the
-    /// channel that was chosen last, or the engine speed.
+    /// Returns the channel whose value switches the shift lights.
     Item shiftLightSource() const;
     std::optional<LostChannel> lostShiftLightSource() const;
     /// Sets the source of all LEDs with a limit. Null changes nothing.
@@ -65,10 +62,10 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);
     std::optional<double> firstShiftLightLimit() const { return limitOfShiftLight(0); }
     std::optional<double> shiftLightStep() const;
-    /// Calculates the limits. Sets the colour of each shift light that has none, or has it from a channel.
+    /// Calculates the limits. Shift lights without a colour get a default colour.
     void calculateShiftLights(double first, double step);
 
-    /// Clears whole rows, since the display's LEDs can't be removed. A single cell stays as it is.
+    /// Clears whole rows, since the display's LEDs can't be removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:
@@ -81,7 +78,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     quor::RCPtr<quor::Property> addProperty(Properties& set, const DisplayLED& led, ColumnId column);
 
     bool isEditable(const DisplayLED& led, ColumnId column) const;
-    /// These three functions work for both columns that contain channels.
     uint16_t referenceOf(const DisplayLED& led, ColumnId column) const;
     Item channelIn(const DisplayLED& led, ColumnId column) const;
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);

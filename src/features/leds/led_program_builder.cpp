@@ -78,7 +78,7 @@ std::vector<RCPtr<SetupItem>> rulesToBuild(SetupItem& source) {
     return rules;
 }
 
-/// Copies the built records to the gauge's items, and adds or removes items to get the same number.
+/// Makes the gauge's items equal to the built records.
 void takeOverItems(SetupItem& gauge, const std::vector<RCPtr<SetupItem>>& items,
                    const SetupItemAdaptor& built, uint16_t tid) {
     size_t place = 0;
@@ -142,7 +142,7 @@ SetupItemAdaptor LEDProgramBuilder::Program::appendRecord(uint16_t indexVid, uin
     return record;
 }
 
-/// Returns the number by which records refer to a channel, and assigns one if needed; 0 for no channel.
+/// Returns the number by which records refer to a channel; 0 for no channel.
 uint16_t LEDProgramBuilder::Program::channelNumber(const Item& channel) {
     if (!channel) return 0;
     if (const auto known = numbers.find(channel.get()); known != numbers.end()) return known->second;
@@ -195,7 +195,7 @@ void LEDProgramBuilder::Program::buildTerms(const LogicTerms& terms) {
     }
 }
 
-/// Adds a condition for each LED: from its threshold up to the next one, it and all LEDs before it are on.
+/// Adds a condition for each LED, which lights this LED and all LEDs before it.
 void LEDProgramBuilder::Program::buildInterpolation(SetupItem& condition, const LogicTerms& logic,
                                                     const Item& channel) {
     channelNumber(channel);
@@ -277,7 +277,7 @@ void LEDProgramBuilder::Program::storeInGauge() {
 
     for (const Item& channel : channels) {
         if (isBitmaskChannel(*channel))
-            monitorNewChannel(channel); // faster, as there may be thousands of them
+            monitorNewChannel(channel); // faster for thousands of channels
         else
             addMonitorChannel(channel);
     }
@@ -291,7 +291,7 @@ uint8_t LEDProgramBuilder::build() {
     const std::vector<Item> onScreenGauges = enabledOnScreenLedGauges(setup);
     findBitmaskChannels();
     if (!displayGauge && onScreenGauges.empty()) {
-        // Removes channels that a removed gauge has left, as the user can't remove them.
+        // Removes channels that a removed gauge has left.
         std::erase_if(unusedBitmaskChannels, [](const auto& named) { return isStillRead(*named.second); });
         removeUnusedBitmaskChannels();
         return 0;

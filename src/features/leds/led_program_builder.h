@@ -6,11 +6,10 @@
 
 #include "setup/model/setup_item.h"
 
-/// Translates the LED rules for each enabled gauge to the records that a display runs, and stores them in
-/// that gauge. Also makes hidden channels for the LEDs of bit patterns, monitor gauges for all channels that
-/// the gauges read, and each page's mask of rule groups that apply there.
+/// Translates the LED rules for each enabled gauge to the records that a display runs. Also makes the hidden
+/// channels and monitor gauges that the records need.
 ///
-/// Writes only changed values, as a part of the caller's undo step. Use a new builder for each run.
+/// Writes as a part of the caller's undo step. Use a new builder for each run.
 class LEDProgramBuilder {
   public:
     explicit LEDProgramBuilder(Setup& setup) : setup(setup) {}

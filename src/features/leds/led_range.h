@@ -26,8 +26,8 @@ struct LEDRange {
     /// A value at which one more LED is switched on.
     struct Threshold {
         double value;
-        Comparator reached;    ///< the comparison with the value that is true while the LED is on
-        Comparator notReached; ///< the opposite comparison
+        Comparator reached; ///< true while the LED is on
+        Comparator notReached;
 
         bool operator==(const Threshold&) const = default;
     };
@@ -38,6 +38,5 @@ struct LEDRange {
     uint8_t formatVersion() const;
 };
 
-/// Returns a line such as "S1: v >= 7000" for each LED of a condition that interpolates, or else "No
-/// breakpoints".
+/// Returns a line such as "S1: v >= 7000" for each LED of a condition that interpolates.
 quor::String breakpointsText(SetupItem& condition);

@@ -34,7 +34,6 @@ constexpr auto conditionTableOptions =
     ItemTable::Editor::DownButton | ItemTable::Editor::Custom1Button | ItemTable::Editor::Header |
     ItemTable::Editor::StretchLastColumn | ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
 
-/// Returns the width of a digit. Widths are multiples of it, as large texts need more room.
 int digitWidth() {
     return qwx::MeasureDc().GetTextExtent(L"0").x;
 }

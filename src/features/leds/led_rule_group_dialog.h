@@ -19,7 +19,6 @@ class LEDRuleGroupDialog final : public LEDItemDialog {
     void cancel() override;
 
     qwx::TextEdit* const name;
-    /// The list of screens. Its button "Add" opens the picker.
     qwx::GenericModelEditor screens;
 
   private:

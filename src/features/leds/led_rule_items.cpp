@@ -28,8 +28,7 @@ struct NumberedName {
     std::optional<uint64_t> number;
 };
 
-/// Splits a name into its base and the number at its end. If the number has too many digits, the first ones
-/// belong to the base.
+/// Splits a name into its base and the number at its end.
 NumberedName splitTrailingNumber(const String& name) {
     constexpr size_t mostDigits = 18;
     const std::wstring_view text = name.view();

@@ -23,19 +23,16 @@ constexpr uint64_t ledBit(unsigned led) {
     return uint64_t{1} << (led % 64);
 }
 
-/// Returns the layout of the LEDs to which a rule, or an item within it, refers. It has no LEDs if the
-/// display has none.
+/// Returns the layout of the LEDs of a rule or of an item in a rule.
 LedLayout ledLayoutFor(SetupItem& item);
 /// True if the code means that a channel determines the LED's colour.
 bool isChannelColour(const LedLayout& layout, uint16_t code);
 
 /// Returns the groups of the display's rules. Throws a quor::Exception if there are none.
 quor::RCPtr<SetupGroup> requireLedGroups(Setup& setup);
-/// Returns the items without the rules whose group is also among them.
 std::vector<quor::RCPtr<SetupItem>> withoutRulesOfListedGroups(std::vector<quor::RCPtr<SetupItem>> items);
 /// Returns the rules of all groups of an owner, in their order.
 std::vector<quor::RCPtr<SetupItem>> ledRulesOf(SetupItem& owner);
-/// True if no group, or no rule, of the owner has the name. `except` doesn't count.
 bool isGroupNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
 bool isRuleNameFree(SetupItem& owner, const quor::String& name, const SetupItem* except = nullptr);
 /// Returns a free name, such as "Brake", "Brake (1)" or "Brake (2)".
@@ -49,16 +46,13 @@ quor::RCPtr<SetupItem> addLedRule(SetupItem& group, const quor::String& name);
 /// Adds a condition that is always true.
 quor::RCPtr<SetupItem> addDefaultCondition(SetupItem& rule);
 quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
-/// Copies a rule, and increases the number at the end of its name. The copy of a predefined rule is an
-/// ordinary one.
+/// Copies a rule, and increases the number at the end of its name.
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
 LEDPatternMode patternModeOf(const SetupItem& condition);
-/// Returns the missing channel of a condition's pattern. Empty if no channel is missing or there is no
-/// pattern.
+/// Returns the missing channel of a condition's pattern.
 std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);
 /// Returns the names of all channels that a rule needs and the setup lacks.
 std::set<quor::String> lostChannelsOf(SetupItem& rule);
-/// Returns the LEDs to which a condition gives a colour or a flash colour, in the order in which its pattern
-/// uses them: by ascending or descending numbers. Numbers from `ledCount` on are left out.
+/// Returns the LEDs that a condition lights, in the order in which its pattern uses them.
 std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount);

@@ -33,7 +33,7 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->look.setEllipsize(true);
     qwx::addHeaderView(*grid);
-    // The widths in digits. A limit that is cut off could be mistaken for another one.
+    // The widths in digits.
     std::array widths{18, 12, 10, 11, 9};
     for (int& width : widths) width *= qwx::MeasureDc().GetTextExtent(L"0").x;
     grid->setColumnWidths(widths);
@@ -59,7 +59,7 @@ LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
     grid->setEditorFactory(nullptr);
 }
 
-/// Deselects all rows if undo or redo has changed the number of terms: they may contain other terms now.
+/// Deselects all rows if undo or redo has changed the number of terms.
 void LEDRuleLogicEditorDialog::deselectAfterUndo() {
     if (!item()->isValid()) return;
     const size_t before = std::exchange(termCount, readLogicTerms(*item()).size());

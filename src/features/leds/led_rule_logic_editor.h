@@ -27,8 +27,7 @@ class LEDRuleLogicEditorDialog final : public LEDItemDialog {
     size_t termCount = 0;
 };
 
-/// Lists the terms of a condition above a button that opens their table. The height follows the number of
-/// terms.
+/// Lists the terms of a condition above a button that opens their table.
 class LEDRuleLogicSummaryEditor final : public qwx::Panel {
   public:
     LEDRuleLogicSummaryEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& condition);
@@ -46,8 +45,7 @@ class LEDRuleLogicSummaryEditor final : public qwx::Panel {
     quor::GuardedPtr<LEDRuleLogicEditorDialog> dialog;
 };
 
-/// A property whose value is a condition. Its editor changes the condition's terms, but never selects another
-/// condition. The property has no text.
+/// A property whose value is a condition. Its editor changes the condition's terms.
 class LEDRuleLogicPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

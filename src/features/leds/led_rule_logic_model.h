@@ -20,28 +20,22 @@ class LEDRuleLogicModel final : public LEDConditionTable {
 
     /// Returns the term in a row; an empty one if there is none.
     LogicTerm term(int row) const;
-    /// True if the terms refer to no channel, and so are always true. If all their channels are missing from
-    /// the setup, they are never true.
+    /// True if the terms refer to no channel, and so are always true.
     bool isAlwaysActive() const;
     /// Returns a text such as "RPM >= 7000 AND".
     quor::String termSummary(int row) const;
     quor::String summaryText() const;
 
-    // Each edit is one undo step. An edit in the row after the last term makes a new term. Edits in later
-    // rows do nothing.
+    // Each edit is one undo step. An edit in the row after the last term makes a new term.
 
-    /// Sets the channel. A term without a comparator gets "<>".
     void setTermChannel(int row, const Item& channel);
     void setTermComparator(int row, Comparator comparator);
     void setTermLimit(int row, std::optional<double> limit);
     void setTermTolerance(int row, std::optional<double> tolerance);
     void setTermLogic(int row, LogicOperator logic);
-    /// Removes terms. The terms below move up, and the last one loses its operator if the term after it was
-    /// removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
-    /// Reads or writes the element "terms". Terms in the older format aren't written here, but with the
-    /// condition's properties.
+    /// Reads or writes the element "terms".
     void serializeTerms(quor::Archive& archive);
 
     quor::RCPtr<quor::Property> createProperty(int row, int column) override;
@@ -76,7 +70,7 @@ class LEDRuleLogicSummaryModel final : public quor::Model {
     LEDRuleLogicModel terms;
 };
 
-/// Returns the choices for the operator between two terms. The first choice is no operator.
+/// Returns the choices for the operator between two terms.
 quor::ChoicePolicy<uint8_t> ledLogicChoices();
-/// Returns choices with the symbols of the comparators with these codes.
+/// Returns choices for the comparators with these codes.
 quor::ChoicePolicy<uint8_t> ledComparatorChoices(std::initializer_list<uint8_t> codes);

@@ -7,9 +7,9 @@
 
 /// Returns the LEDs that a condition lights, as bits of its rule's mask.
 uint64_t litLeds(SetupItem& condition);
-/// Returns the names of the LEDs that a condition lights, but that stay dark because they aren't in the mask.
+/// Returns the names of the LEDs that a condition lights although they aren't in the mask.
 quor::StringList undrivenLeds(SetupItem& rule);
-/// True if a rule lights nothing, as its mask contains none of the LEDs.
+/// True if the rule's mask contains none of the LEDs.
 bool hasEmptyMask(SetupItem& rule);
-/// Returns the names of the LEDs whose colour should come from a channel, but that have no such channel.
+/// Returns the names of the LEDs whose colour channel is missing.
 quor::StringList ledsWithoutColourChannel(SetupItem& rule);

@@ -57,8 +57,8 @@ bool comesBefore(const LEDRulesModel::Item& left, const LEDRulesModel::Item& rig
     return order == 0 ? places < 0 : (order < 0) == isAscending;
 }
 
-/// Moves an item before another one, or to the end if there is none. Returns the moved item, which is a new
-/// one if it was in another group.
+/// Moves an item in front of its successor, or to the end. Returns the moved item, which is a copy if it
+/// comes from another group.
 LEDRulesModel::Item moveInFrontOf(LEDRulesModel::Item item, SetupGroup& siblings,
                                   const LEDRulesModel::Item& successor) {
     if (item->getGroup().get() != &siblings) std::exchange(item, siblings.appendCopyOf(*item))->remove();

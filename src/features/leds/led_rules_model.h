@@ -6,8 +6,7 @@
 #include "setup/model/tid_tree_model.h"
 #include "widgets/graphics/icon.h"
 
-/// The display's LED groups with their rules below them. The first group can't be moved. The model also sorts
-/// the rows of the grid that shows it, and keeps rules below their groups.
+/// The display's LED groups with their rules below them. The first group can't be moved.
 class LEDRulesModel final : public TidTreeModel, public quor::ModelSortPolicy {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -17,13 +16,10 @@ class LEDRulesModel final : public TidTreeModel, public quor::ModelSortPolicy {
     /// Throws a quor::Exception if the setup has no group.
     explicit LEDRulesModel(Setup& setup);
 
-    /// Returns the selected items, each once, in the order of the selection.
     Items itemsOf(const quor::ModelSelection& selection) const;
     quor::ModelSelection selectionOf(const Items& items) const;
 
-    /// True if the items can be dropped at the target: only groups beside a group, and only rules elsewhere.
     bool canDrop(quor::ModelDrop where, const quor::ModelIndex& target, const Items& items) const;
-    /// Moves the selected items. Rules of a selected group move with it.
     std::optional<quor::ModelSelection> dropSelection(quor::ModelDrop where, const quor::ModelIndex& target,
                                                       const quor::ModelSelection& selection) override;
     /// Removes the selected items, except for predefined ones.

@@ -100,7 +100,7 @@ LEDSetup::Item limitOf(const LEDSetup::Item& channel) {
     return sensor && sensor->itemCount(TID_GROUP) == 1 ? sensor->itemAt(TID_GROUP, 0) : nullptr;
 }
 
-/// Returns the name of the input, even if it is missing.
+/// Returns the name of the input, even if that channel is missing.
 String inputNameOf(const SetupItem& channel) {
     const std::optional<LostChannel> lost = findLostChannel(channel, RID_INPUT);
     return lost ? lost->name : getReferenceName(channel, RID_INPUT);
@@ -163,7 +163,7 @@ LEDSetup::Item LEDSetup::ownChannel(uint16_t reference, const String& name) cons
     return channel && channel->getString(VID_NAME) == name ? channel : nullptr;
 }
 
-/// True if the channel belongs to an LED: the program has made it for one, or the gauge refers to it.
+/// True if the channel belongs to an LED.
 bool LEDSetup::isOwn(const SetupItem& channel) const {
     return channel.getTid() == TID_OUTPUT &&
            (channel.isPredefined() || findReferenceItemTo(*ledGauge(), channel));
@@ -183,8 +183,7 @@ void LEDSetup::removeOwnChannel(uint16_t reference, const String& name) {
     const Item channel = setup.findChannelItem(name);
     if (!channel || !isOwn(*channel)) return;
     if (ownChannel(reference, name)) ledGauge()->removeReference(reference);
-    // Disconnects the inputs before the channel is removed. Otherwise CAN inputs that nothing else reads
-    // would be removed, too.
+    // Disconnects the inputs first. Otherwise a CAN input that nothing else reads would be removed too.
     for (const uint16_t input : getReferenceNumbers(*channel)) {
         removeStages(*channel, input);
         channel->removeReference(input);
@@ -213,7 +212,7 @@ LEDSetup::Item LEDSetup::createAlarmLed(KlxLedId id) {
     return channel;
 }
 
-/// Repairs an LED's channel. Makes one if the gauge refers to a trigger instead, as in older setups.
+/// Repairs an LED's channel, or makes the channel that older setups lack.
 void LEDSetup::ensureAlarmLed(KlxLedId id) {
     if (!ledGauge()->getReference(alarmLedReference(id))) return;
     createAlarmLed(id);
@@ -290,7 +289,7 @@ LEDSetup::Item LEDSetup::ledAlarmChannel(size_t led) const {
 LEDSetup::Item LEDSetup::firstShiftLight() const {
     for (const uint8_t led : leds.shift_lights)
         if (const Item channel = ledAlarmChannel(led); limitOf(channel)) return channel;
-    // A user's own channel may also have the name of an LED.
+    // Only predefined channels count here, as a user's own channel may also have the name of an LED.
     for (const uint8_t led : leds.grid_editable)
         if (const Item channel = ledAlarmChannel(led); limitOf(channel) && channel->isPredefined())
             return channel;

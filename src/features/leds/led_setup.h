@@ -10,7 +10,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// Thrown when a logic channel, such as that of an alarm LED, would get more inputs than it can have.
+/// Thrown when a logic channel would get more inputs than it can have.
 class NoFreeAlarmSlotsException : public quor::Exception {
   public:
     explicit NoFreeAlarmSlotsException(const quor::String& channelName);
@@ -19,7 +19,7 @@ class NoFreeAlarmSlotsException : public quor::Exception {
 /// The LEDs of a setup: their gauges, and the logic channels that the program makes for alarm LEDs and shift
 /// lights. Available as `setup.part<LEDSetup>()` in every setup, even if the display has no LEDs.
 ///
-/// All values are read from the setup at each call. Functions return null for missing items.
+/// Functions return null for missing items.
 class LEDSetup final : private SetupUpdateListener {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -34,7 +34,7 @@ class LEDSetup final : private SetupUpdateListener {
     /// Emitted when the triggers of an alarm LED have changed, also by undo and redo.
     const quor::Signal<> changed;
 
-    /// If the display has no LEDs, the layout has no LEDs and no gauges.
+    /// The layout is empty if the display has no LEDs.
     const LedLayout& layout() const { return leds; }
 
     // The two gauges of the display's LEDs, of which one is enabled.
@@ -55,28 +55,26 @@ class LEDSetup final : private SetupUpdateListener {
     Item alarmLed(KlxLedId id) const;
     std::vector<Item> ledTriggers(KlxLedId id) const;
     bool isLedTrigger(KlxLedId id, const SetupItem& channel) const;
-    /// Adds or removes a trigger in one undo step. Changes nothing and throws NoFreeAlarmSlotsException if
-    /// there are too many triggers, or a quor::Exception if the channel depends on the LED's channel.
+    /// Adds or removes a trigger in one undo step. Throws a quor::Exception if there are too many triggers,
+    /// or if the channel depends on the LED's channel.
     void setLedTrigger(KlxLedId id, SetupItem& channel, bool on);
 
-    // A shift light is on while its input is above its limit. A number `led` is an index in the layout.
+    // A shift light is on while its input is above its limit. `led` is an index in the layout.
 
-    /// Returns the number of the gauge's reference to the channel that switches an LED.
+    /// Returns the number of the reference to the channel that switches an LED.
     static uint16_t driveReference(const DisplayLED& led);
-    /// Returns the layout's name for the LED's own logic channel, or else one made from the LED's name.
+    /// Returns the name of the LED's own logic channel.
     static quor::String ownChannelName(const DisplayLED& led);
-    /// Returns the LED's own channel, if that switches the LED.
+    /// Returns the LED's own channel, if it is in use.
     Item ledAlarmChannel(size_t led) const;
-    /// Returns the own channel of the first LED with a limit. Its input is the source of all shift lights.
+    /// Returns the channel of the first shift light. All shift lights have the same input.
     Item firstShiftLight() const;
-    /// Returns the limit of a shift light; nothing if another channel switches the LED, or if the LED shows
-    /// alarms.
     std::optional<double> shiftLightLimit(size_t led) const;
 
-    // These functions write as a part of the caller's undo step. They throw a quor::Exception if an LED's
-    // channel isn't a logic channel, or if the input depends on that channel.
+    // These functions write as a part of the caller's undo step. They throw a quor::Exception if an LED can't
+    // use the input.
 
-    /// Sets the limit, and returns the LED's channel. Without an input, removes that channel.
+    /// Sets the limit, and returns the LED's channel. Without an input, removes the channel.
     Item setShiftLightAlarm(const DisplayLED& led, double limit, const Item& input);
     void populateShiftLights(double start, double increment, const Item& input);
     /// Sets the input of all LEDs with a limit.

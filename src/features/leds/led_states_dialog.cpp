@@ -28,7 +28,7 @@ LEDStatesDialog::LEDStatesDialog(wxWindow* parent, const Item& condition)
       model(condition) {
     model.normaliseSingleColours();
     createTable();
-    const int digitWidth = grid->GetTextExtent(L"0").x; // large texts need more room
+    const int digitWidth = grid->GetTextExtent(L"0").x;
     form->SetMinSize({31 * digitWidth, wxDefaultCoord});
     form->setObject(&shown.tree());
     qwx::Button* const ok = qwx::createOkButton(this);
@@ -95,7 +95,7 @@ void LEDStatesDialog::onGridSelection() {
     }
     const std::vector<int> rows = grid->selection().rows();
     if (!item()->isValid() || std::exchange(shownRows, rows) == rows) return;
-    // The form is cleared first: editors that are deleted still write to the LEDs for which they were made.
+    // The form is cleared first, as its editors still write to the former LEDs.
     form->setObject(nullptr);
     std::vector<Properties*> selected;
     for (const int row : rows) selected.push_back(&model.rowProperties(row));

@@ -24,10 +24,9 @@ class LEDStatesModel final : public LEDConditionTable {
     Item defineState(uint16_t led);
     /// Returns the colours that can be chosen in a row. An LED with one colour has only "OFF" and "ON".
     std::shared_ptr<LEDColourModel> coloursForRow(int row) const;
-    /// Corrects the colours of LEDs that have only one, as a part of the last undo step.
+    /// Corrects the colours of single-coloured LEDs, as a part of the last undo step.
     void normaliseSingleColours();
 
-    /// Returns the properties of the row's cells. They follow changes of the setup.
     Properties& rowProperties(int row);
     /// Reads or writes an element "led" for each state.
     void serialize(quor::Archive& archive);
@@ -45,7 +44,7 @@ class LEDStatesModel final : public LEDConditionTable {
     quor::Variant getRowHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
-    /// Clears the rows whose cells are all selected, since the display's LEDs can't be removed.
+    /// Clears whole rows, since the display's LEDs can't be removed.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:

@@ -17,8 +17,7 @@ class LEDStatesPainter {
     /// Returns the area of the square at a position in the row.
     wxRect squareAt(const wxRect& area, int place) const;
     void draw(wxDC& dc, const wxRect& area, const SetupItem& condition) const;
-    /// Describes the states in words. Neighbours of the same colour share a line, such as "S1 - S3: Red".
-    /// LEDs that are off are left out.
+    /// Describes the states in lines such as "S1 - S3: Red". LEDs that are off are left out.
     quor::String describe(const SetupItem& condition) const;
 
   private:

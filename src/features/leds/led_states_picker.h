@@ -28,12 +28,10 @@ class LEDStatesPicker final : public qwx::Panel {
     SetupWatcher watcher;
 };
 
-/// Returns the dialog for the states of a condition, which the caller shows. Without this function, the
-/// buttons of pickers do nothing.
+/// Returns the dialog for the states of a condition, which the caller shows.
 using OpenStatesCallback = std::function<LEDItemDialog*(const quor::RCPtr<SetupItem>& condition)>;
 
-/// A property with the states of a condition. Setting another condition copies its states to this one. The
-/// property has no text. Its variant contains the states as bytes.
+/// A property with the states of a condition. Setting the property copies the states of another condition.
 class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
@@ -46,7 +44,7 @@ class LEDStatesPropertyPolicy : public quor::PropertyPolicy {
     quor::String toText(const Value&) const { return {}; }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
     quor::Variant toVariant(const Value& shown) const;
-    /// Copies the states from the bytes to the policy's condition, and returns this condition.
+    /// Copies the states from `image` to the condition, and returns the condition.
     std::optional<Value> fromVariant(const quor::Variant& image) const;
     void serialize(quor::TypedProperty<Value>& property, quor::Archive& archive) const;
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,

@@ -14,8 +14,7 @@ class DoubleEdit;
 } // namespace qwx
 
 /// The common controls of the pages for LEDs and for shift lights: the table of LEDs, and the controls that
-/// calculate its limits. To be used as a member of the page, which places the windows and gives them their
-/// texts.
+/// calculate its limits. The page places the windows and sets their texts.
 class LEDTableControls final : public quor::GuardedObject {
   public:
     /// `mayWrite` returns whether controls may change the setup.
@@ -31,7 +30,6 @@ class LEDTableControls final : public quor::GuardedObject {
     int leastGridWidth() const;
     /// Returns null if there is no setup.
     LEDModel* model() const { return leds.get(); }
-    /// Shows the setup's values. Makes another model if it is another setup.
     void show(const std::shared_ptr<Setup>& setup);
 
   private:

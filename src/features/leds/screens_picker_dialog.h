@@ -10,7 +10,6 @@ class ScreensPickerDialog final : public qwx::Dialog {
   public:
     ScreensPickerDialog(wxWindow* parent, const std::shared_ptr<Setup>& setup);
 
-    /// Selects screens. Those that the setup doesn't have are ignored.
     void setSelectedScreens(const ScreenIds& screens);
     const ScreenIds& selectedScreens() const { return chosen; }
 

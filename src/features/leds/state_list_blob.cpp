@@ -23,11 +23,11 @@ Velmora5::Session openBlob(const quor::Variant& blob) {
     return session;
 }
 
-/// Makes the target's values equal to the source's. Values that are equal already aren't written.
+/// Copies the values that differ.
 void copyValues(const SetupItemAdaptor& source, SetupItemAdaptor& target) {
     for (const uint16_t vid : target.getValueList())
         if (!source.hasValue(vid)) target.deleteValue(vid);
-    // All values are compared before any is written, as VID_DATA_SIZE tells how much of VID_DATA is read.
+    // Compares before writing: a new VID_DATA_SIZE would change how much of VID_DATA is read.
     std::vector<uint16_t> changed = source.getValueList();
     std::erase_if(changed, [&](uint16_t vid) {
         return target.hasValue(vid) && target.getBytes(vid) == source.getBytes(vid);
@@ -40,8 +40,8 @@ void copyValues(const SetupItemAdaptor& source, SetupItemAdaptor& target) {
 
 using Merge = std::function<void(const SetupItemAdaptor& source, SetupItemAdaptor& target)>;
 
-/// Merges each child of the source with the target's child that has the same key, or with a new one. Other
-/// children of the target are removed. A missing key counts as 0.
+/// Merges each child of the source into the target's child with the same key. Adds missing children, and
+/// removes others.
 void mergeChildren(const SetupItemAdaptor& source, SetupItemAdaptor& target, uint16_t tid, uint16_t keyVid,
                    const Merge& merge) {
     const auto keyOf = [&](const SetupItemAdaptor& item) { return item.getValueOr<uint16_t>(keyVid, 0); };

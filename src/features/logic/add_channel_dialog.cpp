@@ -48,7 +48,7 @@ AddChannelDialog::AddChannelDialog(wxWindow* parent, Setup& open, ChannelKind ki
 void AddChannelDialog::bindAction(qwx::Action& action, const char* key, const char* icon,
                                   std::function<void(quor::CommandHistory&)> step) {
     action.configure(this, quor::helpId(key).title, {}, FindThemedPng(icon));
-    // Uses the same shortcut as the main window's command, which the user may have changed.
+    // The user may have changed the main window's shortcut.
     if (const qwx::Action* const original = qwx::ActionHandler::instance().findByName(key))
         action.setAccelerator(original->accelerator().GetFlags(), original->accelerator().GetKeyCode());
     action.triggered.connect(this, [this, step = std::move(step)] {

@@ -19,7 +19,7 @@ class CommandHistory;
 class AddChannelDialog final : public qwx::Dialog {
   public:
     /// Shows the dialog and returns the new channel; null if the user has cancelled. Throws a quor::Exception
-    /// for other kinds of channels, and if the channel can't be created.
+    /// if the channel can't be created.
     static UnifiedChannel* run(wxWindow* parent, Setup& setup, ChannelKind kind,
                                const quor::String& title = {});
 

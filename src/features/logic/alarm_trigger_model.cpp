@@ -37,8 +37,8 @@ uint16_t alarmPageOf(const Setup& setup) {
     return hasAlarmPage(setup) ? PAGE_ALARM_SCREEN : noPage;
 }
 
-/// True if this is the channel that opens the alarm page. On displays without that page, users may use the
-/// channel's name for one of their own.
+/// True if this is the channel that opens the alarm page. On displays without that page, a user's channel may
+/// have the same name.
 bool isAlarmOutput(const SetupItem& channel) {
     if (channel.getUtf8String(VID_NAME) != alarmOutputName) return false;
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
@@ -54,7 +54,7 @@ bool canTriggerAlarm(const RCPtr<SetupItem>& channel) {
     return channel && passesFilter(ChannelFlag::Alarm, computeChannelFlags(*channel));
 }
 
-/// Returns the number of an input's reference. The number of the sensor's reference is left out.
+/// Returns the number of an input's reference. Skips RID_SENSOR.
 uint16_t alarmInputNumber(size_t place) {
     const auto number = static_cast<uint16_t>(RID_INPUT + place);
     return number < RID_SENSOR ? number : number + 1;
@@ -213,8 +213,7 @@ void AlarmTriggerModel::rebuildMaths(bool hasOtherInputs) const {
     maths->changeString(VID_LONG_VARSTR, qtr::nameScriptInputs(script, names));
 }
 
-/// True if another channel uses the alarm page's event key. Only displays with that page reserve the key; on
-/// others, the user's first event gets it.
+/// True if another channel uses the alarm page's event key. Only displays with that page reserve the key.
 bool AlarmTriggerModel::isKeyOfAnother() const {
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     if (hasAlarmPage(setup) || !page) return false;
@@ -246,7 +245,7 @@ bool AlarmTriggerModel::validate() {
     const quor::ValueScope validating(isValidating, true);
     const uint64_t before = setup.getChangeCount();
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
-    renumberInputs(); // a reference needs a number of its own to have a target
+    renumberInputs(); // targets are found by these numbers
     removeInvalidInputs();
     if (inputReferences().empty()) {
         warn(translate("Removed empty Alarm Page Trigger"));

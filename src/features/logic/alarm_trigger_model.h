@@ -8,7 +8,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_update_listener.h"
 
-/// Lists the repairs that AlarmTriggerModel makes. Searches for no problems itself.
+/// Lists the repairs that AlarmTriggerModel makes.
 class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -16,11 +16,10 @@ class SetupCheckAlarmTriggerModel final : public SetupCheckAlgorithm {
 };
 
 /// The logic channels of a setup, each with a check box that tells whether it opens the display's alarm page.
-/// Available as `setup.part<AlarmTriggerModel>()`. Needs no window.
+/// Available as `setup.part<AlarmTriggerModel>()`.
 ///
-/// The triggers are the inputs of a predefined channel that adds them up, and whose event opens the page.
-/// That channel exists only while there is a trigger. If an edit or an import damages it, the model repairs
-/// it in the same undo step. Setups that aren't checked, such as previews, aren't repaired.
+/// A predefined channel adds up the triggers, and its event opens the page. This channel exists only while
+/// there is a trigger. The model repairs a damaged channel in the same undo step.
 class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
                                 private SetupNodeListener,
                                 private SetupUpdateListener {
@@ -41,9 +40,8 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     /// Adds all rows as triggers, up to `mostTriggers`, or removes them.
     void setAll(bool isOn);
 
-    /// Returns the item of the channel that adds up the triggers. Makes it and its sensor if they are
-    /// missing, as a part of the caller's undo step. The channel is removed again if it has no input at the
-    /// end of the step.
+    /// Returns the item of the channel that adds up the triggers, and makes the channel if it is missing.
+    /// Without an input, the channel is removed at the end of the undo step.
     quor::RCPtr<SetupItem> ensureItems();
     /// Repairs the channel that adds up the triggers, as a part of the last undo step. Returns true if
     /// anything was wrong.
@@ -76,9 +74,9 @@ class AlarmTriggerModel final : public quor::ModelProxyGet<ChannelFilterModel>,
     const quor::RefCountedGuardedPtr<ChannelFilterModel> logicChannels;
     const quor::RCPtr<SetupGroup> outputs;
     Item output;            // the channel that adds up the triggers; may have been removed
-    std::vector<Item> told; // the triggers that views have been told about
+    std::vector<Item> told; // the triggers that the views show
     bool isValidating = false;
 };
 
-/// Adds the model to all setups that are opened from then on. Called once when the program starts.
+/// Adds the model to all setups that are opened from then on.
 void plugInAlarmTriggers();

@@ -18,8 +18,7 @@ class AlarmTriggerModelEditor final : public qwx::Panel {
 
     /// Sets the setup, which may be deleted before the editor.
     void setSetup(Setup& setup);
-    /// Ignores the grey colour that forms give to editors of read-only properties, as this editor changes the
-    /// setup itself.
+    /// Ignores the grey colour of read-only properties, as this editor can change the setup.
     bool SetForegroundColour(const wxColour&) override { return false; }
 
     qwx::AbstractModelGrid* const grid;
@@ -32,5 +31,5 @@ class AlarmTriggerModelEditor final : public qwx::Panel {
     quor::GuardedPtr<AlarmTriggerModel> model;
 };
 
-/// Registers the editor for the alarm page's properties. Called once when the program starts.
+/// Registers the editor for the alarm page's properties.
 void plugInAlarmTriggerEditor();

@@ -10,8 +10,7 @@ class LatchLosses {
   public:
     LatchLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
-    /// Removes from the channel's copy the settings that the other display doesn't support. Ignores other
-    /// kinds of channels.
+    /// Removes from the channel's copy the settings that the other display doesn't support.
     void add(const SetupItemAdaptor& channel, SetupItemAdaptor copy);
     /// Returns messages for the user.
     quor::StringList texts() const;

@@ -6,22 +6,21 @@
 
 class Channel;
 
-/// Reads and writes the latch and the delays of a logic channel. Stores only the channel, and reads all else
-/// from the setup. If there is no channel, or it was removed, all values are 0 and nothing is written.
+/// Reads and writes the latch and the delays of a logic channel. Without a channel, all values are 0 and
+/// nothing is written.
 ///
-/// Each change is one undo step; setting the present value makes none. Times are rounded to milliseconds, and
-/// limited to what a setup can store.
+/// Each change is one undo step. Times are limited to what a setup can store.
 class LogicChannelInfo {
   public:
     static constexpr double longestTime = UINT32_MAX / 1000.0;
     static constexpr double longestPreDelay = UINT16_MAX / 1000.0;
 
-    /// Throws quor::InternalException for a channel of another kind.
+    /// Throws quor::InternalException if the channel isn't a logic channel.
     explicit LogicChannelInfo(Channel* channel = nullptr);
 
     // These are null or empty if there is no channel.
     quor::RCPtr<SetupItem> channelItem() const { return item && item->isValid() ? item : nullptr; }
-    /// Returns the first condition, which stores both delays. Without a condition, they can't be set.
+    /// Returns the first condition, which stores both delays.
     quor::RCPtr<SetupItem> timingItem() const;
     quor::String channelName() const;
 

@@ -26,8 +26,7 @@ uint16_t conditionInputNumber(uint32_t position) {
     return static_cast<uint16_t>(RID_INPUT + position);
 }
 
-/// Throws if the position is behind the last possible input. The reference number after that belongs to the
-/// sensor.
+/// Throws if a channel can't have so many inputs.
 void requireConditionSlot(const SetupItem& channel, uint32_t position) {
     if (position >= LogicConditionList::mostConditions)
         throw NoFreeAlarmSlotsException(channel.getString(VID_NAME));

@@ -10,12 +10,11 @@
 
 class LogicChannelInfo;
 
-/// The conditions of a logic channel, by their positions from 0. They are entries of the channel's sensor,
-/// while their inputs are references of the channel's own item. This class changes both together.
+/// The conditions of a logic channel, by their positions from 0. The conditions are stored in the channel's
+/// sensor, and their inputs in the channel's own item.
 ///
-/// It stores only the channel, and reads all else from the setup. If a position has no condition, getters
-/// return defaults and setters do nothing. Each change is one undo step; setting the present value makes
-/// none. If the channel shares its sensor, the change gives it a sensor of its own.
+/// If a position has no condition, getters return defaults and setters do nothing. Each change is one undo
+/// step. If the channel shares its sensor, the change gives it a sensor of its own.
 class LogicConditionList {
   public:
     /// The number of inputs that a channel can have.
@@ -31,7 +30,7 @@ class LogicConditionList {
 
     /// Returns the item of the channel that is compared; null if there is none.
     quor::RCPtr<SetupItem> input(uint32_t position) const;
-    /// Does nothing for null, and for the logic channel itself. Throws like `setSourceItem`.
+    /// Does nothing for null, and for the logic channel itself. Throws if the input depends on the channel.
     void setInput(uint32_t position, const quor::RCPtr<SetupItem>& newInput) const;
 
     Comparator comparator(uint32_t position) const;
@@ -43,7 +42,7 @@ class LogicConditionList {
     quor::units::UnitID limitUnits(uint32_t position) const;
     void setLimitUnits(uint32_t position, const quor::units::UnitID& units) const;
 
-    /// The distance from the limit up to which an input counts as equal.
+    /// How far an equal input may be from the limit.
     std::optional<double> tolerance(uint32_t position) const;
     void setTolerance(uint32_t position, std::optional<double> newTolerance) const;
 
@@ -51,11 +50,9 @@ class LogicConditionList {
     LogicOperator logic(uint32_t position) const;
     void setLogic(uint32_t position, LogicOperator newLogic) const;
 
-    /// Appends a condition, which "and" joins to the others. Returns null if there is no sensor. Throws
-    /// NoFreeAlarmSlotsException if there are already `mostConditions`.
+    /// Appends a condition. Returns null if there is no sensor. Throws NoFreeAlarmSlotsException if there are
+    /// already `mostConditions`.
     quor::RCPtr<SetupItem> addCondition() const;
-    /// Removes conditions. The others keep their inputs, and the channel keeps its delays as long as it has a
-    /// condition.
     void removeConditions(std::vector<uint32_t> positions) const;
     void removeCondition(uint32_t position) const { removeConditions({position}); }
 

@@ -20,6 +20,6 @@ class LogicConditionModel final : public SensorEntryModel {
     void addToleranceColumn();
     void addLogicColumn();
     void removeEntries(const std::vector<uint32_t>& positions) override;
-    /// Returns the policy for a number in the condition's units: a limit, or the tolerance around it.
+    /// Returns the policy for a condition's limit and tolerance.
     quor::RealPropertyPolicy numberInUnitsOf(const Row& row) const;
 };

@@ -30,8 +30,7 @@
 
 namespace {
 
-/// Reads a sensor of this type from the clipboard. Returns nothing if there is none. Refuses other types with
-/// a message, as the channel would disappear from the page's list with them.
+/// Reads a sensor of this type from the clipboard. Returns nothing if there is none.
 std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
     if (!qwx::clipboardText()) return std::nullopt;
     try {
@@ -47,9 +46,7 @@ bool leadsToInput(const ValueInterface& reference) {
     return number != RID_SENSOR && (isInputNumber(number) || number == RID_RESET_SOURCE);
 }
 
-/// Takes over the copied channel's latch, and its inputs, without which conditions and messages are useless.
-/// In another setup, the inputs are found by their names. A missing input is used as soon as the setup has a
-/// channel of this name.
+/// Takes over the copied channel's latch and inputs. In another setup, the inputs are found by their names.
 void takeInputs(SetupItem& channel, const SetupItemAdaptor& copied) {
     for (const quor::RCPtr<SetupItem>& reference : channel.getGroup(TID_REFERENCE)->items()) {
         if (!leadsToInput(*reference)) continue;
@@ -101,7 +98,7 @@ LogicEditor::LogicEditor(wxWindow* parent)
     refresh();
 }
 
-/// Disconnects first, as a field that loses the focus while it is deleted still commits its text.
+/// Disconnects first, as the name's field may commit its text while it is deleted.
 LogicEditor::~LogicEditor() {
     nameEdit->committed.disconnect(this);
     channelPage->setChannel(nullptr);

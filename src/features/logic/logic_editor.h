@@ -25,7 +25,7 @@ class LogicEditor final : public qwx::Panel {
 
     /// Sets the open setup, or null. A channel of another setup is no longer shown.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Shows a channel of any setup, or none if it is null.
+    /// Shows a channel, or none if it is null.
     void setChannel(Channel* newChannel);
     Channel* channel() const;
     /// Returns the page for the channel's kind. Null if there is no logic or notification channel.

@@ -127,7 +127,7 @@ void LogicEditorPageChannel::refresh() {
     showWhatTheDisplayHas();
 }
 
-/// Shows which LEDs the channel triggers, and which channel resets its latch. Both may change elsewhere.
+/// Shows which LEDs the channel triggers, and which channel resets its latch.
 void LogicEditorPageChannel::followSetup() {
     const LEDSetup* const leds = ledSetup();
     for (size_t place = 0; place < alarmLeds.size(); ++place)

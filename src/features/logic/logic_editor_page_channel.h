@@ -38,8 +38,7 @@ class LogicEditorPageChannel final : public LogicEditorPage {
     void refresh() override;
     void followSetup() override;
     void showWhatTheDisplayHas();
-    /// Returns the channel's settings. They are empty if an edit has just given the channel another kind, and
-    /// the editor hasn't noticed that yet.
+    /// Returns the channel's settings. They are empty if the channel isn't a logic channel any more.
     LogicChannelInfo info() const;
     /// Returns null if the display has no alarm LEDs.
     LEDSetup* ledSetup() const;

@@ -8,7 +8,6 @@ class LogicEditor;
 class LogicEditorTab : public ChannelListTab {
   public:
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    // These functions return true even if no channel is selected.
     bool copySensor() override;
     bool pasteSensor() override;
 

@@ -29,7 +29,7 @@ const char* stepNameOfTime(NotificationMessages::Time which) {
     return "Set notification message 'min on time' (%0)";
 }
 
-/// Removes entries that belong to no message, and all but the first entry for each message.
+/// Removes entries without a message, and duplicates.
 void removeStrayEntries(SetupGroup& entries, uint32_t messageCount) {
     std::vector<bool> isKnown(messageCount);
     for (const RCPtr<SetupItem>& entry : entries.items()) {

@@ -8,13 +8,10 @@
 #include "setup/store/ids.h"
 
 /// The messages of a notification channel, by their positions from 0, and the times for which they are shown.
-/// The texts are entries of the channel's sensor. The inputs belong to entries of the channel's own item,
-/// which store the position of their message. This class changes both together.
+/// The texts are stored in the channel's sensor, and the inputs in the channel's own item.
 ///
-/// It stores only the channel, and reads all else from the setup. If a position has no message, getters
-/// return empty values and setters do nothing. Each change is one undo step, which also repairs the channel's
-/// entries; setting the present value makes none. If the channel shares its sensor, the change gives it a
-/// sensor of its own.
+/// If a position has no message, getters return empty values and setters do nothing. Each change is one undo
+/// step. If the channel shares its sensor, the change gives it a sensor of its own.
 class NotificationMessages {
   public:
     enum class Text : uint16_t {
@@ -44,16 +41,14 @@ class NotificationMessages {
     void setInput(uint32_t position, Input which, const quor::RCPtr<SetupItem>& newInput) const;
 
     double seconds(Time which) const;
-    /// The time is rounded to milliseconds, and limited to what a display can store.
+    /// The time is limited to what a display can store.
     void setSeconds(Time which, double newSeconds) const;
 
     /// Appends a message. Returns null if there is no sensor.
     quor::RCPtr<SetupItem> addMessage() const;
-    /// Removes messages. The others keep their inputs.
     void removeMessages(std::vector<uint32_t> positions) const;
 
-    /// Makes sure that the channel has one entry for each message, in their order, as a part of the caller's
-    /// undo step.
+    /// Gives each message exactly one entry for its inputs, as a part of the caller's undo step.
     void repairEntries() const;
 
   private:

@@ -14,8 +14,7 @@ quor::RCPtr<SetupGroup> getSensorEntries(const SetupItem& channel);
 /// Returns null if there is no such entry.
 quor::RCPtr<SetupItem> getSensorEntry(const SetupItem& channel, uint32_t position);
 uint32_t countSensorEntries(const SetupItem& channel);
-/// Returns the positions that have an entry, each once, from the last to the first. In this order they can be
-/// removed.
+/// Returns the positions that have an entry, from last to first.
 std::vector<uint32_t> entriesToRemove(const SetupItem& channel, std::vector<uint32_t> positions);
 
 /// Changes the channel's sensor in one undo step. If `edit` throws, nothing is changed. A sensor that other
@@ -23,5 +22,5 @@ std::vector<uint32_t> entriesToRemove(const SetupItem& channel, std::vector<uint
 void editOwnSensor(SetupItem& channel, const quor::String& stepName,
                    const std::function<void(SetupItem& sensor)>& edit);
 
-/// True if the item is the channel's own, or that of one of its companions.
+/// True if the item belongs to the channel or to one of its companions.
 bool isSameChannel(const SetupItem& channel, const SetupItem& other);

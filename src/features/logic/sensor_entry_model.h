@@ -4,12 +4,10 @@
 
 #include "setup/panels/item_list_model.h"
 
-/// The entries of a channel's sensor as a table: conditions or messages. If a shared sensor is edited, the
-/// channel gets its own copy, and the table shows the copy.
+/// The entries of a channel's sensor as a table: conditions or messages.
 class SensorEntryModel : public ItemListModel {
   public:
-    /// Shows the entries of a channel's item, or none if it is null. The setup may be deleted before the
-    /// model.
+    /// Shows the entries of a channel's item, or none if it is null.
     void setChannel(const Row& newChannel);
 
     bool eraseSelection(const quor::ModelSelection& selection) override;
@@ -18,16 +16,15 @@ class SensorEntryModel : public ItemListModel {
     const Row& channel() const { return channelItem; }
     static uint32_t positionOf(const Row& entry) { return static_cast<uint32_t>(entry->indexInGroup()); }
 
-    /// Adds a column with the title of a help key. `sample` is its widest text; if it is empty, the title is
-    /// used.
+    /// Adds a column with the title of a help key. Its width fits `sample`, or else the title.
     Column& addColumn(int id, std::string_view helpKey, const quor::String& sample, Column::TextFunction text,
                       PropertyOf propertyOf);
-    /// The reference that is an entry's input. The item may be null.
+    /// Where an entry's input is stored. The item may be null.
     struct InputPlace {
         Row item;
         uint16_t number;
     };
-    /// Adds a column for an input. `placeOf` returns the reference for an entry.
+    /// Adds a column for an input.
     void addInputColumn(int id, std::string_view helpKey, std::function<InputPlace(const Row& entry)> placeOf,
                         std::function<void(const Row& entry, const Row& input)> set);
 

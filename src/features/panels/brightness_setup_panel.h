@@ -7,7 +7,7 @@ class SpinBox;
 }
 
 /// The page "Brightness" of displays with four fixed levels: for the screen and the lights, by day and by
-/// night. The first change stores all four.
+/// night.
 class BrightnessSetupPanel final : public DeviceSetupPanel {
   public:
     explicit BrightnessSetupPanel(wxWindow* parent);

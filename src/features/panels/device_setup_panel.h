@@ -18,7 +18,7 @@ class ScrolledWindow;
 /// The base of the pages with settings of the display as a whole. A page scrolls if its window is too small.
 /// It is disabled for locked setups and packages of screens.
 ///
-/// Unless a page overrides `findNode`, it is updated when channels change, such as the event manager.
+/// A page is updated when a channel changes. Pages that show other items override `findNode`.
 class DeviceSetupPanel : public SetupPanel {
   protected:
     /// The channels that can switch something on and off.
@@ -33,16 +33,14 @@ class DeviceSetupPanel : public SetupPanel {
     ChannelPicker* createPicker(const char* key, ChannelFilterWord filter = ChannelFlag::Numeric);
     /// Fills a picker that was created elsewhere with the channels of the setup that is shown.
     void offerChannels(ChannelPicker* picker, ChannelFilterWord filter);
-    /// Returns the present item if it belongs to the picker's channel. Otherwise returns the item of that
-    /// channel, or null.
+    /// Returns the chosen channel's item, or null. Keeps the present item if the channel is the same.
     static quor::RCPtr<SetupItem> chosenItem(const ChannelPicker& picker,
                                              const quor::RCPtr<SetupItem>& present);
 
-    /// Called when another setup is shown, before `showValues`. Hides controls that its display doesn't
-    /// support.
+    /// Hides controls that the display doesn't support. Called when another setup is shown.
     virtual void offer(const DisplayTypeInfo&) {}
     virtual void showValues(Setup& setup) = 0;
-    /// Called when another setup is shown. Releases everything of the former one, which still exists then.
+    /// Called when another setup is shown, to release everything of the former setup.
     virtual void leaveSetup() {}
     /// Lays out the page again, after controls were shown or hidden.
     void layOutAgain();

@@ -25,7 +25,7 @@ class EventManagerItem {
         bool operator==(const Brightness&) const = default;
     };
 
-    /// The channels that control the display, by the numbers of their references.
+    /// The channels that control the display. The values are the numbers of the references to them.
     enum class Input : uint16_t {
         Brightness = 3, ///< switches the night mode, if the display has one
         PerformanceHud = 108
@@ -42,7 +42,7 @@ class EventManagerItem {
     quor::RCPtr<SetupItem> input(Input which) const;
     void setInput(Input which, const quor::RCPtr<SetupItem>& source) const;
 
-    /// True if a node is the reference with this number. Messages about an input lead to that node.
+    /// True if a node is the reference with this number.
     bool hasInputNode(const quor::RCPtr<SetupNode>& node, uint16_t number) const;
 
     Brightness brightness() const;
@@ -51,8 +51,8 @@ class EventManagerItem {
     bool usesAimBeacon() const;
     void setUsesAimBeacon(bool isAim) const;
 
-    /// Returns the identifier of the CAN message that selects the page (`pageSelectCanId`) or that has the
-    /// states of buttons (`externalButtonsCanId`). Returns nothing if there is no such message.
+    /// Returns the identifier of a CAN message: `pageSelectCanId` or `externalButtonsCanId`. Returns nothing
+    /// if there is no such message.
     std::optional<quor::CanId> canId(const CanIdPlace& place) const;
     void setCanId(const CanIdPlace& place, std::optional<quor::CanId> id) const;
     /// The CAN port that receives these messages, counted from 1.

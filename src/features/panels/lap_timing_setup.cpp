@@ -48,8 +48,7 @@ auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProp
     return setting.value();
 }
 
-/// Frees a name for one of the display's own channels. A user's channel of this name is renamed, and loses
-/// its mark as predefined, which was only due to the name.
+/// Frees a name for one of the display's own channels. A user's channel of this name is renamed.
 void displaceChannel(const RCPtr<SetupItem>& item, const char* name) {
     Channel* channel = unifiedChannelOfItem(item);
     if (!channel) channel = channelOfItem(item);
@@ -105,13 +104,13 @@ void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
             return found->setReference(RID_SENSOR, findOrAddLapTimeItem());
         displaceChannel(found, name);
     }
-    // A damaged file, in which several channels have the name, must still open.
+    // In a damaged file, several channels may have the name.
     if (!findChannel(name)) addLapChannel(name, type);
 }
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
-    // The monitor gauge refers to the item with this name, even if that is a companion in other units.
+    // Not `collator()`, as the monitored item may be a companion.
     const RCPtr<SetupItem> found = findChannel(collatorName);
     addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
     for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);

@@ -4,26 +4,24 @@
 
 #include "setup/model/setup_item.h"
 
-/// The settings of a setup's lap timing. All but the type of the beacon are stored in a hidden channel, the
-/// collator. Its inputs are used for the predicted times and the average speeds. In a setup without lap
-/// timing, in a locked setup and in a package of screens, getters return defaults and setters do nothing.
+/// The settings of a setup's lap timing. Most are stored in a hidden channel, the collator. If lap timing
+/// isn't available, getters return defaults and setters do nothing.
 ///
-/// Getters never write. Setters write only changed values, as a part of the caller's undo step.
+/// Setters write as a part of the caller's undo step.
 class LapTimingSetup {
   public:
     /// The inputs, with the numbers of the collator's references as values.
     enum class Input : uint16_t { Speed = 1, Longitude, Latitude, Course };
-    /// Setups store these numbers. Every number but that of GPS stands for the beacon.
+    /// Setups store these numbers. `Unset` stands for the beacon, too.
     enum class Mode : uint8_t { Unset = 0, Beacon = 1, Gps = 3 };
 
     explicit LapTimingSetup(Setup& setup) : setup(setup) {}
 
     bool isAvailable() const;
-    /// True if displays of the setup's type can store tracks, which lap timing by GPS needs.
+    /// True if the setup's display can store tracks, which lap timing by GPS needs.
     bool canKeepTracks() const;
 
-    /// Makes the collator, its monitor gauge and the five predefined outputs if they are missing, and repairs
-    /// the outputs. Renames a user's channel that has the name of an output.
+    /// Makes the items of lap timing that are missing, and repairs the outputs.
     void ensureItems() const;
     /// Connects the display's own speed and GPS channels, unless an input is connected already.
     void applyDefaultInputs() const;
@@ -55,6 +53,5 @@ class LapTimingSetup {
     Setup& setup;
 };
 
-/// Adds the items of lap timing to all setups that are opened from then on. Called once when the program
-/// starts.
+/// Adds the items of lap timing to all setups that are opened from then on.
 void plugInLapTiming();

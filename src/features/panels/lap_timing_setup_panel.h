@@ -10,7 +10,7 @@ class SpinBox;
 class SpinBoxDouble;
 } // namespace qwx
 
-/// The page "Lap Timing / GPS". Each change stores all settings of the page.
+/// The page "Lap Timing / GPS".
 class LapTimingSetupPanel final : public DeviceSetupPanel {
   public:
     explicit LapTimingSetupPanel(wxWindow* parent);

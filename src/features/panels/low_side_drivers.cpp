@@ -204,7 +204,7 @@ RCPtr<quor::Property> addDriverProperty(Properties& set, const char* key, const 
         std::move(policy), gaugeProperty(key, GaugeCategory::Design));
 }
 
-/// Adds the property for an input, with the same title as for gauges, but another tip.
+/// Adds the property for an input, with a tip of its own.
 RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const char* tipKey, Setup& setup,
                                      const DriverOutput& output, uint16_t number,
                                      void (DriverOutput::*put)(const RCPtr<SetupItem>&) const) {
@@ -221,8 +221,8 @@ RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const cha
         InputChannelPolicy(setup), info);
 }
 
-/// Adds a property with the units in which the output reads its input. It is only shown if the input's
-/// channel is displayed in other units.
+/// Adds a property with the units in which the output reads its input. The property is hidden if the channel
+/// is displayed in these units.
 void addInputUnits(Properties& set, const char* key, Setup& setup, const DriverOutput& output,
                    uint16_t number) {
     const auto units = [&setup, output, number] {

@@ -18,7 +18,7 @@ bool isVariableFrequencyMode(OutputDriveMode mode);
 /// The settings of an output that switches a load to ground. They are stored in a hidden gauge. If it is
 /// missing, getters return defaults and setters do nothing. Each edit is one undo step.
 ///
-/// The outputs of a group have the same frequency: it is read from the first one, and written to all.
+/// The outputs of a group share one frequency.
 class DriverOutput {
   public:
     static constexpr uint16_t fullDuty = 100;
@@ -48,16 +48,16 @@ class DriverOutput {
     void setMode(OutputDriveMode newMode) const;
     bool isInverted() const;
     void setInverted(bool isOn) const;
-    /// The duty in percent. Returns `fullDuty` for greater values.
+    /// In percent, at most `fullDuty`.
     uint16_t duty() const;
     void setDuty(uint16_t percent) const;
-    /// Returns `highestFrequency` for greater values.
+    /// In hertz, at most `highestFrequency`.
     uint16_t frequency() const;
     void setFrequency(uint16_t hertz) const;
 
     // Only for outputs without PWM
 
-    /// The source of the frequency; 0 for none. The setter ignores sources that the output lacks.
+    /// The clock of the frequency: the value of one of `definition().modes`, or 0 for none.
     uint8_t frequencySource() const;
     void setFrequencySource(uint8_t source) const;
 
@@ -66,7 +66,6 @@ class DriverOutput {
     DriverOutput groupLeader() const { return groupMembers().front(); }
     bool groupUsesVariableFrequency() const;
 
-    /// Adds the properties, which keep a copy of this object.
     void defineProperties(Properties& set) const;
 
   private:
@@ -85,7 +84,7 @@ class DriverOutput {
     const LowSideDriver* driver;
 };
 
-/// One column with each output's name: the user's name for it, or else the display's own.
+/// One column with the outputs' names.
 class LowSideDriverModelTraits : public quor::FieldTraitsColumns<DriverOutput> {
   public:
     LowSideDriverModelTraits();

@@ -5,10 +5,8 @@
 
 class UnifiedChannel;
 
-/// The channels that the display monitors to detect missing CAN data. The model's group contains the hidden
-/// gauges of the page for all screens. Each gauge with a channel that users can see is a row.
-///
-/// A gauge that also stores other settings loses only its channel when its row is removed.
+/// The channels that the display monitors to detect missing CAN data. Each row is a hidden gauge on
+/// PAGE_ALL_SCREENS.
 class MonitorChannelModel final : public ItemListModel {
   public:
     /// The channels that can be monitored.
@@ -16,9 +14,9 @@ class MonitorChannelModel final : public ItemListModel {
 
     MonitorChannelModel();
 
-    /// Returns null if the setup has no page for all screens.
+    /// Returns the gauges on PAGE_ALL_SCREENS, or null if the setup doesn't have that page.
     static quor::RCPtr<SetupGroup> groupOf(const Setup& setup);
-    /// Returns null if the gauge has no channel, or one that can't be monitored.
+    /// Returns null if the gauge has no channel that can be monitored.
     static UnifiedChannel* channelOf(const SetupItem& gauge);
 
     /// Sets the gauge's channel. Null removes the channel and the row.

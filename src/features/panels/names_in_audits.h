@@ -1,5 +1,4 @@
 #pragma once
 
-/// Makes audits show names that users know, such as "Page Select", instead of those of hidden items. Called
-/// once when the program starts.
+/// Makes audits show names that users know, such as "Page Select", instead of those of hidden items.
 void plugInNamesInAudits();

@@ -36,8 +36,7 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
     return isUsed.GetValue() ? std::optional(edit.value()) : std::nullopt;
 }
 
-/// Returns the typed identifier. If it replaces the default of new setups, which is extended, it becomes a
-/// standard one where possible.
+/// Returns a standard identifier if the user replaced the extended default by a small number.
 quor::CanId withTypedKind(quor::CanId typed, quor::CanId shownBefore) {
     const bool isTypedOver = shownBefore == quor::CanId::extended(0x118);
     return isTypedOver && typed.number() <= quor::CanId::standardMask ? quor::CanId::standard(typed.number())
@@ -138,7 +137,7 @@ void PageSelectSetupPanel::showValues(Setup& setup) {
     showNumbering(setup.getDisplayType(), isPageSelectOneBased(manager.item()));
     for (RadioButton* const numbering : {zeroBased, oneBased}) numbering->Enable(bool(selector));
 
-    // `byCan` isn't selected while it is hidden, since no visible radio button would be selected then.
+    // While `byCan` is hidden, a visible radio button must be selected.
     const std::optional<quor::CanId> pages = byCan->IsShown() ? manager.canId(pageSelectCanId) : std::nullopt;
     if (pages) pageId->setValue(*pages);
     shownPageId = pageId->value();

@@ -10,7 +10,6 @@ class RadioButton;
 } // namespace qwx
 
 /// The page "Page Select": what selects the display's page, and where the states of its buttons come from.
-/// Each change stores all settings of the page.
 class PageSelectSetupPanel final : public DeviceSetupPanel {
   public:
     explicit PageSelectSetupPanel(wxWindow* parent);

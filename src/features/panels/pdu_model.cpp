@@ -294,7 +294,7 @@ void PduModel::linkControlOutputs() const {
     }
 }
 
-/// Removes the control channels. A user's channel that only has such a name stays.
+/// Removes the control channels. A user's channel with the same name stays.
 void PduModel::removeControlOutputs() const {
     for (uint8_t each = 0; each < outputCount; ++each) {
         UnifiedChannel* const channel = output(each).ownChannel();

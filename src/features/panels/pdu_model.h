@@ -11,8 +11,7 @@ class Channel;
 class UnifiedChannel;
 
 /// A switched output of a power distribution unit. The settings are stored in the output's control channel.
-/// If it is missing, getters return defaults and setters do nothing. Each edit is an undo step, or a part of
-/// the open one.
+/// If the channel is missing, getters return defaults and setters do nothing. Each edit is an undo step.
 class PduOutput {
   public:
     static constexpr double highestCurrentLimit = 102.3;
@@ -29,7 +28,7 @@ class PduOutput {
     /// In amperes.
     double currentLimit() const;
     void setCurrentLimit(double amperes) const;
-    /// The number of attempts to switch the output on again after too high a current.
+    /// The number of attempts to switch the output on again after an overload.
     uint16_t retryCount() const;
     void setRetryCount(uint16_t count) const;
     /// Sets the delay between attempts to two seconds.
@@ -54,14 +53,13 @@ class PduOutput {
 /// One of the power distribution units on a display's CAN buses. It consists of ordinary channels, which are
 /// found by their names. The unit's mode isn't stored: it follows from the channels that exist.
 ///
-/// Each edit is an undo step, or a part of the open one. If it fails, it throws a quor::Exception and changes
-/// nothing.
+/// Each edit is an undo step. An edit that fails throws a quor::Exception and changes nothing.
 class PduModel {
   public:
     static constexpr uint8_t unitCount = 4;
     static constexpr uint8_t outputCount = 8;
 
-    /// `index` is the unit's number from 0. Users see numbers from 1, for units and outputs.
+    /// `index` is the unit's number from 0. Users see numbers from 1.
     PduModel(Setup& setup, uint8_t index) : setup(setup), index(index) {}
 
     /// True if the unit is monitored or controlled, so that the display receives its currents.
@@ -76,7 +74,6 @@ class PduModel {
 
     /// The number of the CAN port, from 0.
     uint8_t canPort() const;
-    /// Moves the unit to another port. The unit's channels keep all their settings.
     void setCanPort(uint8_t port) const;
 
     /// The identifiers of the messages with status and current: `rxId1` for the first four outputs, `rxId2`

@@ -28,7 +28,7 @@ class PduTab final : public AppPanel {
 
     const qwx::Icon usedIcon;
     const qwx::Icon unusedIcon;
-    /// Distinct objects for the tabs. The bar needs one for each, though all show the same page.
+    /// The tab bar needs a distinct object for each tab.
     std::array<std::unique_ptr<wxSizer>, PduModel::unitCount> tabTokens;
     qwx::TabBar* const tabs;
     PduTabPage* const page;

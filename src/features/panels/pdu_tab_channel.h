@@ -13,7 +13,7 @@ class ComboBox;
 class SpinBoxDouble;
 } // namespace qwx
 
-/// The row of controls for one output of the unit that the page shows. The controls are children of the page.
+/// A row of controls for one output of a power distribution unit.
 class PduTabChannel final : public quor::GuardedObject {
   public:
     static constexpr int columnCount = 5;
@@ -21,7 +21,7 @@ class PduTabChannel final : public quor::GuardedObject {
     /// Appends the row to a table.
     PduTabChannel(wxWindow* parent, uint8_t output, qwx::SizerChain& table);
 
-    /// Emitted when a control has another value, set by the user or by the program.
+    /// Emitted when the value of a control changes.
     const quor::Signal<const wxWindow*> changed;
 
     ChannelPicker* inputPicker() const { return input; }

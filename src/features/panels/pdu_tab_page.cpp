@@ -80,8 +80,7 @@ void PduTabPage::setPduIndex(uint8_t newIndex) {
     updateNow();
 }
 
-/// Returns the node of the whole setup, as the ports are stored in a sensor and all other settings in
-/// channels.
+/// Returns the node of the whole setup, as a unit's settings are stored in several places.
 quor::RCPtr<SetupNode> PduTabPage::findNode(Setup& setup) {
     return setup.getInfoItem();
 }

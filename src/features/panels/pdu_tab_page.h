@@ -15,7 +15,7 @@ class PduTabPage final : public DeviceSetupPanel {
     explicit PduTabPage(wxWindow* parent);
     ~PduTabPage() override;
 
-    /// Emitted when the setup was read again, as any unit may have another mode then.
+    /// Emitted when the mode of any unit may have changed.
     const quor::Signal<> changed;
 
     /// Shows the unit with this number, from 0.

@@ -21,12 +21,12 @@ PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
 
 bool PowerSetupPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     if (!node || !getSetup()) return false;
-    // A new setup only has the page, and not the item on it yet.
+    // A new setup has the page, but not the item yet.
     return node.get() == findSensorSupplyItem(*getSetup()).get() ||
            node.get() == getPageItem(*getSetup(), PAGE_ALL_SCREENS).get();
 }
 
-/// Returns the node of the whole setup, as the settings are stored in a page and the picker shows a channel.
+/// Returns the node of the whole setup, as the panel also shows a channel.
 quor::RCPtr<SetupNode> PowerSetupPanel::findNode(Setup& setup) {
     return setup.getDisplayType().sensorSupplyControl.canBeAvailable() ? setup.getInfoItem() : nullptr;
 }

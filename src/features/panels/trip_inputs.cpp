@@ -16,7 +16,7 @@ namespace {
 struct TripInputRow {
     const char* name;
     const char* stepName;
-    std::array<const char*, 3> readers; ///< channels that read the input; `source` asks the first
+    std::array<const char*, 3> readers; ///< channels that read the input
     bool isOfOdometer;
 };
 

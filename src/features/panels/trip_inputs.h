@@ -37,11 +37,10 @@ class TripInputs {
     /// Returns null if there is no source.
     SetupChannel* source(Input input) const;
     std::optional<LostChannel> lostSource(Input input) const;
-    /// Sets the source of all channels that read the input, in one undo step. Throws a quor::Exception, and
-    /// changes nothing, if the source depends on one of these channels.
+    /// Sets the source of all channels that read the input, in one undo step. Throws a quor::Exception if the
+    /// source is computed from one of these channels.
     void setSource(Input input, Channel* newSource) const;
 
-    /// Returns the trips that the setup has.
     std::vector<TripChannel> trips() const;
 
   private:

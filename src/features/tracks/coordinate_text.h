@@ -7,11 +7,9 @@
 quor::String formatLatitude(double latitude);
 quor::String formatLongitude(double longitude);
 
-/// Returns 'N' or 'S'. The equator counts as north.
 constexpr char latitudeHemisphere(double latitude) {
     return latitude >= 0 ? 'N' : 'S';
 }
-/// Returns 'E' or 'W'. The prime meridian counts as east.
 constexpr char longitudeHemisphere(double longitude) {
     return longitude >= 0 ? 'E' : 'W';
 }

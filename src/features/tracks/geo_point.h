@@ -31,7 +31,6 @@ class Ellipsoid {
     constexpr Ellipsoid(double equatorial, double polar) : equatorial(equatorial), polar(polar) {}
 
     EarthCentredPoint toCartesian(const GeoPoint& point) const;
-    /// Converts a place. The earth's centre gets the longitude and latitude 0.
     GeoPoint toGeodetic(const EarthCentredPoint& point) const;
 
   private:

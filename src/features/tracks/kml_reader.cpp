@@ -153,7 +153,7 @@ void measure(TrackLine& line, const TangentPlane& ground) {
                    (line.first.latitude + line.second.latitude) / 2,
                    (line.first.altitude + line.second.altitude) / 2};
     line.width = std::hypot(east, north);
-    // The heading across the line: a quarter turn to the right of the direction in which the line was drawn.
+    // A quarter turn to the right of the direction in which the line was drawn.
     line.heading = std::fmod(2.5 * std::numbers::pi - std::atan2(-east, north), 2 * std::numbers::pi);
 }
 

@@ -27,7 +27,7 @@ std::string readField(quor::Stream& stream, int64_t size) {
     return bytes.substr(0, bytes.find('\0'));
 }
 
-/// Writes a text, filled up with zeros. If it is too long, cuts it between two characters.
+/// Writes a text, filled up with zeros. Cuts long texts between two characters.
 void writeField(quor::Stream& stream, quor::String text, int64_t size, size_t longest) {
     text.Truncate(longest);
     while (text.toUtf8().size() > longest) text.RemoveLast();

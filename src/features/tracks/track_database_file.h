@@ -40,9 +40,8 @@ constexpr size_t longestTrackName = 35; ///< in bytes of UTF-8
 
 /// Reads a database. Throws if the stream doesn't contain a complete one.
 TrackDatabase readTrackDatabase(quor::Stream& stream);
-/// Writes the tracks, sorted by name with capitals before small letters. Throws before anything is written if
-/// there are too many tracks, or if one has no line at which laps begin.
+/// Writes the tracks, sorted by name. Throws before writing if there are too many tracks, or if a track has
+/// no start line.
 void writeTrackDatabase(TrackDatabase database, quor::Stream& stream);
-/// Gives `file` the database name of the file that it replaces. Does nothing if that name is empty, or if one
-/// of the two isn't a database.
+/// Copies the database name from `replaced` to `file`.
 void keepDatabaseName(std::string& file, std::string_view replaced);

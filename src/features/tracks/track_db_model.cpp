@@ -18,8 +18,7 @@ namespace {
 
 constexpr double conflictDistance = 250; // metres
 
-/// Finds places near each other by dividing space into cubes: only the cube of a place and those around it
-/// are searched.
+/// Finds places near each other quickly, by dividing space into cubes.
 class PlaceIndex {
   public:
     void add(const EarthCentredPoint& place) {
@@ -36,7 +35,7 @@ class PlaceIndex {
     }
 
   private:
-    /// Returns the number of the cube x, y and z steps from the place's own.
+    /// Returns the number of a cube. x, y and z count from the cube that contains the place.
     static int64_t cubeOf(const EarthCentredPoint& place, int x, int y, int z) {
         const auto step = [](double length, int more) {
             return int64_t(std::floor(length / conflictDistance)) + more;

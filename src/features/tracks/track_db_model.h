@@ -21,26 +21,24 @@ class TrackDbModelTraits : public quor::FieldTraitsColumns<TrackDbModelNode> {
 };
 
 /// The tracks that the user can send to a display: those in the KML and KMZ files of a folder, and those that
-/// were read from a display. The only column shows the name and the start of each, with a check box.
+/// were read from a display.
 class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbModelTraits> {
   public:
     /// Lists the tracks in the folder, and follows changes of its files.
     void followFolder(const quor::String& folder);
-    /// Reads the folder again, which emits `loadingFailed` again if files can't be read.
+    /// Reads the folder again, and reports its problems again.
     void readFolderAgain() const { loader->requestScan(); }
-    /// Emitted like `TrackLoader::loadingFailed`, with the same texts.
+    /// Emitted like `TrackLoader::loadingFailed`.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
     wxCheckBoxState checkState() const;
     void setAllChecked(bool isChecked);
-    /// Returns all tracks that are in a conflict, each once. Two checked tracks conflict if they have the
-    /// same name, or if their laps begin less than 250 m apart: a display can't distinguish them.
+    /// Returns the checked tracks that a display can't distinguish: those with the same name, and those that
+    /// start less than 250 m apart.
     std::vector<TrackPtr> findConflicts() const;
 
-    /// Returns the checked tracks, with the name of the database that was merged last.
     TrackDatabase checkedDatabase() const;
-    /// Checks the boxes of a display's tracks, and no others. Of several tracks with the same name, takes the
-    /// one that starts nearest. Adds tracks that aren't listed yet.
+    /// Checks the boxes of a display's tracks, and no others. Adds tracks that aren't listed yet.
     void mergeTracks(const TrackDatabase& database);
 
   private:

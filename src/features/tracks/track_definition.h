@@ -7,17 +7,17 @@
 #include "features/tracks/geo_point.h"
 #include "framework/base/string.h"
 
-/// A line across a track, at which a lap or a part of one is timed.
+/// A line across a track, at which times are taken.
 struct TrackLine {
     enum class Kind { StartFinish, Start, Finish, Split };
 
     Kind kind = Kind::StartFinish;
-    GeoPoint first; ///< the end on the right of cars that cross the line
+    GeoPoint first; ///< the right end for cars that cross the line
     GeoPoint second;
     quor::String name;
     quor::String description;
     GeoPoint centre;
-    /// The direction in which cars cross the line: radians clockwise from the north, from 0 to below 2π.
+    /// The direction in which cars cross the line: radians clockwise from the north.
     double heading = 0;
     double width = 0; ///< in metres
 };

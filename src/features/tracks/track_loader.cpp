@@ -71,7 +71,7 @@ void TrackLoader::load(const String& path) {
     const TrackPtr former = known == tracks.end() ? nullptr : known->second;
     const auto problem = problems.find(path);
     const bool isUnread = problem != problems.end() && problem->second.isUnread;
-    // A file that couldn't be read is read again, as its former version may be back with the old time.
+    // A file that couldn't be read is always read again.
     if (former && !isUnread && former->fileTime == quor::getFileModifiedTime(path)) return;
     problems.erase(path);
     try {

@@ -20,13 +20,12 @@ class TrackLoader final : public quor::GuardedObject {
     /// Reads new and changed files, and those that couldn't be read before.
     void requestScan();
 
-    /// Emitted when a track was read. The second track is the one that its file had before, or null.
+    /// Emitted when a track was read. The second track is the file's former one, or null.
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Emitted when the file of a track was deleted.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// Emitted after each scan that has found problems: files that can't be read, or that contain several
-    /// tracks. Each text has a file and its problem. When all problems are solved, emitted once with an empty
-    /// list. While a file can't be read, its former track stays.
+    /// Emitted after each scan that has found problems, with a text for each problem. When all problems are
+    /// solved, emitted once with an empty list.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:

@@ -24,7 +24,7 @@ class TrackOutline {
 
     const std::vector<PlanePoint>& course() const { return points; }
     const std::vector<Line>& lines() const { return crossings; }
-    /// The bounds of the course and the lines. Empty if there is no course, or if it covers no area.
+    /// The bounds of the course and the lines. Empty if the course covers no area.
     std::optional<Bounds> bounds() const;
 
   private:

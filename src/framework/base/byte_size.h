@@ -6,8 +6,7 @@
 
 namespace quor {
 
-/// Returns a size such as "812 B". From 1024 on, it has two decimals, and is given in "KiB", "MiB", "GiB" or
-/// "TiB".
+/// Returns a text such as "812 B" or "1.50 MiB".
 String formatByteSize(uint64_t bytes);
 
 } // namespace quor

@@ -9,7 +9,7 @@ namespace {
 constexpr int valueBitCount = 64;
 
 /// Counts the bits of each byte from the other end, so that the bits of a big-endian field follow one
-/// another. Applied twice, it gives the original number, even for bits before the frame.
+/// another.
 constexpr int mirrorInByte(int bit) {
     return bit ^ 7;
 }

@@ -23,16 +23,14 @@ struct CanBitField {
     int length = 0;
     CanEndian endian = CanEndian::Little;
 
-    /// Creates a field from the start bit of a DBC file. For a big-endian field, this is the most significant
-    /// bit.
+    /// Creates a field from the start bit of a DBC file: the most significant bit if the field is big-endian.
     static CanBitField fromDbcStartBit(int startBit, int length, CanEndian endian);
     int dbcStartBit() const { return endian == CanEndian::Big ? mostSignificantBit() : offset; }
 
-    /// Returns the position of a bit of the value; negative if it lies before the frame. Bit 0 is the least
-    /// significant.
+    /// Returns the position of a bit of the value. Bit 0 is the least significant.
     int position(int valueBit) const;
     int mostSignificantBit() const { return position(length - 1); }
-    /// Returns the bits of a byte that belong to the field. They are adjacent.
+    /// Returns the bits of a byte that belong to the field.
     uint8_t bitsInByte(int byte) const;
     Mask mask() const;
     bool overlaps(const CanBitField& other) const { return (mask() & other.mask()).any(); }

@@ -14,8 +14,7 @@ int registerShift(bool isExtended) {
     return isExtended ? 3 : 5;
 }
 
-/// Reads a number. Returns nothing if the text has anything but digits, such as a sign or a letter at the
-/// end.
+/// Reads a number. Returns nothing if the text has anything but digits.
 std::optional<uint32_t> readDigits(std::string_view digits, int base) {
     const char* const end = digits.data() + digits.size();
     uint32_t value = 0;
@@ -23,7 +22,7 @@ std::optional<uint32_t> readDigits(std::string_view digits, int base) {
     return error == std::errc() && last == end ? std::optional(value) : std::nullopt;
 }
 
-/// Reads a number, which may have the mark of its base.
+/// Reads a number, also with a mark such as "0x".
 std::optional<uint32_t> readWholeNumber(const String& text, int base) {
     const std::string utf8 = String::fromTrimmed(text).toUtf8();
     const NumberText marked = detectNumberBase(utf8);

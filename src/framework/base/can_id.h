@@ -9,7 +9,7 @@
 namespace quor {
 
 /// Identifies a frame on a CAN bus: a standard identifier of 11 bits or an extended one of 29, with the flags
-/// of its frame. `none` identifies no frame.
+/// of its frame.
 class CanId {
   public:
     static constexpr uint32_t extendedFlag = 1u << 29;
@@ -46,23 +46,21 @@ class CanId {
 
 /// Returns "#" and hexadecimal digits: 3 for a standard identifier, and 8 for an extended one.
 String formatCanIdText(CanId id);
-/// Reads a text that `formatCanIdText` has written, also with white space around it. "0x" may stand in place
-/// of the "#". The identifier is extended if more than three digits follow, or if its number needs more than
-/// 11 bits.
+/// Reads a text that `formatCanIdText` has written. "0x" may stand in place of the "#". An identifier with
+/// more than three digits is extended.
 std::optional<CanId> parseCanIdText(const String& text);
 
 /// How identifiers are shown to users.
 enum class CanIdFormat {
     Hexadecimal, ///< "0x" and 3 digits, or 8 for an extended identifier
     Decimal,
-    Register, ///< as CAN controllers store it, shifted to the left: "0x" and 4 digits, or 8
+    Register, ///< shifted to the left, as CAN controllers store it
 };
 
 String formatCanId(CanId id, CanIdFormat format = CanIdFormat::Hexadecimal);
 
 enum class CanIdKind { Standard, Extended };
-/// Reads an identifier of the given kind that a user has typed in the given format. In the decimal format, a
-/// prefix such as "0x" is accepted, too.
+/// Reads an identifier that a user has typed. The decimal format also accepts a prefix such as "0x".
 std::optional<CanId> parseCanId(const String& text, CanIdKind kind,
                                 CanIdFormat format = CanIdFormat::Hexadecimal);
 

@@ -12,7 +12,7 @@ constexpr bool isSpace(char32_t character) {
            character == 0x202F || character == 0x205F || character == 0x3000;
 }
 
-/// True only for the digits 0 to 9, so that `digitValue` is right for each of them.
+/// True only for the digits 0 to 9.
 constexpr bool isDigit(char32_t character) {
     return character >= '0' && character <= '9';
 }

@@ -36,14 +36,13 @@ struct ColourRgba {
 
 /// Returns "#RRGGBB" for an opaque colour, and "#AARRGGBB" for others.
 String colourToString(ColourRgba colour);
-/// Returns "red, green, blue" for an opaque colour, and "red, green, blue, alpha" for others, in decimal
-/// numbers.
+/// Returns a text such as "255, 128, 0". If the colour isn't opaque, its alpha follows.
 String colourToText(ColourRgba colour);
 
-/// Reads a text that `colourToString` has written. Ignores further characters after the digits.
+/// Reads a text that `colourToString` has written.
 std::optional<ColourRgba> colourFromString(const String& text);
 /// Reads a text that `colourToString` or `colourToText` has written. A list of three numbers gets the given
-/// alpha. Only the low byte of each number counts.
+/// alpha.
 std::optional<ColourRgba> colourFromText(const String& text, uint8_t alpha = 255);
 
 } // namespace quor

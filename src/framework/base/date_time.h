@@ -33,7 +33,7 @@ struct DateTime {
     auto operator<=>(const DateTime&) const = default;
 };
 
-/// The steps of 100 nanoseconds from 1601-01-01, where file times begin, to 1970-01-01.
+/// The file time of 1970-01-01, in steps of 100 nanoseconds since 1601-01-01.
 constexpr int64_t fileTimeOffset = 116'444'736'000'000'000;
 
 /// Returns the present, in steps of 100 nanoseconds since 1601-01-01 UTC.
@@ -44,8 +44,7 @@ uint64_t fileTimeNow();
 int64_t julianDayFromCivil(std::chrono::year_month_day date);
 std::chrono::year_month_day civilFromJulianDay(int64_t julianDay);
 
-/// Returns the date and time as "5 Mar 2026, 9:07". In this function and the following ones, a value that is
-/// not set counts as 2000-01-01, and a date outside of the calendar gives an empty text.
+/// Returns a text such as "5 Mar 2026, 9:07". A value that is not set counts as 2000-01-01.
 String formatDateTime(const DateTime& value);
 /// Formats a value by a pattern. All characters stay as they are, except runs of these letters:
 ///
@@ -55,20 +54,18 @@ String formatDateTime(const DateTime& value);
 ///     MMMM  month as "March"            f     decimals of the second, without zeros at the end
 ///     d dd  day                         ff    microseconds, six digits
 ///
-/// With a doubled letter, a number has at least two digits. Longer runs of "M", "d", "h", "m" or "s" give no
-/// text.
+/// With a doubled letter, a number has at least two digits.
 String formatDateTime(const DateTime& value, std::string_view pattern);
 String formatNow();
 String formatLocalNow();
 /// Returns a text such as "20260305T090700".
 String formatCompactTimestamp(const DateTime& value);
 
-/// Reads a text that `formatCompactTimestamp` has written. It may also have up to six decimals of the second,
-/// and blanks at the end. Throws std::out_of_range for any other text.
+/// Reads a text that `formatCompactTimestamp` has written, also with decimals of the second. Throws
+/// std::out_of_range for any other text.
 DateTime parseIsoTimestamp(const String& text);
 std::optional<DateTime> tryParseIsoTimestamp(const String& text);
-/// Reads a date such as "16 Dec 2026, 19:05:09", with or without a time. Months have English names. Commas,
-/// points, hyphens, slashes or blanks separate the parts. Hours from 24 on lead into the following days.
+/// Reads a date such as "16 Dec 2026, 19:05:09", with or without a time. Months have English names.
 std::optional<DateTime> parseDayMonthYear(const String& text);
 /// Reads a date such as "December 16 2026" in the same way.
 std::optional<DateTime> parseMonthDayYear(const String& text);

@@ -4,9 +4,8 @@
 
 namespace quor {
 
-/// Returns one line of a table that spreadsheets can read, without the line break at its end. Empty fields
-/// keep their places. A field with the separator, a double quote or a line break is put into double quotes,
-/// and its own quotes are doubled.
+/// Returns one line of a table that spreadsheets can read, without the line break at its end. Fields with
+/// special characters are quoted.
 String joinDelimitedFields(const StringList& fields, wxUniChar separator);
 
 } // namespace quor

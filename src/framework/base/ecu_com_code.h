@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// Identifies a value of an ECU. It consists of a code, which is an address or a channel's number, and of the
-/// value's size. Both are packed into 16, 24 or 32 bits.
+/// Identifies a value of an ECU by its size and a code, which is an address or a channel's number. Both are
+/// packed into 16, 24 or 32 bits.
 struct EcuComCode {
     uint32_t code = 0;
     uint8_t flags = 0; ///< bits 0 to 2 stand for the size, 3 to 5 depend on the ECU, 6 marks a short code
@@ -15,7 +15,7 @@ struct EcuComCode {
     /// Sets the size, which may be 0 to 4, 8, 16 or 32 bytes. For any other size, changes nothing and returns
     /// false.
     bool setSize(unsigned bytes);
-    /// True for a short code, which has one byte. Only the form of 16 bits can mark a code as short.
+    /// True for a short code, which has one byte. Only the form of 16 bits keeps this mark.
     bool isShort() const { return (flags & shortFlag) != 0; }
 
     // The packed forms hold the low 13, 16 and 24 bits of the code.

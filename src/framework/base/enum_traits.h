@@ -18,11 +18,9 @@ class EnumNames {
         String name;
     };
 
-    /// If several entries have the same name, the first one counts. If they have the same value, the last one
-    /// counts.
+    /// If a name occurs twice, the first entry counts. If a value occurs twice, the last entry counts.
     explicit EnumNames(std::vector<Entry> entries);
 
-    /// Returns every entry, in the given order.
     const std::vector<Entry>& entries() const { return all; }
     /// Returns one entry for each name, in the order of the names.
     std::vector<Entry> sortedByName() const;

@@ -6,8 +6,7 @@
 
 namespace quor {
 
-/// The base of nearly all exceptions of the program. The constructor writes the message to the log. Copies
-/// aren't logged again.
+/// The base of nearly all exceptions of the program. The constructor writes the message to the log.
 class Exception : public std::runtime_error {
   public:
     explicit Exception(const String& message);
@@ -62,7 +61,7 @@ class OperationAbortedException : public Exception {
     OperationAbortedException() : Exception("Operation Aborted") {}
 };
 
-/// Error codes from this one on are those of the HTTP client: this number plus a `CURLcode`.
+/// The error codes of the HTTP client are this number plus a `CURLcode`.
 constexpr int firstHttpError = 12000;
 
 /// Returns the system's text for an error. The code is an `errno` value, or one of the HTTP client.

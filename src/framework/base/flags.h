@@ -4,9 +4,8 @@
 
 namespace quor {
 
-/// A set of an enumeration's values, each of which is one bit or several. Numbers, and values of another
-/// enumeration, can't be added to it. `{}` is the empty set. Define `|` beside the enumeration, so that it
-/// joins two values to a set:
+/// A set of an enumeration's values, each of which is one bit or several. Define `|` beside the enumeration,
+/// so that it joins two values to a set:
 ///
 ///     using CellStates = quor::Flags<CellState>;
 ///     constexpr CellStates operator|(CellState left, CellState right) { return CellStates(left) | right; }

@@ -4,8 +4,7 @@
 
 namespace quor {
 
-/// Returns a text made of a format and values, like `printf`: formatText("%02d:", minutes). The compiler
-/// checks literal formats.
+/// Returns a text made of a format and values, like `printf`.
 [[gnu::format(printf, 1, 2)]] std::string formatText(const char* format, ...);
 
 } // namespace quor

@@ -47,7 +47,7 @@ void Guard::release() noexcept {
 
 void RefCountedGuardedObject::dropStrongReference() const noexcept {
     if (--strongCount != 0) return;
-    // If somebody takes and releases the object during its deletion, it must not be deleted again.
+    // A pointer that is created during the deletion must not delete the object again.
     strongCount = 1;
     delete this;
 }

@@ -9,15 +9,14 @@
 
 namespace quor {
 
-/// Thrown when more pointers guard an object than can be counted (2^31 - 1). Nothing is logged.
+/// Thrown when more pointers guard an object than can be counted.
 class EBadGuardedPtr : public std::exception {
   public:
     const char* what() const noexcept override { return "EBadGuardedPtr"; }
 };
 
-/// An object that its owner may destroy at any time. Every GuardedPtr to it then becomes null, on every
-/// thread. Code that uses the object must run on the owner's thread, or own the object itself, so that it
-/// isn't destroyed meanwhile.
+/// An object that its owner may destroy at any time. Every GuardedPtr to it then becomes null. Code on
+/// another thread must own the object itself, so that the object isn't destroyed meanwhile.
 class GuardedObject {
   public:
     GuardedObject() noexcept = default;
@@ -40,8 +39,8 @@ class GuardedObject {
     mutable std::atomic<GuardWord*> sharedGuardWord{nullptr};
 };
 
-/// Tells whether an object still exists, whatever its type. GuardedPtr and the slots of signals use it. An
-/// object can also use it to find out whether it has survived a signal or a dialog:
+/// Tells whether an object still exists. With a guard, an object can find out whether it has survived a
+/// signal or a dialog:
 ///
 ///     const Guard self(this);
 ///     changed.emit();
@@ -102,8 +101,7 @@ class GuardedPtr {
     Type* object = nullptr;
 };
 
-/// A guarded object that also counts its owners: the last RefCountedGuardedPtr deletes it. It may also be
-/// destroyed in another way before that.
+/// A guarded object that also counts its owners: the last RefCountedGuardedPtr deletes it.
 class RefCountedGuardedObject : public GuardedObject {
   public:
     RefCountedGuardedObject() noexcept = default;

@@ -14,7 +14,7 @@ std::string toHex(std::span<const uint8_t> bytes);
 /// Returns two upper-case hexadecimal digits for each byte.
 std::string toHexUpper(std::span<const uint8_t> bytes);
 
-/// These convert 16 bytes to 32 lower-case digits, as identifiers are stored, and back.
+/// These convert 16 bytes to 32 lower-case digits, and back.
 std::string toHex16(std::span<const uint8_t, 16> bytes);
 std::optional<std::array<uint8_t, 16>> fromHex16(std::string_view digits);
 

@@ -58,8 +58,7 @@ void addScales(IconResourceIndex& index, const std::string& name, const Drawing&
     }
 }
 
-/// Adds a drawing under its name, and an icon also under names such as "save.48x48", by which windows ask for
-/// another size.
+/// Adds a drawing under its name. Adds an icon also under names such as "save.48x48", for other sizes.
 void addDrawing(IconResourceIndex& index, const std::string& name, const Drawings& drawings) {
     constexpr std::pair<const char*, int> sizes[] = {{".16x16", 16}, {".48x48", 48}};
     const Drawing& drawing = drawings.at(name);

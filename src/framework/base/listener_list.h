@@ -6,7 +6,6 @@
 
 namespace quor {
 
-/// The order in which listeners are called.
 enum class ListenerOrder { OldestFirst, NewestFirst };
 
 /// The common part of all listener lists.
@@ -47,8 +46,8 @@ class BasicListenerList {
     Walk* innermostWalk = nullptr;
 };
 
-/// Listeners that an object calls but doesn't own. During a call, they may add and remove listeners,
-/// including themselves, call the list again, or destroy it. Call all functions on the same thread.
+/// Listeners that an object calls but doesn't own. During a call, they may change the list, call it again, or
+/// destroy it. Use a list on one thread only.
 template <class Listener, ListenerOrder order = ListenerOrder::OldestFirst>
 class ListenerList : private BasicListenerList {
   public:
@@ -59,7 +58,6 @@ class ListenerList : private BasicListenerList {
     bool contains(const Listener* listener) const { return containsListener(listener); }
 
     /// Calls a member function of each listener, or a callable with each: `call(&Listener::renamed, name)`.
-    /// If the oldest listener comes first, listeners that are added meanwhile are called, too.
     template <class Callable, class... Arguments>
     void call(Callable callable, Arguments&&... arguments) {
         Walk walk(*this, order);

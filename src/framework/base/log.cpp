@@ -12,7 +12,7 @@ namespace quor::logging {
 
 namespace {
 
-// A sink may log its own errors. Errors while it does so are dropped, as logging would never end otherwise.
+// A sink may log its own errors. Without a limit, that could go on forever.
 constexpr int deepestLine = 2;
 
 struct State {

@@ -13,7 +13,7 @@
 namespace quor::logging {
 
 enum class Level { Error = 1, Warning, Info, Debug };
-/// Returns the English word for a level; empty if there is no such level.
+/// Returns the English word for a level.
 const char* levelWord(Level level);
 
 /// Receives the lines of the log. It is called while the log is locked, so that lines never mix.
@@ -42,16 +42,14 @@ class FileLoggerPolicy : public LoggerPolicy {
     uint64_t bytesWritten = 0;
 };
 
-/// The log of the process. Thread-safe. Its lines are written by a LoggerPolicy, the sink, which may itself
-/// write to the log meanwhile. Exceptions of the sink are ignored.
+/// The log of the process. Thread-safe. Its lines are written by a LoggerPolicy, the sink.
 class Log {
   public:
     /// Replaces the sink, and counts lines from 0 again. Null turns the log off.
     static void install(std::unique_ptr<LoggerPolicy> sink);
     static bool isOpen() { return open; }
 
-    /// Writes one line that consists of the parts, without anything between them. They may be texts,
-    /// characters and numbers.
+    /// Writes one line that consists of the parts: texts, characters and numbers.
     template <typename... Parts>
     static void write(Level level, const Parts&... parts) {
         if (!isOpen()) return;

@@ -17,10 +17,9 @@ class MessageDelegate {
     virtual void run() = 0;
 };
 
-/// Runs work on the UI thread. Any thread may post work. The toolkit's event loop runs it, one piece at a
-/// time, in the order of posting. Work must use a GuardedPtr or another weak pointer for objects that may be
-/// destroyed meanwhile. Work that posts itself again, and all work that is posted after it, waits until input
-/// has been handled and windows have been painted.
+/// Runs work on the UI thread, in the order of posting. Any thread may post work. Work must use a GuardedPtr
+/// or another weak pointer for objects that may be destroyed meanwhile. Work may post itself again without
+/// blocking the windows.
 class MessageDelegateServer {
   public:
     /// Identifies posted work. No two posts get the same ticket.
@@ -28,19 +27,16 @@ class MessageDelegateServer {
 
     static MessageDelegateServer& instance();
 
-    /// Runs the callable once, later, and then destroys it. The event loop gets its exceptions. Work that is
-    /// posted before there is an application runs as soon as there is one.
+    /// Runs the callable later. Work that is posted before the toolkit starts waits for the start.
     template <class Callable>
     Ticket post(Callable callable) {
         return add(std::make_unique<Delegate<Callable>>(std::move(callable)));
     }
 
-    /// Destroys posted work without running it. Returns false if the work is running, has run, or was
-    /// withdrawn.
+    /// Destroys posted work without running it. Returns false if the work has already begun.
     bool withdraw(Ticket ticket);
 
-    /// Called when the toolkit starts and ends. After `stop`, no thread uses the application any more, and
-    /// all posted work is gone.
+    /// Called when the toolkit starts and ends. `stop` drops all posted work.
     void start();
     void stop();
 

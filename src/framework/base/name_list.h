@@ -4,8 +4,7 @@
 
 namespace quor {
 
-/// Returns a text such as "Oil, Water". Of many names, it has only the first ones, so that messages stay
-/// short.
+/// Returns a text such as "Oil, Water". A long list ends with the number of further names.
 String listOfNames(StringList names);
 
 } // namespace quor

@@ -9,13 +9,12 @@
 
 namespace quor {
 
-/// Thrown when a text is no number, or one that doesn't fit the requested type.
+/// Thrown when a text has no number that fits the requested type.
 class BadStringConversion : public Exception {
     using Exception::Exception;
 };
 
-/// A value for parameters named `base`. It means the base that the text itself shows (see
-/// `detectNumberBase`).
+/// Stands for the base that the text itself shows (see `detectNumberBase`).
 constexpr int detectedBase = -1;
 
 struct NumberText {
@@ -30,11 +29,8 @@ NumberText detectNumberBase(std::string_view text);
 /// Reads the number at the beginning of a text, after white space. Ignores what follows the number. `Number`
 /// is an integer type, float, double or bool.
 ///
-/// The base is 2, 8, 10, 16 or `detectedBase`, for which the text must begin with the number. Returns nothing
-/// for any other base, and for numbers beyond the type's range. Binary numbers have no sign and end at white
-/// space, and only as many digits are read as fit the type. Floating types accept decimal numbers, and texts
-/// that consist only of a word like "nan" or "inf". Truth values are "true", "t", "yes", "y", "false", "f",
-/// "no", "n" in any case, or a number.
+/// The base is 2, 8, 10, 16 or `detectedBase`. Returns nothing for numbers beyond the type's range. Floating
+/// types also accept words like "nan" and "inf". Truth values are numbers, or words like "true" and "n".
 template <typename Number>
 std::optional<Number> parseNumber(std::string_view utf8, int base = 10);
 
@@ -73,16 +69,14 @@ inline std::optional<bool> stringToBool(const String& text) {
     return parseNumber<bool>(text.toUtf8());
 }
 
-/// Returns the text of a number as `printf` writes it with the format letter 'f', 'e', 'E', 'g' or 'G'. Any
-/// other letter counts as 'g'. A negative precision counts as 10, and removes the zeros that end the
-/// fraction. The precision is limited to 128. The decimal sign is always a point.
+/// Returns a number as `printf` writes it with the format letter 'f', 'e', 'E', 'g' or 'G'. A negative
+/// precision counts as 10, and removes the zeros that end the fraction. The decimal sign is always a point.
 String formatDouble(double value, char format = 'g', int precision = -1);
 
 /// Removes the zeros that end a number's fraction, and the point if no digit follows it.
 String trimTrailingZeros(const String& number);
 
-/// Returns how many decimals a number needs. A remainder of up to 1e-7 of the last decimal's unit is ignored.
-/// If the number needs more than ten, returns 15.
+/// Returns how many decimals a number needs, or 15 if it needs more than ten. Ignores rounding errors.
 int countDecimalPlaces(double value);
 
 /// Returns the nearest number with this many decimals. Halves are rounded away from zero.

@@ -33,8 +33,7 @@ View separatorsOf(View path) {
     return isNative(path) ? L"/" : bothSeparators;
 }
 
-/// True if the path begins with a drive, such as "C:\". This system has no drives, so "a:b" is a name like
-/// any other.
+/// True if the path begins with a drive, such as "C:\". But "a:b" is only a name.
 bool startsWithDrive(View path) {
     if (path.size() < 2 || path[1] != L':') return false;
     return isAsciiLetter(path[0]) && (path.size() == 2 || isSeparator(path[2]));
@@ -57,7 +56,7 @@ size_t fileNameStart(View path) {
     return std::max(rootLength(path), separator == View::npos ? 0 : separator + 1);
 }
 
-/// Returns the file name without a stream's name, such as ":notes", which may follow it on another system.
+/// Returns the file name without a suffix such as ":notes", which other systems allow.
 View plainFileName(View path) {
     const View name = path.substr(fileNameStart(path));
     return rootNameLength(path) ? name.substr(0, name.find(L':')) : name;
@@ -85,7 +84,7 @@ bool isExtension(View ending) {
     return ending == L"." || (hasLetter && ending.find(L' ') == View::npos);
 }
 
-/// Returns the separator for appending to a path: the one that the path itself uses.
+/// Returns the separator that the path itself uses.
 wchar_t joinerOf(View path) {
     return rootNameLength(path) && path.find(L'/') == View::npos ? L'\\' : L'/';
 }

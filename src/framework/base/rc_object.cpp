@@ -4,7 +4,7 @@ namespace quor {
 
 template <class Count>
 void RCObjectBase<Count>::deleteUnreferenced() const {
-    // If somebody takes and releases the object during its deletion, it must not be deleted again.
+    // A pointer that is created during the deletion must not delete the object again.
     referenceCount = 1;
     auto* self = const_cast<RCObjectBase*>(this);
     self->beforeDelete();

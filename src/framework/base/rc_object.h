@@ -12,8 +12,7 @@ namespace quor {
 template <class Type>
 class RCPtr;
 
-/// The common part of RCObject and LocalRCObject. It counts the RCPtr that hold the object. The last one
-/// deletes the object.
+/// The common part of RCObject and LocalRCObject. It counts the RCPtr that hold the object.
 template <class Count>
 class RCObjectBase {
   public:
@@ -24,7 +23,7 @@ class RCObjectBase {
     virtual ~RCObjectBase() = default;
 
   protected:
-    /// Called once by the last RCPtr, just before the destructor, while the object is still whole.
+    /// Called just before the destructor, while the object is still whole.
     virtual void beforeDelete() {}
 
   private:

@@ -10,7 +10,7 @@ namespace quor {
 /// "icons/undo.svg". It stays valid as long as the program runs.
 std::optional<std::string_view> loadResource(std::string_view name);
 
-/// Returns the names of all resources in a folder such as "icons/", and in the folders in it, in byte order.
+/// Returns the names of all resources in a folder such as "icons/", and in the folders in it.
 std::vector<std::string_view> resourceNames(std::string_view folder);
 
 } // namespace quor

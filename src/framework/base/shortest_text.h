@@ -9,8 +9,7 @@
 
 namespace quor {
 
-/// Returns the shortest text that reads back as the same float or double, in any locale. Without a format, it
-/// has an exponent where that is shorter.
+/// Returns the shortest text that reads back as the same float or double, in any locale.
 std::string shortestText(std::floating_point auto number, std::same_as<std::chars_format> auto... format) {
     char text[330]; // enough for the smallest double
     return {text, std::to_chars(text, std::end(text), number, format...).ptr};

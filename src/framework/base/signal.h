@@ -29,7 +29,7 @@ class BasicSlot : public RCObject {
         return receiver == object && receiverGuard.isAlive();
     }
 
-    /// Unique in the process: no later slot gets the same id.
+    /// Unique in the process.
     const std::uint64_t id;
 
   private:
@@ -38,8 +38,7 @@ class BasicSlot : public RCObject {
     bool hasReceiver = false;
 };
 
-/// The state of a signal. Running emissions and connections share it, and notice by it that the signal is
-/// gone.
+/// The state of a signal. Running emissions and connections use it, as they may outlive the signal.
 class SignalImpl {
   public:
     SignalImpl() = default;
@@ -60,7 +59,7 @@ class SignalImpl {
     void drop(Matches matches);
     void dropDeadSlots();
 
-    /// In the order of connection; null where a slot was disconnected while the signal was emitted.
+    /// In the order of connection; null where a slot was disconnected during an emission.
     std::vector<RCPtr<BasicSlot>> slots;
     int emissions = 0;
     int blockers = 0;
@@ -87,15 +86,14 @@ class SignalEmission {
     bool wasLast = false;
 };
 
-/// Identifies a connection, so that it can end before its signal or its receiver is destroyed. Destroying
-/// this object doesn't disconnect anything.
+/// Identifies a connection, so that it can be ended. Destroying this object doesn't end the connection.
 class SignalConnection {
   public:
     SignalConnection() noexcept = default;
 
     /// Does nothing if the signal is gone or the connection has ended.
     void disconnect() const;
-    /// True until the signal releases the slot. That may happen some time after its receiver was destroyed.
+    /// True until the connection ends. May stay true for a while after the receiver was destroyed.
     bool isConnected() const;
 
   private:
@@ -131,8 +129,7 @@ class BasicSignal {
 
 namespace detail {
 
-/// The type of a slot's parameter. Objects that the signal declares by value are passed by reference, so that
-/// they aren't copied for each slot.
+/// The type of a slot's parameter. Objects are passed by reference, so that they aren't copied for each slot.
 template <class Arg>
 using SlotArgument = std::conditional_t<std::is_reference_v<Arg> || std::is_scalar_v<Arg>, Arg, const Arg&>;
 
@@ -223,19 +220,16 @@ class SlotImpl final : public Slot<Args...> {
 
 /// Notifies others that something has happened to an object. The signal is a member of that object.
 ///
-/// Emitting calls the connected slots at once, in the order of connection, on the calling thread. Use a
-/// signal on one thread only. A slot may connect, disconnect, emit the signal again, or destroy the signal
-/// and its owner, which ends the emission. Slots that are connected during an emission are called by it, too,
-/// unless the last slot has connected them. If a slot throws, the emitter gets the exception, and the
-/// remaining slots aren't called.
+/// Emitting calls the connected slots at once, in the order of connection. Use a signal on one thread only. A
+/// slot may connect, disconnect, emit the signal again, or destroy the signal and its owner. If a slot
+/// throws, the remaining slots aren't called.
 ///
-/// A copied signal calls the same slots. Disconnecting a slot from one of the two signals doesn't affect the
-/// other signal. Connecting and emitting also work if the owner is const, since they don't change it.
+/// A copied signal calls the same slots.
 template <class... Args>
 class Signal : public BasicSignal {
   public:
-    /// Connects a member function, or another callable, until the receiver is destroyed. It gets as many of
-    /// the first arguments as it has parameters.
+    /// Connects a member function, or another callable, until the receiver is destroyed. The callable may
+    /// have fewer parameters than the signal.
     template <class Receiver, class Callable>
     SignalConnection connect(Receiver* receiver, Callable callable) const {
         if constexpr (std::is_member_function_pointer_v<Callable>) {
@@ -245,8 +239,7 @@ class Signal : public BasicSignal {
             return connectSlot(new detail::SlotImpl<Callable, Args...>(receiver, std::move(callable)));
         }
     }
-    /// Connects a callable without a receiver. It stays connected until it is disconnected or the signal is
-    /// destroyed.
+    /// Connects a callable without a receiver, until it is disconnected.
     template <class Callable>
     SignalConnection connect(Callable callable) const {
         return connectSlot(new detail::SlotImpl<Callable, Args...>(std::move(callable)));
@@ -265,8 +258,7 @@ class Signal : public BasicSignal {
     }
 };
 
-/// Blocks a signal as long as this object exists. Whatever is emitted meanwhile is lost. Several objects may
-/// block one signal. The signal may be destroyed first.
+/// Blocks a signal as long as this object exists. Whatever is emitted meanwhile is lost.
 class SignalBlocker {
   public:
     explicit SignalBlocker(const BasicSignal& signal);

@@ -21,8 +21,7 @@ class SignalProxy {
         if (const auto living = signal.lock()) Signal<Args...>::emitTo(living, arguments...);
     }
 
-    /// Emits the signal on the UI thread, with copies of the arguments, unless it is destroyed or blocked by
-    /// then. Thread-safe.
+    /// Emits the signal later on the UI thread, with copies of the arguments. Thread-safe.
     MessageDelegateServer::Ticket post(std::remove_cvref_t<Args>... arguments) const {
         return MessageDelegateServer::instance().post(
             [proxy = *this, ... stored = std::move(arguments)]() mutable { proxy(stored...); });

@@ -56,7 +56,7 @@ void renumber(std::vector<Placeholder>& placeholders, int argumentCount) {
     }
 }
 
-// Appends a text. Removes each percent sign, and keeps the character after it, whatever it is.
+// Appends a text, in which "%%" stands for a percent sign.
 void appendLiteral(String& result, std::wstring_view literal) {
     while (!literal.empty()) {
         const size_t sign = std::min(literal.find(L'%'), literal.size());

@@ -73,7 +73,7 @@ class String : public wxString {
     String padded(int width, wxUniChar fill = ' ') const;
 
     /// Replaces the placeholder with the lowest number ("%0", "%1" ... "%{12}") by the value. Each further
-    /// `arg` replaces the next one. "%%" is a percent sign. For the types of values, see `StringArgs::arg`.
+    /// `arg` replaces the next one. "%%" is a percent sign.
     template <typename Value, typename... Layout>
     StringArgs arg(Value value, Layout... layout) const;
 
@@ -103,8 +103,8 @@ class String : public wxString {
 template <typename T>
 concept Character = std::same_as<T, char> || std::same_as<T, wchar_t> || std::same_as<T, char32_t>;
 
-/// A message whose placeholders are filled when it is converted to a String. Every value is turned into a
-/// text at once. If there is a field width, the text is fitted to it as `String::pad` does.
+/// A message whose placeholders are filled when it is converted to a String. A field width works as in
+/// `String::pad`.
 class StringArgs {
   public:
     explicit StringArgs(String format) : format(std::move(format)) {}
@@ -156,7 +156,7 @@ StringArgs String::arg(Value value, Layout... layout) const {
 }
 
 /// Returns the digits of a whole number in base 2, 8, 10 or 16, in upper case. Negative numbers are written
-/// as unsigned ones, except in base 10. The result is fitted to the field width as `String::pad` does.
+/// as unsigned ones, except in base 10. A field width works as in `String::pad`.
 String formatInteger(int value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(unsigned value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
@@ -164,7 +164,6 @@ String formatInteger(unsigned long value, int fieldWidth = 0, int base = 10, wxU
 String formatInteger(long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 String formatInteger(unsigned long long value, int fieldWidth = 0, int base = 10, wxUniChar fill = ' ');
 
-/// Returns the decimal digits of a whole number.
 template <std::integral Number>
 String toString(Number value) {
     return formatInteger(value);

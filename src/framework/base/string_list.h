@@ -10,8 +10,7 @@ using StringList = std::vector<String>;
 
 enum class EmptyParts { Skip, Keep };
 
-/// Splits a text at separators. Each character of `separators` is one. If empty parts are kept, there is one
-/// part more than separators in the text.
+/// Splits a text at each character that is in `separators`.
 StringList split(const String& text, const String& separators, EmptyParts emptyParts = EmptyParts::Skip);
 
 /// Joins the texts, with the separator between them.

@@ -30,8 +30,7 @@ uint64_t truncateToUnsigned(double value) {
     return static_cast<uint64_t>(truncateTo<int64_t>(value));
 }
 
-// True for the types that are read as floating numbers. Half has the `floatingFlag`, too, but is read as an
-// integer.
+// True for the types that are read as floating numbers. Half is read as an integer.
 bool isDecoded(Tag tag) {
     return tag == Tag::Float || tag == Tag::Double;
 }
@@ -59,13 +58,13 @@ uint64_t unsignedPayload(const TaggedNumber& number, uint32_t mask) {
     return (isDecoded(number.tag) ? static_cast<uint64_t>(number.toInt64()) : number.payload) & mask;
 }
 
-// Returns a number as 32 bits, of which shorter signed types take the lowest ones.
+// Returns a number as an integer of 32 bits.
 uint32_t signedBits(const TaggedNumber& number) {
     if (!isDecoded(number.tag)) return static_cast<uint32_t>(number.payload);
     return static_cast<uint32_t>(truncateTo<int32_t>(number.toDouble()));
 }
 
-// Bit 23 of a positive number isn't taken for a sign, so that the number stays positive.
+// Keeps a positive number positive, even if its bit 23 is set.
 uint64_t int24Payload(uint32_t bits) {
     return signExtend(bits & 0x80000000 ? bits | 0xFF000000 : bits & 0x00FFFFFF);
 }
@@ -122,13 +121,12 @@ std::partial_ordering compare(const TaggedNumber& left, const TaggedNumber& righ
     return toWide(left) <=> toWide(right);
 }
 
-// True if doubles aren't enough: integers of 64 bits would lose digits in them.
+// True for integers that would lose digits as doubles.
 bool needsIntegers(const TaggedNumber& from, const TaggedNumber& to) {
     return !from.isFloating() && !to.isFloating() && (from.byteSize() > 4 || to.byteSize() > 4);
 }
 
-// If a range ends beyond this, its numbers are divided by 1000 for the computation, so that their difference
-// stays finite.
+// Numbers beyond this limit are divided by 1000 for computations, so that their difference stays finite.
 constexpr double hugeNumber = 1e24;
 
 uint64_t divideIntegers(const TaggedNumber& left, const TaggedNumber& right) {

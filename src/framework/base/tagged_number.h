@@ -76,8 +76,8 @@ struct TaggedNumber {
     /// Returns false if there is none.
     bool fitIntegerTag();
 
-    /// Returns the number that is this many steps away. A step is a hundredth of the value for floating
-    /// numbers, and 1 for integers, which stop at the limits of their type.
+    /// Returns the number that is this many steps away. A step is 1 for integers, and a hundredth of the
+    /// value for floating numbers.
     TaggedNumber stepped(int64_t steps) const;
 
   private:
@@ -99,9 +99,8 @@ struct TaggedNumber {
     }
 };
 
-// Integers of different types are ordered by their values, but are equal if their payloads are: -1 equals the
-// largest UInt64. If one of the numbers is floating, both are compared as doubles. A packed code on the left
-// equals every number that unpacks to the same code.
+// Integers are equal if their payloads are equal: -1 equals the largest UInt64. If one of the numbers is
+// floating, both are compared as doubles.
 
 bool operator==(const TaggedNumber& left, const TaggedNumber& right);
 bool operator<(const TaggedNumber& left, const TaggedNumber& right);
@@ -109,8 +108,8 @@ bool operator>(const TaggedNumber& left, const TaggedNumber& right);
 bool operator<=(const TaggedNumber& left, const TaggedNumber& right);
 bool operator>=(const TaggedNumber& left, const TaggedNumber& right);
 
-// The result has the type of the left number, unless the right one is floating. Integers are computed in 64
-// bits, and aren't cut to their size: 250 + 10 is 260 in a UInt8, too. An integer divided by 0 is 0.
+// The result has the type of the left number, unless the right number is floating. Integers aren't cut to
+// their size: 250 + 10 is 260 even in a UInt8. An integer divided by 0 is 0.
 
 TaggedNumber operator+(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator-(const TaggedNumber& left, const TaggedNumber& right);
@@ -118,12 +117,12 @@ TaggedNumber operator*(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator/(const TaggedNumber& left, const TaggedNumber& right);
 TaggedNumber operator-(const TaggedNumber& number);
 TaggedNumber absolute(const TaggedNumber& number);
-/// These shift by the low six bits of the count. To the right, signed numbers keep their sign.
+/// When shifted to the right, signed numbers keep their sign.
 TaggedNumber operator<<(const TaggedNumber& number, unsigned count);
 TaggedNumber operator>>(const TaggedNumber& number, unsigned count);
 
-/// Returns the value at a fraction of the way from one number to another. If the numbers are integers and one
-/// has 64 bits, the result is an integer of 64 bits. Otherwise it is a double.
+/// Returns the value at a fraction of the way from one number to another. The result is a double, or an
+/// integer if both numbers are integers and one has 64 bits.
 TaggedNumber lerp(const TaggedNumber& from, const TaggedNumber& to, double fraction);
 /// Returns at which fraction of the way from one number to another a value lies; 0 if both numbers are equal.
 double inverseLerp(const TaggedNumber& value, const TaggedNumber& from, const TaggedNumber& to);

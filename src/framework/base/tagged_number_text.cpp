@@ -36,7 +36,7 @@ constexpr TypeCode typeCodes[] = {
     {35, TaggedNumber::Bool, false},
 };
 
-/// Whole numbers beyond this become integers. A double may hold them, but not what is computed with them.
+/// Larger whole numbers become integers, since computing with them as doubles could lose digits.
 constexpr uint64_t largestPlainInteger = 0xFFFFFFFFFFFF;
 constexpr size_t prefixLength = 4;
 

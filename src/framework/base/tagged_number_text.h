@@ -9,16 +9,15 @@
 namespace quor {
 
 /// Reads a number of any type. A prefix such as "@2i:" gives it a type: the size in bytes, then i, u or f.
-/// Without a prefix, whole numbers beyond 48 bits and those in base 2 or 16 become integers, and all others
-/// doubles. If the text is no number, the result has no type.
+/// Without a prefix, numbers become doubles. Very large whole numbers, and numbers in base 2 or 16, become
+/// integers. If the text is no number, the result has no type.
 TaggedNumber parseTaggedNumber(const String& text);
 /// Reads a number of the given type. Digits in base 2 or 16 are the number's bits, even for a float.
 std::optional<TaggedNumber> parseTaggedNumber(const String& text, TaggedNumber::Tag tag);
 
 /// Returns the number in decimal form, with up to ten decimals.
 String toText(const TaggedNumber& number);
-/// Returns the number as an integer in base 2, 10 or 16. In base 2 and 16, the text has at least as many
-/// digits as the type. Any other base gives an empty text.
+/// Returns the number as an integer in base 2, 10 or 16. In base 2 and 16, the text has leading zeros.
 String integerText(const TaggedNumber& number, int base);
 
 /// The order in which an ECU stores the bytes of a value. ECU definitions store these numbers.

@@ -101,7 +101,7 @@ std::string encodeLatin1(std::wstring_view text) {
     return bytes;
 }
 
-// Reads numbers of several bytes. Ignores a rest at the end that is too short for a number.
+// Reads numbers of several bytes.
 template <class Number>
 std::basic_string<Number> readNumbers(std::string_view bytes, std::endian order) {
     constexpr size_t size = sizeof(Number);

@@ -7,11 +7,11 @@ namespace quor {
 
 // In memory, texts are whole characters in a `std::wstring`, or UTF-8. These functions read and write the
 // texts of files, devices and other programs. They never fail: invalid bytes become U+FFFD, and characters
-// that a code page lacks become '?'. Zero characters are treated like any other.
+// that a code page lacks become '?'.
 
 /// The numbers that files use for the encodings of their texts.
 namespace codepage {
-constexpr unsigned ansi = 0; ///< the system's own code page on Windows; here always Windows-1252
+constexpr unsigned ansi = 0; ///< always Windows-1252 here
 constexpr unsigned oem = 437;
 constexpr unsigned utf16 = 1200; ///< little-endian, without a byte-order mark
 constexpr unsigned utf16BigEndian = 1201;
@@ -46,7 +46,6 @@ inline std::string toLatin1(std::wstring_view text) {
     return encodeCodePage(codepage::latin1, text);
 }
 
-/// Decodes UTF-8 into whole characters. Each byte that belongs to no character becomes U+FFFD.
 std::wstring decodeUtf8(std::string_view utf8);
 /// Decodes UTF-8 into a buffer, which must have room for as many characters as there are bytes. Returns the
 /// end of the text.
@@ -54,8 +53,7 @@ wchar_t* decodeUtf8(std::string_view utf8, wchar_t* to);
 std::string encodeUtf8(std::wstring_view text);
 void appendUtf8(std::string& utf8, char32_t character);
 bool isUtf8(std::string_view bytes);
-/// Returns a file's text as UTF-8. If the code page is UTF-8, but the bytes aren't, they are read as
-/// Windows-1252: older programs wrote that.
+/// Returns a file's text as UTF-8. Invalid UTF-8 is read as Windows-1252, which older programs wrote.
 std::string toUtf8(unsigned codePage, std::string bytes);
 
 struct Utf8Character {
@@ -66,7 +64,7 @@ struct Utf8Character {
 /// length of one.
 Utf8Character firstCharacter(std::string_view utf8);
 
-/// These convert UTF-16 into whole characters, and back. A surrogate without its partner becomes U+FFFD.
+/// These convert UTF-16 into whole characters, and back.
 std::wstring decodeUtf16(std::u16string_view units);
 std::u16string encodeUtf16(std::wstring_view text);
 

@@ -18,12 +18,12 @@ std::string_view trimmed(std::string_view text);
 std::wstring_view trimmed(std::wstring_view text);
 
 /// Returns the part of a text before the first separator, and removes this part and the separator from the
-/// text. Without a separator, the part is the whole text.
+/// text.
 std::string_view nextToken(std::string_view& text, char separator);
 std::wstring_view nextToken(std::wstring_view& text, wchar_t separator);
 
-/// These read the number at the beginning of a text. Only the first 63 characters count. Base 0 means 16 for
-/// a text that begins with "0x", and 10 for others.
+/// These read the number at the beginning of a text. Base 0 means 16 for a text that begins with "0x", and 10
+/// for others.
 std::optional<int64_t> toInt64(std::string_view text, int base = 0);
 std::optional<uint64_t> toUInt64(std::string_view text, int base = 0);
 std::optional<double> toDouble(std::string_view text);
@@ -31,7 +31,7 @@ std::optional<double> toDouble(std::string_view text);
 /// Returns a copy with the letters A to Z in lower case.
 std::string lower(std::string_view text);
 
-/// Returns the text in a form that messages can show: characters that can't be printed become '?'.
+/// Returns the text with a '?' for each character that can't be printed.
 String toPrintable(std::string_view text);
 
 } // namespace quor

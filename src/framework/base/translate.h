@@ -8,7 +8,7 @@
 namespace quor {
 
 /// Returns a text in the user's language. Every text for users must pass through this function before its
-/// placeholders are filled. Without a hook, the text stays as it is. Thread-safe.
+/// placeholders are filled. Thread-safe.
 String translate(String text);
 
 /// Returns a text in the user's language.
@@ -18,7 +18,7 @@ using TranslationHook = std::function<String(const String& text)>;
 /// function removes it.
 void setTranslationHook(TranslationHook hook);
 
-/// A text in a table that is created only once. It is stored in English, and translated whenever it is read.
+/// A text that is stored in English, and translated whenever it is read.
 class TranslatedText {
   public:
     TranslatedText() = default;

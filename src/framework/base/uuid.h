@@ -11,9 +11,7 @@
 
 namespace quor {
 
-/// An identifier of 16 bytes. In memory, its first three fields, of four, two and two bytes, begin with their
-/// lowest byte. In its text, they begin with the highest one. The default is nil, the identifier that is all
-/// zeros.
+/// An identifier of 16 bytes, all zeros by default. The bytes have another order in its text than in memory.
 class Uuid {
   public:
     using Bytes = std::array<uint8_t, 16>;
@@ -27,13 +25,11 @@ class Uuid {
     static std::optional<Uuid> tryFromString(std::string_view text);
     /// Like `tryFromString`, but throws an Exception for any other text.
     static Uuid fromString(std::string_view text);
-    /// Reads 32 hexadecimal digits in the order of memory. Characters that are no digits count as 0. Throws
-    /// an Exception for any other length.
+    /// Reads 32 hexadecimal digits in the order of memory. Throws an Exception for any other length.
     static Uuid fromPacked(std::string_view digits);
 
     String toString() const { return String(toStdString()); }
     std::string toStdString() const;
-    /// Returns the text between "{" and "}".
     String toBracedString() const { return "{" + toString() + "}"; }
     /// Returns 32 upper-case digits in the order of memory.
     std::string toPacked() const;

@@ -8,8 +8,8 @@
 
 namespace quor {
 
-/// One step that the user can undo. Its change has already been made when the history gets it: the history
-/// never calls `redo` for a new command.
+/// One step that the user can undo. The change has already been made when the command is added to the
+/// history.
 class Command {
   public:
     Command() = default;
@@ -35,8 +35,7 @@ class MacroCommand : public Command {
     explicit MacroCommand(String name = {}) : name(std::move(name)) {}
     ~MacroCommand() override;
 
-    /// These run all commands. If one throws, they reverse the commands that they have already run, and pass
-    /// the exception on.
+    /// These run all commands. If one throws, the commands that have already run are reversed.
     void redo() override;
     void undo() override;
     /// Takes over only a plain MacroCommand: a derived class may do more than run its commands.
@@ -52,8 +51,7 @@ class MacroCommand : public Command {
     /// Undoes and removes the commands from this position on. If one of them throws, all stay done.
     void cancelFrom(std::size_t position);
 
-    /// Replaces the plain macros in this one by their commands, and merges neighbouring commands where
-    /// possible. If this macro has no name and contains macros, it gets the name of its first command.
+    /// Replaces nested plain macros by their commands, and merges neighbouring commands where possible.
     void compact();
 
   private:

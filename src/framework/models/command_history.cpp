@@ -116,8 +116,7 @@ void CommandHistory::addCommand(std::unique_ptr<Command> command) {
     if (refuses("Cannot add undo command whilst executing commands")) return;
     if (isMacroOpen()) {
         MacroCommand& macro = *macros.back();
-        // If the last step was opened again, its old commands must not grow: the macro may still be
-        // cancelled.
+        // The old commands of a reopened step must not grow, since `cancelMacro` keeps them.
         const size_t firstOwn = macros.size() == 1 && isLastStepOpen() ? reopenedCount : 0;
         auto* const growing = macro.commands().size() > firstOwn
                                   ? dynamic_cast<GrowingCommand*>(macro.commands().back().get())
@@ -214,7 +213,7 @@ void CommandHistory::requireNoOpenMacro() const {
 }
 
 void CommandHistory::moveTo(unsigned target) {
-    // While the history notifies a view, the view may select its old row, which must not move the document.
+    // A view that is being notified may select its old row, which must not move the document.
     if (notifying || target == doneCount) return;
     requireNoOpenMacro();
     const NotifyScope scope(*this);

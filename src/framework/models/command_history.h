@@ -16,13 +16,13 @@ namespace quor {
 /// each further row for the document after one more step.
 class CommandHistory : public Model, public UndoHandler {
   public:
-    /// Notifies the listeners that a series of changes begins, and at the end of the scope that it is over.
+    /// Tells the listeners when a series of changes begins and ends.
     class NotifyScope {
       public:
         explicit NotifyScope(CommandHistory& history);
         NotifyScope(const NotifyScope&) = delete;
         NotifyScope& operator=(const NotifyScope&) = delete;
-        /// Passes on a listener's exception, unless the scope ends because of another exception.
+        /// Passes on a listener's exception.
         ~NotifyScope() noexcept(false);
 
       private:
@@ -38,8 +38,7 @@ class CommandHistory : public Model, public UndoHandler {
     Signal<const ModelSelection&> positionChanged;
     void emitPositionChanged() const;
 
-    /// If true, adding a command while a step is being undone or redone throws. If false, such commands are
-    /// ignored.
+    /// If true, adding a command during undo or redo throws. Otherwise the command is ignored.
     bool throwWhileExecuting = false;
 
     void setInitialStateText(const String& text);
@@ -49,15 +48,14 @@ class CommandHistory : public Model, public UndoHandler {
     /// Undoes or redoes steps until the document is in the state of the first selected row.
     void moveToSelection(const ModelSelection& selection);
 
-    // Call these around a series of changes. `undo`, `redo` and `moveTo` do so themselves. Calls may be
-    // nested.
+    // Call these around a series of changes. Calls may be nested.
     void beginNotifyScope();
     void endNotifyScope();
 
     void addListener(UndoHandlerListener* listener) override;
     void removeListener(UndoHandlerListener* listener) override;
     bool clear() override;
-    /// Both functions do nothing while a macro is open. If a step throws, the position stays as it was.
+    /// Both functions do nothing while a macro is open.
     void undo() override;
     void redo() override;
     void addCommand(std::unique_ptr<Command> command) override;
@@ -68,10 +66,8 @@ class CommandHistory : public Model, public UndoHandler {
     void cancelMacro() override;
     bool isMacroOpen() const override { return !macros.empty(); }
     bool isExecuting() const override { return executing; }
-    /// Undone steps stay, unless a command that joins the last step changes positions.
     bool openPriorUndoMacro() override;
     unsigned position() const override { return doneCount; }
-    /// A target beyond the last step means the last step.
     void moveTo(unsigned target) override;
     void discardRedo() override;
     void combineUndo(unsigned start, const String& name) override;

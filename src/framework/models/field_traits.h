@@ -38,9 +38,8 @@ struct FieldTraitsColumn {
     using SetDataRoleFunction = std::function<bool(Item&, const Variant&)>;
 
     String text;
-    /// The header's help id.
     String helpId;
-    /// A text as wide as the widest one that is expected in the column.
+    /// A sample of the column's widest text.
     String sizeText;
     /// Identifies the column, wherever it stands in the table. -1 for none.
     int columnId = -1;
@@ -101,8 +100,7 @@ class FieldTraits {
     std::function<bool(const wxWindow*)> keepsEditor;
 };
 
-/// Reads and writes the cells of a table with the functions of their columns. Derived classes may override
-/// this.
+/// Reads and writes the cells of a table with the functions of their columns.
 template <class Item>
 class FieldTraitsColumns : public FieldTraits {
   public:

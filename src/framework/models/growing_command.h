@@ -4,8 +4,8 @@ namespace quor {
 
 class Command;
 
-/// A command that can also take over later ones. For example, when the insertion of an item is undone, its
-/// command saves the whole item. So later changes within the item need no commands of their own.
+/// A command that can also take over later commands. For example, the insertion of an item takes over later
+/// changes within the item.
 class GrowingCommand {
   public:
     virtual ~GrowingCommand() = default;

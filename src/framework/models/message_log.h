@@ -20,14 +20,12 @@ class AppLogMessageTraits : public quor::FieldTraitsColumns<AppLogMessage> {
 /// All messages since the program was started, the oldest first. Belongs to the UI thread.
 class AppLogMessageList : public quor::DequeModel<AppLogMessage, AppLogMessageTraits> {
   public:
-    /// Emitted after the model's other signals for the new row.
     quor::Signal<const AppLogMessage&> messageAdded;
 };
 
 AppLogMessageList& messageList();
 
-/// Writes a message to the log's file and adds it to the list. Thread-safe: the list gets messages of other
-/// threads a little later.
+/// Writes a message to the log's file and adds it to the list. Thread-safe.
 void appLog(const AppLogMessage& message);
 void appLogError(const quor::String& text);
 void appLogWarning(const quor::String& text);

@@ -7,7 +7,7 @@
 namespace quor {
 namespace {
 
-constexpr int deepestNotification = 100;
+constexpr int deepestNotification = 100; // keeps two models from notifying each other forever
 
 bool hasValue(const Variant& value) {
     return !value.isEmpty() && !value.isNull();
@@ -86,7 +86,7 @@ int Model::rowSpan(const ModelIndex& index) const {
     return source ? source->rowSpan(mapToDelegate(index)) : 1;
 }
 
-/// Translates the column only. The caller's row stays, since columns have headers even if there are no rows.
+/// Translates the column only, since columns have headers even if there are no rows.
 ModelIndex Model::headerInDelegate(const ModelIndex& index) const {
     ModelIndex mapped = mapToDelegate(index);
     if (mapped.isNull()) return ModelIndex(index.row(), index.column());
@@ -380,8 +380,7 @@ void Model::tellMovedRows(const ModelIndex& parent, const std::function<int(int 
 }
 
 void Model::announceRowsInserted(const ModelIndex& parent, int first, int last) {
-    // An index right behind the last row stands for a row to be added. After the insertion, it stands for the
-    // first added row.
+    // An index right behind the last row stands for the next row to be added, so it keeps its number.
     const bool isAtEnd = last + 1 >= rowCount(parent);
     tellMovedRows(parent, [&](int row) { return row < first || isAtEnd ? row : row + last - first + 1; });
     rowsInserted.emit(parent, first, last);

@@ -74,12 +74,10 @@ struct ModelSortKey {
 };
 
 /// The base of every list, table and tree that a window shows. Cells are addressed by indexes, and signals
-/// announce changes. For a cell that doesn't exist, functions return a neutral value: empty, 0 rows, 1 column
-/// or the invalid index.
+/// announce changes. For a cell that doesn't exist, functions return a neutral value, such as an empty text.
 ///
-/// A model may present another one, its delegate, as proxies do. Most functions that it doesn't override are
-/// forwarded to the delegate, with indexes translated by `mapToDelegate` and `mapFromDelegate`. Use models on
-/// the UI thread only.
+/// A model may present another model, its delegate. Most functions that it doesn't override then call the
+/// delegate. Use models on the UI thread only.
 class Model : public RefCountedGuardedObject {
   public:
     Model() = default;
@@ -95,9 +93,8 @@ class Model : public RefCountedGuardedObject {
     Signal<const ModelIndex&, int, int> rowsRemoved;
     Signal<const ModelIndex&, int, int> columnsInserted;
     Signal<const ModelIndex&, int, int> columnsRemoved;
-    /// Emitted when rows below the parent have got other numbers. The function returns a row's new number, or
-    /// -1 if the row is gone. Only root models emit this signal. It comes before all other signals, so that
-    /// listeners can correct the row numbers that they have stored.
+    /// Emitted by root models when rows below the parent have got other numbers, before all other signals.
+    /// The function returns a row's new number, or -1 if the row is gone.
     Signal<const ModelIndex&, const std::function<int(int row)>&> rowsMoved;
     /// Emitted before and after all rows are rebuilt.
     Signal<> layoutAboutToChange;
@@ -136,7 +133,7 @@ class Model : public RefCountedGuardedObject {
     virtual ModelIndex parent(const ModelIndex& index) const;
     /// True if the cell exists.
     virtual bool isValid(const ModelIndex& index) const;
-    /// True if a view shows the row expanded at first. Always true for the root.
+    /// True if a view shows the row expanded at first.
     virtual bool isExpanded(const ModelIndex& index) const;
     virtual void setExpanded(const ModelIndex& index, bool expanded);
     /// True if a view shows the row expanded at present.
@@ -151,12 +148,10 @@ class Model : public RefCountedGuardedObject {
     /// before the first row and after the last one.
     virtual ModelIndex nextIndex(const ModelIndex& index) const;
     virtual ModelIndex previousIndex(const ModelIndex& index) const;
-    /// Returns the index at this distance under the same parent, if it exists. If `index` stands for a whole
-    /// row or column, so does the result.
+    /// Returns the index at this distance under the same parent, if it exists.
     std::optional<ModelIndex> moveIndexBy(const ModelIndex& index, int columns, int rows) const;
 
-    /// Inserts a row that the caller will write next; -1 means at the end. Models needn't override this if
-    /// writing a value behind the last row appends a row.
+    /// Inserts a row that the caller will write next; -1 means at the end.
     virtual bool insertRow(int row, const ModelIndex& parent);
     /// Called when the user asks for a new row beside the selected ones. The model decides what it adds.
     virtual void insertNew(const ModelSelection& selection);
@@ -168,14 +163,12 @@ class Model : public RefCountedGuardedObject {
     virtual std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                         const ModelSelection& selection);
 
-    /// The first three announce a change: of anything, of one row's data, or of some cells. They do nothing
-    /// beyond 101 nested calls, so that two models can't notify each other forever.
+    /// The first three announce a change: of anything, of one row's data, or of some cells.
     virtual void notifyChanged();
     virtual void notifyIndexChanged(const ModelIndex& index);
     virtual void notifyChangedSelection(const ModelSelection& selection);
     virtual void notifySourceChanged(Model* source);
-    /// Call these before and after rebuilding all rows. `endRebuild` also announces that anything may have
-    /// changed.
+    /// Call these before and after rebuilding all rows. `endRebuild` also calls `notifyChanged`.
     void beginRebuild();
     void endRebuild();
 
@@ -193,9 +186,8 @@ class Model : public RefCountedGuardedObject {
     virtual ModelSelection mapSelectionFromRoot(const ModelSelection& selection) const;
     /// Returns the root model's index of a cell of this model.
     ModelIndex rootIndexAt(int row, int column) const;
-    /// Returns a selection that the model keeps up to date while the caller holds it. When rows are inserted,
-    /// removed or moved, the model corrects the selection before it emits any signal. Removed rows leave the
-    /// selection. Call this for the root model: proxies don't update selections.
+    /// Returns a selection that the model keeps up to date when rows are inserted, removed or moved. Call
+    /// this for the root model: proxies don't update selections.
     std::shared_ptr<const ModelSelection> track(ModelSelection selection) const;
 
     /// These translate between this model and any other one in its chain of delegates. For a model outside of

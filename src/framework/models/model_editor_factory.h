@@ -21,8 +21,8 @@ class ModelEditorHost {
     virtual ~ModelEditorHost() = default;
     /// Closes the open editor, if there is one. If `commit` is true, takes over its value first.
     virtual void endEdit(bool commit) = 0;
-    /// Called when the editor shows the cell's present value: after it was created, and after it has written
-    /// a value. If the cell gets another value later, the view closes or renews the editor.
+    /// Called when the editor shows the cell's present value. If the cell gets another value later, the view
+    /// closes or renews the editor.
     virtual void noteShownValue() {}
 };
 
@@ -31,15 +31,13 @@ class ModelEditorFactory {
   public:
     virtual ~ModelEditorFactory() = default;
 
-    /// True if the view calls the functions below with the root model and its index of the cell. False if it
-    /// passes the model that it shows.
+    /// True if the functions below get the root model and its index, and not the model that the view shows.
     virtual bool usesSourceIndexes() const { return true; }
     /// Creates the editor of a cell, or returns null if the cell can't be edited.
     virtual wxWindow* createEditor(wxWindow* parent, Model* model, const ModelIndex& index,
                                    const ModelEditorStyle& style, ModelEditorHost* host) = 0;
-    /// Called when the edit ends. Writes the value that the editor still holds, if necessary. If it returns
-    /// true, the view only hides the editor, so that it can be used again. Otherwise the view destroys the
-    /// editor after the current event.
+    /// Called when the edit ends. Writes the value that the editor still holds, if necessary. Returns true if
+    /// the view has to keep the editor for another edit instead of destroying it.
     virtual bool finishEditor(wxWindow* /*editor*/, Model* /*model*/, const ModelIndex& /*index*/,
                               const ModelEditorStyle& /*style*/, ModelEditorHost* /*host*/) {
         return false;

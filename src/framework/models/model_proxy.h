@@ -8,8 +8,7 @@ namespace quor {
 /// order, or as a list instead of a tree. A proxy doesn't own its source.
 ///
 /// Derived classes implement the two index mappings, and override the functions that react to changes of the
-/// source. An index without a counterpart is mapped to the invalid index. If both models have the same
-/// columns, a whole column is mapped to the same column.
+/// source. An index without a counterpart is mapped to the invalid index.
 class ModelProxy : public Model {
   public:
     ModelProxy() = default;

@@ -4,8 +4,7 @@
 
 namespace quor {
 
-/// Shows an empty row after the rows of its source. Writing into this row appends a row to the source, if the
-/// source supports that.
+/// Shows an empty row after the rows of its source. Writing into this row appends a row to the source.
 class ModelProxyBackInserter : public ModelProxy {
   public:
     /// Shows or hides the extra row.

@@ -5,7 +5,7 @@
 namespace quor {
 
 /// Shows the column headers of its source as one row (`wxHORIZONTAL`), or its row headers as one column
-/// (`wxVERTICAL`). All cells hold texts.
+/// (`wxVERTICAL`).
 class ModelProxyHeader : public ModelProxy {
   public:
     explicit ModelProxyHeader(wxOrientation orientation) : orientation(orientation) {}

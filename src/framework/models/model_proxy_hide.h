@@ -21,14 +21,14 @@ class ModelProxyHide : public ModelProxy {
     void setEnabled(bool on);
     bool isEnabled() const { return enabled; }
 
-    /// Calls the hide function for all rows, and announces a change if other rows are shown than before.
+    /// Calls the hide function for all rows, and announces the change, if any.
     void rebuildRows();
     /// Hides the shown rows for which the hide function returns true, without announcing it.
     void dropHiddenRows();
 
     /// Returns the source's number of a row, or -1 if this proxy has no such row.
     int sourceRowOf(int row) const;
-    /// Returns this proxy's number of a row, or -1 if the row is hidden. Returns negative numbers unchanged.
+    /// Returns this proxy's number of a row, or -1 if the row is hidden.
     int proxyRowOf(int sourceRow) const;
 
     int rowCount(const ModelIndex& parent = {}) const override;
@@ -55,7 +55,7 @@ class ModelProxyHide : public ModelProxy {
     HideFunction hideFunction;
     bool enabled = true;
     std::vector<int> visibleRows; // ascending rows of the source
-    std::vector<int> positions;   // of each row of the source in `visibleRows`, or -1
+    std::vector<int> positions;   // the place of each source row in `visibleRows`, or -1
 };
 
 } // namespace quor

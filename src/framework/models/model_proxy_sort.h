@@ -21,7 +21,7 @@ const EnumTraits<ModelSortMode>& EnumTraits<ModelSortMode>::instance();
 class ModelSortPolicy {
   public:
     virtual ~ModelSortPolicy() = default;
-    /// Sorts `rows`, which holds the number of each top-level row of the source once.
+    /// Sorts `rows`, the numbers of all top-level rows of the source.
     virtual void sort(const Model& source, std::vector<int>& rows, int column, ModelSortMode mode) const = 0;
 };
 
@@ -52,9 +52,8 @@ class ModelSortPolicyGenericFixed final : public ModelSortPolicy {
     Comparison comparison;
 };
 
-/// Shows the top-level rows of its source sorted by a column, or in the source's order while sorting is off.
-/// Rows that compare equal are ordered by the former sort columns, and finally as in the source. While
-/// sorting is on, the rows below the top level aren't shown.
+/// Sorts the top-level rows of its source by a column. Equal rows are ordered by the former sort columns.
+/// While sorting is on, the rows below the top level aren't shown.
 ///
 /// The rows are sorted only when they are needed, so that many changes cost one sort.
 class ModelProxySort : public ModelProxy {
@@ -105,7 +104,7 @@ class ModelProxySort : public ModelProxy {
 
     mutable bool isSorted = false;
     mutable std::vector<int> rows;      // of the source, in the order in which they are shown
-    mutable std::vector<int> positions; // of each row of the source in `rows`
+    mutable std::vector<int> positions; // the place of each source row in `rows`
 };
 
 } // namespace quor

@@ -14,7 +14,7 @@ struct ModelProxyTree::Node {
     bool isExpanded = false;
     int position = 0;     // how many rows are shown between the parent and this row
     int visibleBelow = 0; // how many rows are shown below this one
-    int sourceRows = 0;   // how many rows the source had directly below this one when they were last counted
+    int sourceRows = 0;   // how many rows the source had directly below this one at the last count
     std::vector<std::unique_ptr<Node>> children; // ascending rows
 
     auto lowerBound(int childRow) {
@@ -45,8 +45,7 @@ struct ModelProxyTree::Node {
         for (const Node* above = this; above->parent; above = above->parent) row += above->position + 1;
         return row;
     }
-    /// Returns the proxy's row for the last row that is shown below this child, or for the child itself if
-    /// there is none.
+    /// Returns the proxy's row for the last row shown below this child, or else for the child itself.
     int lastShownRow(int childRow) {
         const Node* const node = child(childRow);
         return shownRow(childRow) + (node ? node->visibleBelow : 0);
@@ -67,8 +66,8 @@ struct ModelProxyTree::Place {
     int row;
 };
 
-/// While this object exists, the proxy ignores the source's signals: the source may find out only now what is
-/// below a row, and announce it. All rows are counted again afterwards.
+/// While this object exists, the proxy ignores the source's signals: a file tree, for example, reads and
+/// announces rows only when they are needed.
 class ModelProxyTree::Update {
   public:
     explicit Update(ModelProxyTree& proxy) : proxy(proxy), wasUpdating(proxy.isUpdating) {
@@ -287,8 +286,7 @@ void ModelProxyTree::onSourceRowsInserted(const ModelIndex& parent, int first, i
     Node* const node = isUpdating ? nullptr : findNode(parent);
     if (!node) return;
     const Model* const source = delegateFor();
-    // If rows are inserted together with their parent, the source announces the parent first, and these rows
-    // have already been counted with it.
+    // Rows that were inserted together with their parent have already been counted.
     const int count = source->rowCount(parent);
     if (std::exchange(node->sourceRows, count) == count) return;
     {

@@ -8,16 +8,14 @@ namespace quor {
 
 /// Shows a tree as a list: an expanded row is followed by the rows below it.
 ///
-/// When a row is collapsed, the proxy remembers which rows below it are expanded. It also tells the source by
-/// `setExpanded` which rows are expanded. If the source remembers that, they are expanded again after a
-/// rebuild, and after they were moved.
+/// When a row is collapsed, the proxy remembers which rows below it are expanded. The source may also
+/// remember the expanded rows, so that they are expanded again after a rebuild.
 class ModelProxyTree : public ModelProxy {
   public:
     ModelProxyTree();
     ~ModelProxyTree() override;
 
-    /// Expands or collapses a row of this proxy. Returns false if nothing changes, or if the row has no
-    /// children.
+    /// Expands or collapses a row. Returns false if nothing changes.
     bool setRowExpanded(const ModelIndex& index, bool expanded);
     void toggleExpanded(const ModelIndex& index);
     void expandAll(bool expanded);

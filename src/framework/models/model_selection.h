@@ -11,9 +11,8 @@
 
 namespace quor {
 
-/// The result of reading a selection's text. If `ok` is false, the message tells why. Line and column then
-/// tell where the text stops being valid JSON. If the text is valid JSON, but describes no selection, they
-/// point to its beginning.
+/// The result of reading a selection's text. If `ok` is false, the message tells why. Line and column tell
+/// where the JSON is invalid.
 struct ModelSelectionParseResult {
     bool ok = true;
     int line = 0;
@@ -21,8 +20,8 @@ struct ModelSelectionParseResult {
     String message;
 };
 
-/// The cells, whole rows and whole columns that are selected, in the order in which they were added, and the
-/// two ends of the range that was selected last.
+/// The selected cells, whole rows and whole columns, in the order in which they were added. Also holds the
+/// range that was selected last.
 class ModelSelection {
   public:
     ModelSelection();
@@ -58,15 +57,13 @@ class ModelSelection {
     bool remove(const ModelIndex& index);
     void toggle(const ModelIndex& index);
     void clear();
-    /// Adds all cells in the rectangle between two indexes, or only the two if they have different parents.
-    /// If one of them stands for a whole row or column, adds whole rows or columns. Returns true if anything
-    /// was added.
+    /// Adds all cells in the rectangle between two indexes, or only these two if they have different parents.
+    /// Returns true if anything was added.
     bool selectRange(const ModelIndex& anchor, const ModelIndex& current, const Model* model = nullptr);
-    /// Removes whole columns, and extends all other entries and both ends of the range to whole rows. Entries
-    /// of the same row aren't merged.
+    /// Extends all cells to whole rows, and removes whole columns.
     void setWholeRows();
-    /// Changes the row numbers of the entries with the same parent as `sibling`, and of the ends of the
-    /// range. Entries whose new number is -1 are removed.
+    /// Changes the row numbers of the entries with the same parent as `sibling`. Entries whose new number is
+    /// -1 are removed.
     void moveRows(const ModelIndex& sibling, const std::function<int(int row)>& newRow);
     /// Removes entries that the model doesn't have, or that the user can't select. Returns true if any was
     /// removed.
@@ -74,7 +71,7 @@ class ModelSelection {
 
     /// The selected rows in ascending order, each once.
     std::vector<int> rows() const;
-    /// The selected rows in the order in which they were selected. Successive entries of one row count once.
+    /// The selected rows in the order in which they were selected. A row can occur more than once.
     std::vector<int> rowsInOrder() const;
 
     /// Compares the entries, not the range.

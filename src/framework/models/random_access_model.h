@@ -26,8 +26,8 @@ class AbstractListModel : public Model {
     virtual void clear();
     /// Removes an existing row. Unlike `eraseRow`, it doesn't emit `changed`: the caller has to.
     virtual void removeRow(int row);
-    /// Moves the selected rows, in their order, to just before the target row. A negative target means the
-    /// end. Returns the new number of the first moved row, or -1 if none is selected.
+    /// Moves the selected rows to just before the target row. A negative target means the end. Returns the
+    /// new number of the first moved row, or -1 if none is selected.
     virtual int moveRows(const ModelSelection& selection, int target);
 
   protected:
@@ -50,11 +50,11 @@ class RandomAccessModelBase : public AbstractListModel {
     using Row = RowType;
     using Container = ContainerType;
 
-    /// Creates the row that is appended when a value is written behind the last row. If empty, such values
-    /// are refused.
+    /// Creates the row that is appended when a value is written behind the last row. If empty, no row is
+    /// appended.
     std::function<Row()> newRow;
 
-    /// Callers that change rows through the second function have to announce it themselves.
+    /// Callers that change rows have to announce the change.
     const Container& rows() const { return container; }
     Container& rows() { return container; }
     const Row& rowAt(const ModelIndex& index) const { return container[index.row()]; }
@@ -75,7 +75,6 @@ class RandomAccessModelBase : public AbstractListModel {
         announceInserted(row, row);
     }
 
-    /// Replaces all rows. Only the difference in their number is announced as inserted or removed rows.
     void assign(Container rows) {
         const int before = rowCount();
         container = std::move(rows);
@@ -116,8 +115,8 @@ class RandomAccessModelBase : public AbstractListModel {
     Container container;
 };
 
-/// Adds the columns that `Traits` describes to a model: to a list, a tree, or a proxy of a typed model. The
-/// model's `rowAt(index)` returns a `Row`, or a reference to one. Also creates the editors of the cells.
+/// Adds the columns that `Traits` describes to a model, and creates the editors of the cells. The model needs
+/// a function `rowAt(index)`.
 template <class Base, class Traits>
 class ModelAddTraits : public Base, public ModelEditorFactory {
   public:

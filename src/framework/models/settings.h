@@ -23,12 +23,11 @@ class ISettings {
 /// The settings of the running program.
 ISettings& appSettings();
 /// Sets the settings that `appSettings` returns. They belong to the caller, who has to call this function
-/// with null before destroying them. Without settings, `appSettings` returns settings that are never saved.
+/// with null before destroying them.
 void setAppSettings(ISettings* settings);
 
-/// Settings in an XML file, for the UI thread only. Soon after a change, a worker thread saves the file, once
-/// for many changes. Several instances of the program may share the file: each saves only its own changes,
-/// and takes over those of the others.
+/// Settings in an XML file, for the UI thread only. A worker thread saves the file soon after a change.
+/// Several instances of the program may share the file: each saves only its own changes.
 class Settings : public GuardedObject, public ISettings, protected SharedFileOwner {
   public:
     Settings() = default;
@@ -36,8 +35,7 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     explicit Settings(const String& path);
     Settings(const Settings&) = delete;
 
-    /// The file of settings that have no path of their own. Unless set otherwise, it is in the program's
-    /// folder of user data.
+    /// The file of settings that have no path of their own.
     static String defaultSettingsPath();
     static void setDefaultSettingsPath(const String& path);
 
@@ -45,12 +43,11 @@ class Settings : public GuardedObject, public ISettings, protected SharedFileOwn
     Variant getValue(const String& key, const Variant& defaultValue) const override;
     void removeValue(const String& key) override;
 
-    /// Loads a file. If it can't be read, passes on the archive's exception, and keeps all values.
+    /// Loads a file. If it can't be read, throws an exception, and keeps all values.
     virtual void load(const String& path);
     /// Loads the current file if it exists. If it can't be read, all values stay, and the file is renamed.
     virtual void load();
-    /// Switches to another file, which may be missing. Saves changes to the old file first, then forgets all
-    /// values.
+    /// Saves changes to the old file, and switches to another file, which may be missing.
     virtual void changeFile(const String& path);
     /// Replaces the file. If that fails, throws an Exception, and the old file stays intact.
     virtual void save(const String& path);

@@ -63,12 +63,11 @@ class SettingsPropertySerializeXml : public SettingsProperty {
     Serializer serializer;
 };
 
-/// Returns a property like SettingsPropertySerializeXml that ignores a stored text that can't be read.
+/// Returns a property like SettingsPropertySerializeXml that ignores unreadable texts.
 std::shared_ptr<SettingsProperty> lenientXmlSetting(String key,
                                                     SettingsPropertySerializeXml::Serializer serializer);
 
-/// A value that exists only in the settings, for windows that read and write it there directly. The settings
-/// must outlive this object.
+/// A value that exists only in the settings. The settings must outlive this object.
 class SettingsPropertyAccess : public SettingsProperty {
   public:
     SettingsPropertyAccess(String key, ISettings& settings, Variant defaultValue = Variant::null())

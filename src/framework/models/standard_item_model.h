@@ -27,12 +27,11 @@ class StandardModelItem : public RCObject {
     void appendCell(RCPtr<StandardModelItem> cell) { cells.push_back(std::move(cell)); }
     /// Null when the row has no such cell.
     StandardModelItem* cellAt(int column) const;
-    /// Returns the row's value in a column, whether the row has cells or not.
+    /// Returns the row's value in a column.
     const Variant& cellData(ValueRole role, int column) const;
     /// Returns false if the row has no such column.
     bool setCellData(ValueRole role, const Variant& value, int column);
     String cellText(ValueRole role, int column) const { return cellData(role, column).toString(); }
-    /// How many columns a cell of the row covers.
     int cellColumnSpan(int column) const;
 
   private:

@@ -28,9 +28,8 @@ class GridColumns {
     virtual void setColumnWidth(int column, double width) = 0;
 };
 
-/// Remembers the widths of a grid's columns, even if their order changes. A column is identified by the id
-/// that the model gives it, or by its title if it has no id. One object may be used for several grids. It
-/// also keeps the widths of columns that a grid doesn't have at present.
+/// Remembers the widths of a grid's columns, even if their order changes. A column is identified by its id,
+/// or by its title if it has no id. One object may be used for several grids.
 class TaggedGridColumnWidths : public GuardedObject {
   public:
     void storeColumnWidth(const GridColumns& grid, int column);
@@ -38,8 +37,8 @@ class TaggedGridColumnWidths : public GuardedObject {
     void applyColumnWidth(GridColumns& grid, int column) const;
     void applyAll(GridColumns& grid) const;
 
-    /// Stores or loads the widths, in an element of this name. Reads the grid's widths before storing, and
-    /// sets them after loading. Throws a BadStringConversion if a stored width is no number.
+    /// Stores the grid's widths in an element of this name, or loads them and applies them to the grid.
+    /// Throws a BadStringConversion if a stored width is no number.
     void serialize(std::string_view elementName, GridColumns& grid, Archive& archive);
     /// Like `serialize`, but in the archive's current element, and without reading the grid's widths first.
     void serializeWidths(GridColumns& grid, Archive& archive);

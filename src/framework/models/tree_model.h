@@ -7,7 +7,7 @@
 
 namespace quor {
 
-/// A node of a tree. It owns its children. A removed node lives as long as somebody holds a reference to it.
+/// A node of a tree. It owns its children.
 class TreeModelNode : public ModelPrivate {
   public:
     ~TreeModelNode() override;
@@ -67,19 +67,18 @@ class AbstractTreeModel : public Model {
 
     /// Removes the selected nodes with all below them.
     bool eraseSelection(const ModelSelection& selection) override;
-    /// Moves the selected nodes with all below them. Refuses a target that is one of them, or lies below one.
+    /// Moves the selected nodes with all below them. Refuses a target within the moved nodes.
     std::optional<ModelSelection> dropSelection(ModelDrop where, const ModelIndex& target,
                                                 const ModelSelection& selection) override;
 
-    /// Returns the node's index, in column 0. Returns the invalid index for a node without a parent, such as
-    /// the root.
+    /// Returns the node's index in column 0, or the invalid index for the root.
     ModelIndex indexOfNode(const TreeModelNode* node) const;
     /// Returns null for an index that doesn't exist, and for the root's index.
     TreeModelNode* nodeOf(const ModelIndex& index) const;
     TreeModelNode* root() const { return rootNode.get(); }
 
-    /// Inserts a node, with all below it, under a parent of this tree. A position that doesn't exist means
-    /// the end. This function and `removeNode` don't emit `changed`: the caller has to.
+    /// Inserts a node with all below it. A position that doesn't exist means the end. This function and
+    /// `removeNode` don't emit `changed`: the caller has to.
     void insertNode(TreeModelNode* parent, int position, RCPtr<TreeModelNode> node);
     /// Takes a node out of the tree.
     void removeNode(TreeModelNode* node);

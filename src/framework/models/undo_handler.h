@@ -38,15 +38,14 @@ class UndoHandler {
     /// Adds a command whose change has already been made.
     virtual void addCommand(std::unique_ptr<Command> command) = 0;
 
-    /// Opens the macro and returns it. During undo and redo, destroys it and returns null. Each opened macro
-    /// needs a call of `endMacro` or `cancelMacro`.
+    /// Opens the macro and returns it. During undo and redo, only returns null. Each opened macro needs a
+    /// call of `endMacro` or `cancelMacro`.
     virtual MacroCommand* beginMacro(std::unique_ptr<MacroCommand> macro) = 0;
     virtual MacroCommand* beginMacro(const String& name) = 0;
     /// Ends the innermost open macro, and names it. A macro without commands leaves no step.
     virtual void endMacro(const String& name) = 0;
     virtual void endMacro() = 0;
-    /// Undoes the commands that were added since the innermost macro was opened, and ends it. They can't be
-    /// redone.
+    /// Undoes the commands that were added since the innermost macro was opened, and ends the macro.
     virtual void cancelMacro() = 0;
     virtual bool isMacroOpen() const = 0;
     /// True while a step is being undone or redone. No new step can begin meanwhile.

@@ -22,8 +22,7 @@ class UndoStep {
 class UndoTarget {
   public:
     virtual ~UndoTarget() = default;
-    /// Opens an undo step; never returns null. Within another step, it becomes a part of that step. During
-    /// undo and redo, it has no effect.
+    /// Opens an undo step; never returns null. Steps that are opened within another step become a part of it.
     virtual std::unique_ptr<UndoStep> openUndoStep() = 0;
 };
 

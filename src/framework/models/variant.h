@@ -41,8 +41,7 @@ class VariantObject {
     virtual bool equals(const VariantObject&) const { return false; }
 };
 
-/// A value of any type, as settings, models and properties pass it on: a number, a text, a colour, bytes, or
-/// maps and lists of such values.
+/// A value of any type, such as a number, a text, a colour, or a list of values.
 ///
 /// Functions like `toInt` return 0 for types without a number, and throw BadStringConversion for a text that
 /// is no number. Functions like `tryInt` return nothing in both cases.
@@ -123,18 +122,17 @@ class Variant {
     std::optional<double> tryDouble() const;
 
     uint32_t toIdentifier() const;
-    /// Returns transparent black if the value is no colour, no number and no text of a colour.
+    /// Returns transparent black if the value describes no colour.
     ColourRgba toColour() const;
 
-    /// Returns the text for users: numbers with a fraction have six digits, maps and lists are written as
-    /// JSON. Empty for types without a text.
+    /// Returns the text for users: numbers with a fraction have six digits. Empty for types without a text.
     String toString() const { return tryString().value_or(String()); }
     std::optional<String> tryString() const;
     /// Returns a byte array as it is, and any other value as text with a zero byte at its end. Numbers keep
     /// their exact value.
     std::optional<std::vector<char>> toBytes() const;
-    /// Returns JSON in ASCII, without blanks. Numbers keep their exact value. Whole numbers of 64 bits,
-    /// infinities and NaN are written as texts. Returns nothing if some value has no JSON form.
+    /// Returns JSON in ASCII. Numbers keep their exact value. Whole numbers of 64 bits are written as texts.
+    /// Returns nothing if some value has no JSON form.
     std::optional<String> toJson() const;
 
     /// These return the value, or null if the Variant has another type.
@@ -147,9 +145,7 @@ class Variant {
 
     /// Returns -1, 0 or 1. Throws ComparisonException if the types have no order.
     ///
-    /// Order and equality follow different rules. Whole numbers are ordered by their value, but are equal if
-    /// their 64 bits are: -1 is below 5, and equals the largest UInt64. Colours are ordered without their
-    /// alpha, but compared with it for equality.
+    /// Order and equality follow different rules: for example, only equality considers the alpha of colours.
     int compare(const Variant& other) const;
     friend bool operator<(const Variant& left, const Variant& right) { return left.compare(right) < 0; }
     friend bool operator==(const Variant& left, const Variant& right) { return left.equals(right); }

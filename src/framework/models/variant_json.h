@@ -6,8 +6,8 @@
 
 namespace quor {
 
-/// Reads a JSON text, such as `Variant::toJson` writes. Whole numbers are exact up to 64 bits, and null
-/// becomes the empty Variant. Throws a JsonParserException if the text isn't valid JSON.
+/// Reads a JSON text. Null becomes the empty Variant. Throws a JsonParserException if the text isn't valid
+/// JSON.
 Variant parseJsonToVariant(std::string_view utf8);
 
 } // namespace quor

@@ -67,7 +67,7 @@ void AsyncService::runJobs() {
         ++activeJobs;
         guard.unlock();
         runAndLog(job);
-        job = nullptr; // releases, on this thread and before locking, what the job holds
+        job = nullptr; // destroys the job before locking
         guard.lock();
         --activeJobs;
     }

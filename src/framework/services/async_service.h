@@ -28,7 +28,7 @@ class AsyncServiceListener {
 class AsyncService : public GuardedObject {
   public:
     using Job = std::function<void()>;
-    /// Receives the thrown Exception. Any other error is turned into an Exception with its text.
+    /// Receives what the work has thrown, as an Exception.
     using FailureHandler = std::function<void(const Exception& error)>;
 
     /// If the number of threads is 0, there is one for each processor. The listener must outlive the service.
@@ -57,7 +57,7 @@ class AsyncService : public GuardedObject {
         });
     }
 
-    /// Calls the handlers of all results. One of them may destroy the service.
+    /// Calls the handlers of all results. A handler may destroy the service.
     void processResults();
     /// True if no job is waiting or running.
     bool isIdle() const;

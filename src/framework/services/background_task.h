@@ -18,8 +18,7 @@ class AsyncService;
 /// function, or the `run` of a derived class.
 ///
 /// Hold a task by a shared pointer. It runs once, and keeps itself alive until it has ended. Its signals are
-/// emitted on the UI thread, in the order in which the work posted them. To give up a task, cancel it and
-/// release the pointer.
+/// emitted on the UI thread. To give up a task, cancel it and release the pointer.
 class BackgroundTask : public GuardedObject, public std::enable_shared_from_this<BackgroundTask> {
   public:
     enum class State {
@@ -36,8 +35,7 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
     const Signal<logging::Level, const String&> message;
     /// Emitted when another step begins, with its heading.
     const Signal<const String&> heading;
-    /// Emitted once, as the last signal, whatever the outcome. If the task has failed, its last message tells
-    /// why.
+    /// Emitted once, as the last signal, whatever the outcome.
     const Signal<> finished;
 
     // For the UI thread
@@ -49,14 +47,13 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
     State state() const { return currentState; }
     /// The reason why the task has failed; otherwise empty.
     const String& error() const { return failure; }
-    /// Returns a value from 0 to 1, or a negative one while the task runs and its end isn't known.
+    /// Returns a value from 0 to 1, or a negative value if the end isn't known.
     virtual double progress() const;
 
     // For any thread
 
     const String& title() const { return name; }
-    /// Asks the work to stop. `finished` is emitted when it has stopped. A task that is still waiting for a
-    /// worker stops at once.
+    /// Asks the work to stop. `finished` is emitted when it has stopped.
     void cancel();
     /// The work reports its progress here, and checks here whether it was cancelled.
     WorkProgress& workProgress() { return shared; }
@@ -67,8 +64,7 @@ class BackgroundTask : public GuardedObject, public std::enable_shared_from_this
   protected:
     /// Does the work. Called on the worker thread.
     virtual void run();
-    /// Takes over the result. Called on the UI thread after `run`. If it throws, the task fails as if the
-    /// work had thrown.
+    /// Takes over the result. Called on the UI thread after `run`. If this throws, the task fails.
     virtual void complete() {}
     /// Returns the text that the user sees for an error.
     virtual String describeFailure(const String& reason) const { return reason; }

@@ -11,15 +11,14 @@ struct nettle_cipher;
 
 namespace quor {
 
-/// AES in CBC mode. Use one object for each message. The message may be passed in several pieces, whose
-/// lengths must be multiples of the block size. Otherwise the functions throw `std::length_error` and change
-/// nothing.
+/// AES in CBC mode. Use one object for each message. A message may be passed in pieces of whole blocks. Other
+/// lengths throw `std::length_error`.
 class Aes {
   public:
     static constexpr size_t blockSize = 16;
     using Block = std::array<uint8_t, blockSize>;
 
-    /// The key has 16 or 32 bytes; any other length throws `std::length_error`.
+    /// The key has 16 or 32 bytes.
     Aes(std::span<const uint8_t> key, const Block& start);
 
     void encryptCbc(std::span<uint8_t> bytes);
@@ -33,7 +32,7 @@ class Aes {
 };
 
 /// Blowfish in ECB mode, which protects the ECU's calibration in a log. The functions throw
-/// `std::length_error` and change nothing if the length isn't a positive multiple of 8 bytes.
+/// `std::length_error` if the length isn't a positive multiple of 8 bytes.
 class Blowfish {
   public:
     static constexpr size_t keySize = 38;

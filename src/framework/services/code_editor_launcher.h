@@ -4,8 +4,7 @@
 
 namespace quor {
 
-/// Returns the path of the user's code editor: the program `code`, in the search path or in a folder where
-/// its packages install it. Empty if there is none.
+/// Returns the path of the user's code editor: the program `code`. Empty if there is none.
 String findCodeEditor();
 
 /// Opens a source file in the code editor. A negative line or column is ignored. Returns false if there is no

@@ -22,17 +22,15 @@ class LzmaException : public Exception {
     int errorCode;
 };
 
-/// Compresses the rest of one stream into another, as a whole .xz file. The preset is that of liblzma, from 0
-/// to 9. If this fails, the output that has been written stays.
+/// Compresses the rest of one stream into another, as an .xz file. liblzma has the presets 0 to 9.
 void lzmaCompress(Stream& in, Stream& out, std::uint32_t preset = 3);
-/// Decompresses the rest of a stream, which holds one .xz file or several joined ones. Throws if that needs
-/// more than 128 MiB of memory.
+/// Decompresses the rest of a stream, which is an .xz file. Throws if that needs more than 128 MiB of memory.
 void lzmaDecompress(Stream& in, Stream& out);
 
 /// Compresses bytes in the format of zlib, as much as possible.
 std::string deflateToBuffer(std::string_view bytes);
-/// Decompresses the result of `deflateToBuffer`. Ignores bytes behind the end of the compressed ones. Throws
-/// an Exception if the data are damaged, or if the result has more than `mostBytes`.
+/// Decompresses the result of `deflateToBuffer`. Throws an Exception if the data are damaged, or if the
+/// result has more than `mostBytes`.
 std::string inflateToBuffer(std::string_view bytes, size_t mostBytes);
 
 } // namespace quor

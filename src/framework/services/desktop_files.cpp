@@ -90,8 +90,8 @@ void copyFolderDetails(const fs::path& from, const fs::path& to) {
     fs::last_write_time(to, fs::last_write_time(from), refused);
 }
 
-/// Deletes the originals of everything that was copied. Files that were added to the original since then
-/// stay. If an original can't be deleted, its copy is deleted.
+/// Deletes the originals of everything that was copied. Files that were added meanwhile stay. If an original
+/// can't be deleted, its copy is deleted.
 void deleteOriginal(const fs::path& original, const fs::path& copy, std::error_code& firstError) {
     if (isFolder(copy))
         for (const auto& entry : fs::directory_iterator(copy))
@@ -135,7 +135,7 @@ void transfer(FileTransfer kind, const fs::path& from, const fs::path& to,
     if (error) throw std::system_error(error);
 }
 
-/// Throws if the name is no plain file name. With a "/", or as "..", it would lead to another folder.
+/// Throws if a file can't have this name, for example "..".
 void requireFileName(const String& name) {
     if (name.empty() || name == "." || name == ".." || name.Contains(wxS("/")))
         throw Exception(translate("\"%0\" can't be the name of a file.").arg(name));

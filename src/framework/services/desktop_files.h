@@ -17,9 +17,8 @@ struct FileTransferOptions {
     std::function<bool(uint64_t bytes)> proceed = {};
 };
 
-/// Copies or moves a file, or a whole folder, to the target path. Links stay links. The target appears once
-/// it is complete. Thread-safe. Throws an Exception if the transfer fails or is cancelled. Each file that was
-/// to be moved is then in one of the two places, and never in both.
+/// Copies or moves a file, or a whole folder, to the target path. The target appears once it is complete.
+/// Thread-safe. Throws an Exception if the transfer fails or is cancelled. Even then, no file is lost.
 void transferFile(FileTransfer kind, const String& source, const String& target,
                   const FileTransferOptions& options = {});
 

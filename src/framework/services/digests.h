@@ -55,8 +55,7 @@ Sha256::Value hmacSha256(std::string_view key, std::string_view message);
 /// Returns eight hexadecimal numbers with blanks between them. Caches of log channels use this text.
 std::string gost94Text(const Gost94::Value& digest);
 
-/// Returns the CRC of ECU messages and data: polynomial 0x1021, highest bit first. To continue a CRC, pass
-/// the CRC of the earlier bytes as `start`.
+/// Returns the CRC of ECU messages and data. To continue a CRC, pass the CRC of the earlier bytes as `start`.
 uint16_t crc16(std::string_view bytes, uint16_t start = 0xffff);
 
 } // namespace quor

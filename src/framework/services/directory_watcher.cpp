@@ -13,8 +13,7 @@ namespace quor {
 
 namespace {
 
-/// The folders that have changed since the UI thread last looked. If that thread is busy for long, it gets
-/// all changes at once.
+/// The folders that have changed since the UI thread last looked.
 class Changes {
   public:
     /// Returns true if these are the first changes since the last `takeAll`.

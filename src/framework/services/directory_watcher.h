@@ -13,8 +13,8 @@
 
 namespace quor {
 
-/// Notifies the UI thread when something in the watched folders changes: when a file or folder is created,
-/// removed or written. Call all functions on the UI thread.
+/// Notifies the UI thread when something in the watched folders is created, removed or written. Call all
+/// functions on the UI thread.
 class DirectoryWatcher : public GuardedObject {
   public:
     using Depth = platform::FolderWatch::Depth;
@@ -25,8 +25,7 @@ class DirectoryWatcher : public GuardedObject {
     ~DirectoryWatcher() override;
 
     /// Calls back after each burst of changes, until the receiver is destroyed or the connection is closed.
-    /// Also calls back when the folder itself disappears, and when it is back. Returns an empty connection if
-    /// the folder can't be watched.
+    /// Returns an empty connection if the folder can't be watched.
     SignalConnection watch(const String& folder, const GuardedObject* receiver, Callback callback,
                            Depth depth = Depth::WholeTree);
 

@@ -27,12 +27,10 @@ constexpr uint64_t daysOfTemporaryFiles = 1;
 SQLite::Db openDatabase(const String& path) {
     SQLite::Db database(path);
     if (database.isReadOnly()) throw SQLite::DbException("The cache can't be written", SQLITE_READONLY);
-    // The cache doesn't wait for the disk at each use. In return, it may lose its last changes when the power
-    // fails.
+    // This is faster, but may lose the last changes when the power fails.
     SQLite::Statement(database, "PRAGMA journal_mode=WAL").run().next();
     database.exec("PRAGMA synchronous=NORMAL");
-    // The entry with the highest `clock` was used last. Nothing depends on that: no entry is removed for its
-    // age.
+    // The entry that was used last has the highest `clock`.
     database.exec(
         "CREATE TABLE IF NOT EXISTS kv (key TEXT PRIMARY KEY, value TEXT, size INTEGER, clock INTEGER "
         "DEFAULT 0)");
@@ -90,8 +88,7 @@ DiskCache::DiskCache(const String& folder)
 
 DiskCache::~DiskCache() = default;
 
-/// Runs `use` while no other program creates, empties or repairs the cache, so that none of them sees it half
-/// done.
+/// Runs `use` while no other program creates, empties or repairs the cache.
 template <class Use>
 void DiskCache::inTurn(Use use) {
     createDirectories(parentPath(root));
@@ -133,7 +130,7 @@ void DiskCache::openIndex() {
     createDirectories(objects);
     createDirectories(temporary);
     index = std::make_unique<Index>(appendPath(root, "index.db"));
-    const String version = appendPath(root, "version"); // missing if the folder is new or was deleted
+    const String version = appendPath(root, "version");
     if (!isRegularFile(version)) writeFileBytes(version, formatVersion);
 }
 
@@ -154,7 +151,7 @@ void DiskCache::openIfGone() {
     if (!index || !index->isInPlace()) open();
 }
 
-/// Runs `use`. If this reads a damaged part of the index, creates the index again, and repeats `use`.
+/// Runs `use`. If the index is damaged, creates it again, and repeats `use`.
 template <class Use>
 auto DiskCache::withIndex(Use use) {
     openIfGone();

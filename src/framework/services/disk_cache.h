@@ -10,15 +10,14 @@
 namespace quor {
 
 /// Keeps files and short texts between runs, in a folder that several programs may share. A file's key is the
-/// SHA-1 digest of its content, so equal files are stored once. Entries stay until they are removed. If the
-/// cache turns out to be damaged, it is emptied. Thread-safe. Throws a `SQLite::DbException` if the index
-/// fails, and a SystemException if the folder does.
+/// SHA-1 digest of its content, so equal files are stored once. A damaged cache is emptied. Thread-safe.
+/// Throws an Exception if the folder can't be used.
 class DiskCache {
   public:
     explicit DiskCache(const String& folder);
     ~DiskCache();
 
-    /// Returns a new path where a file for the cache can be written. No other caller gets the same path.
+    /// Returns a new path where a file for the cache can be written.
     String newTempFile();
     /// Moves a finished file into the cache and returns its key.
     std::string storeFile(const String& path);

@@ -11,8 +11,8 @@ class DiskWork {
   public:
     using Work = std::function<void()>;
 
-    /// As long as this object exists, `runner` gets what this thread passes to `run`. The runner may use
-    /// another thread, but must wait until the work has ended, and pass on its exceptions.
+    /// As long as this object exists, `runner` does the work that this thread passes to `run`. The runner
+    /// must wait until the work has ended, and pass on its exceptions.
     explicit DiskWork(std::function<void(const Work& work)> runner)
         : runner(std::move(runner)), former(std::exchange(current, this)) {}
     DiskWork(const DiskWork&) = delete;

@@ -26,8 +26,7 @@ constexpr bool has(FileHandlingFlags flags, FileHandlingFlags wanted) {
     return (unsigned(flags) & unsigned(wanted)) != 0;
 }
 
-/// Returns the flags that apply at present: `Interactive` outside of all scopes. Use this on the UI thread
-/// only.
+/// Returns the flags of the current FileHandlingScope, or else `Interactive`. Use this on the UI thread only.
 FileHandlingFlags activeFileHandlingFlags();
 
 /// Sets other flags as long as this object exists.

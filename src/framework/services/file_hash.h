@@ -5,8 +5,7 @@
 
 namespace quor {
 
-/// Computes digests of whole files, even if other programs have them open. Throws if a file can't be opened
-/// or read.
+/// Computes digests of whole files. Throws if a file can't be opened or read.
 struct FileHash {
     static Md5::Value md5(const String& path);
     static Sha1::Value sha1(const String& path);

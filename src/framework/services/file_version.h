@@ -7,8 +7,7 @@
 
 namespace quor {
 
-/// The version of a program, or of the program that wrote a file. Versions are compared by their numbers, the
-/// first one first.
+/// The version of a program, or of the program that wrote a file.
 struct FileVersion {
     uint32_t major = 0;
     uint32_t minor = 0;
@@ -21,8 +20,7 @@ struct FileVersion {
     String toString() const;
 };
 
-/// Reads up to four numbers with points between them. Any other text ends the reading, and the remaining
-/// numbers are 0.
+/// Reads up to four numbers with points between them. Missing numbers are 0.
 FileVersion parseVersion(const String& text);
 
 } // namespace quor

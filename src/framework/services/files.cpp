@@ -65,7 +65,6 @@ class UserTimeFormat {
     std::wstring pattern;
 };
 
-/// Returns true if the call to the file system succeeds.
 template <typename Call>
 bool succeeds(Call call) {
     std::error_code error;
@@ -91,8 +90,7 @@ void copyDetails(const fs::path& from, const fs::path& to, bool withPermissions)
     fs::last_write_time(to, fs::last_write_time(from, refused), refused);
 }
 
-/// True if nothing exists at this path. A link isn't free, even if it leads to nothing: the new file would be
-/// created at the link's target.
+/// True if nothing exists at this path, not even a link to a missing file.
 bool isFree(const String& path) {
     std::error_code error;
     return !fs::exists(fs::symlink_status(toSystemPath(path), error));

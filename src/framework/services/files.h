@@ -13,8 +13,8 @@
 
 namespace quor {
 
-// Functions that return a bool return false for every failure, unless their comment says otherwise. Times are
-// given in steps of 100 nanoseconds since 1601-01-01 UTC, as in `DateTime::fromFileTime`.
+// Functions that return a bool return false if they fail. Times are given in steps of 100 nanoseconds since
+// 1601-01-01 UTC, as in `DateTime::fromFileTime`.
 
 struct FileInfo {
     bool isDirectory = false;
@@ -47,8 +47,7 @@ String directoryOf(const String& path);
 void createDirectories(const String& path);
 /// True if files can be created in the folder.
 bool isFolderWritable(const String& folder);
-/// True if the path lies on a built-in disk. False for paths on another machine, in memory or on a removable
-/// medium.
+/// True if the path lies on a built-in disk.
 bool isOnFixedDrive(const String& path);
 /// Returns the space on the folder's medium, in bytes.
 std::optional<std::filesystem::space_info> getDiskSpace(const String& folder);
@@ -59,8 +58,7 @@ uint64_t getFileSize(const String& path);
 uint64_t getFileModifiedTime(const String& path);
 /// Like `getFileModifiedTime`, but throws for a missing file.
 uint64_t readFileModifiedTime(const String& path);
-/// Returns the whole days since the last change. Returns 0 for a missing file, and if the change lies in the
-/// future.
+/// Returns the whole days since the last change; 0 for a missing file.
 uint64_t fileAgeDays(const String& path);
 /// Sets the time of the last change to the present.
 bool touchFile(const String& path);
@@ -75,8 +73,7 @@ std::string readFileBytes(const String& path);
 std::string readTextFile(const String& path);
 String readTextFileUtf8(const String& path);
 StringList readLinesUtf8(const String& path);
-/// Replaces the file once the new one is complete. If that fails, the function throws, and the old file
-/// stays.
+/// Writes a whole file. If that fails, throws, and the old file stays.
 void writeFileBytes(const String& path, std::string_view bytes,
                     platform::Links links = platform::Links::Follow);
 /// True if both files have the same content. Throws if one of them can't be opened.
@@ -84,8 +81,7 @@ bool filesEqual(const String& left, const String& right);
 
 /// Deletes a file, never a folder.
 bool deleteFile(const String& path);
-/// Copies a file with its time of change. A new target also gets the original's permissions. An existing
-/// target is replaced once the copy is complete, and its permissions stay.
+/// Copies a file with its time of change and its permissions. An existing target keeps its own permissions.
 bool copyFile(const String& from, const String& to, bool overwrite,
               platform::Links links = platform::Links::Follow);
 
@@ -94,15 +90,13 @@ bool copyFile(const String& from, const String& to, bool overwrite,
 bool readOptionalFile(const String& path, const std::function<void()>& read);
 
 enum class MovedFile { KeepsPermissions, InheritsPermissions };
-/// Moves a file or folder. Replaces the target, even if that is a link. A file can be moved to another
-/// medium, a folder can't.
+/// Moves a file or folder, and replaces the target. A folder can't be moved to another medium.
 bool moveFile(const String& from, const String& to, MovedFile permissions = MovedFile::KeepsPermissions);
 
 /// Returns a free name for a copy: "a (1).txt" for "a.txt", and "a (6).txt" for "a (5).txt".
 String makeUniqueFileName(const String& path);
-/// Returns a free name for the next version: "a000.txt" for "a.txt", and "a006.txt" for "a005.txt". Three
-/// digits at the end are a version if "a.txt" or "a000.txt" exists. All other digits belong to the name:
-/// "a5_000.txt" follows "a5.txt".
+/// Returns a free name for the next version: "a000.txt" for "a.txt", "a006.txt" for "a005.txt", and
+/// "a5_000.txt" for "a5.txt".
 String makeNumberedName(const String& path);
 
 } // namespace quor

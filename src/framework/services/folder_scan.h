@@ -8,11 +8,10 @@
 namespace quor {
 
 struct FolderScanOptions {
-    /// Also scans sub-folders. Each is scanned once, even if several links lead to it.
     bool isRecursive = false;
     /// Called for each entry. If it returns false, the scan ends at once.
     std::function<bool()> onEntry;
-    /// Called with a message, in the user's language, for each folder that can't be read.
+    /// Called with a message for each folder that can't be read.
     std::function<void(const String& message)> onError;
 };
 

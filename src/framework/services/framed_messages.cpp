@@ -17,7 +17,7 @@ namespace Message {
 namespace {
 
 constexpr size_t headerSize = 6;
-/// The memory for a body is allocated in pieces, as they arrive, since a message may claim any length.
+/// Memory for a body is allocated piece by piece, since a message may claim any length.
 constexpr size_t pieceSize = 1 << 16;
 constexpr int attempts = 20;
 constexpr auto pauseBetweenAttempts = std::chrono::milliseconds(10);
@@ -58,8 +58,7 @@ std::string RecordWriter::finish() && {
     return std::move(message);
 }
 
-/// The state of a connection. It lives until its last read or write has ended, even if the connection is
-/// destroyed before that.
+/// The state of a connection, which lives on until the last read or write has ended.
 class Connection::Link : public std::enable_shared_from_this<Link> {
   public:
     Link(Socket socket, Handler& handler) : socket(std::move(socket)), handler(&handler) {}

@@ -13,8 +13,7 @@
 #include <boost/asio/local/stream_protocol.hpp>
 #include <boost/endian/conversion.hpp>
 
-/// Programs on the same machine exchange messages that consist of an id, a length, and a body of numbers and
-/// texts. Numbers are little-endian.
+/// Messages between programs on the same machine: an id, a length, and a body of numbers and texts.
 namespace Message {
 
 /// Thrown for an invalid message.
@@ -77,13 +76,12 @@ class RecordWriter {
 class Handler {
   public:
     virtual ~Handler() = default;
-    /// Called for each message. If this throws, no further message is read, and the code that runs the
-    /// connection's context gets the exception.
+    /// Called for each message. If this throws, no further message is read.
     virtual void handleMessage(Record& record) = 0;
 };
 
-/// Sends and receives messages over an open socket. Call all functions on the thread that runs the socket's
-/// context. The handler is called there, too. A failure is logged, and closes the connection for good.
+/// Sends and receives messages over an open socket. Use it only on the thread that runs the socket's context.
+/// A failure closes the connection.
 class Connection {
   public:
     using Socket = boost::asio::local::stream_protocol::socket;
@@ -107,7 +105,7 @@ class Connection {
     const std::shared_ptr<Link> link;
 };
 
-/// Waits for other programs that connect to a name. Its destructor deletes the socket's file.
+/// Waits for other programs that connect to a name.
 class PipeAcceptor {
   public:
     using Accepted = std::function<void(const boost::system::error_code& error, Connection::Socket socket)>;
@@ -117,8 +115,7 @@ class PipeAcceptor {
     PipeAcceptor(const PipeAcceptor&) = delete;
     ~PipeAcceptor();
 
-    /// Waits for one program. If the acceptor is destroyed before, or `accept` is called again, the handler
-    /// isn't called.
+    /// Waits for one program. Another call replaces the handler.
     void accept(Accepted handler);
     int descriptor() { return acceptor.native_handle(); }
 

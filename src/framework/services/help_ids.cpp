@@ -16,7 +16,7 @@ void translateTexts(DomElement& element) {
     }
 }
 
-/// Returns the element's text without markup, and with a line feed for each "br".
+/// Returns the element's text without markup.
 String plainText(const DomComposite& element) {
     String text;
     for (const auto& child : element.children()) {

@@ -13,7 +13,7 @@ namespace quor {
 /// The texts that explain one control, command, property or window to the user. Each may be empty.
 struct HelpIdData {
     std::string key = {}; ///< in UTF-8, such as "UploadSetup/upload"
-    String title = {};    ///< the label; for a command, a tab character and its default shortcut may follow
+    String title = {};    ///< the label; a command's default shortcut may follow after a tab
     String tip = {};
     String status = {}; ///< for the status bar
     String help = {};   ///< a longer text, in markup
@@ -25,8 +25,7 @@ class HelpIdNotFoundException : public Exception {
     explicit HelpIdNotFoundException(std::string_view key);
 };
 
-/// Help texts by their keys. Records never move in memory: references to them also show texts that are merged
-/// later.
+/// Help texts by their keys. References to records stay valid.
 class HelpIdRegistry {
   public:
     using Records = std::map<std::string, HelpIdData, std::less<>>;
@@ -37,22 +36,19 @@ class HelpIdRegistry {
     /// Throws a HelpIdNotFoundException if there is none.
     const HelpIdData& get(std::string_view key) const;
 
-    /// Adds a record. If a record has the same key already, it takes over all texts of the new one that
-    /// aren't empty.
+    /// Adds a record, or updates the record with the same key. Empty texts change nothing.
     void merge(const HelpIdData& record);
-    /// Merges the records of an XML document in UTF-8. Throws an Exception if the text is no such document,
-    /// or if a record has no id. In the second case, the records before it are merged.
+    /// Merges the records of an XML document in UTF-8. Throws an Exception if the document is invalid.
     void readXml(std::string_view document);
-    /// Like `readXml`, for a file that may be missing. If the file can't be read, the error is logged, and
-    /// the file is renamed, so that the program can start without it.
+    /// Like `readXml`, for a file that may be missing. A damaged file is renamed, so that the program can
+    /// start without it.
     void readOptionalFile(const String& path);
 
   private:
     Records all;
 };
 
-/// Returns the records of the program. At first, they contain the texts of `resources/help/`. Use them on the
-/// UI thread only.
+/// Returns the program's records. Use them on the UI thread only.
 HelpIdRegistry& helpIdRegistry();
 
 /// Returns the program's record for a key. Throws a HelpIdNotFoundException if there is none.

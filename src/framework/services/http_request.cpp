@@ -61,7 +61,7 @@ struct Request::Transfer {
     std::atomic<bool> isDone = false;
 };
 
-/// The thread on which all requests run. It starts with the first one.
+/// The thread on which all requests run.
 class Client {
   public:
     static Client& instance() {

@@ -18,7 +18,7 @@ struct Error {
     static constexpr int success = 0;
     /// The received data couldn't be written.
     static constexpr int writeFailed = 29;
-    /// The server's answer had a status other than 200 to 299. It is in `httpStatus`, which is 0 otherwise.
+    /// The server's answer had a status other than 200 to 299. `httpStatus` holds the status.
     static constexpr int badStatus = 12153;
 
     int code = success;
@@ -33,7 +33,6 @@ struct RequestOptions {
     /// Content types, such as "text/xml". If there are none, the server chooses.
     std::vector<std::string> acceptTypes = {};
     std::string contentType = {};
-    /// Sent if it isn't empty.
     std::string body = {};
 };
 
@@ -44,8 +43,7 @@ struct Progress {
     bool isDone = false;
 };
 
-/// An HTTP or HTTPS request. All requests run on one common thread, but use these objects on the UI thread
-/// only. Destroying a request cancels it, and then no signal is emitted.
+/// An HTTP or HTTPS request. Use it on the UI thread only. Destroying it cancels the request.
 class Request : public GuardedObject {
   public:
     explicit Request(String url, RequestOptions options = {});
@@ -58,15 +56,14 @@ class Request : public GuardedObject {
     /// this only once.
     void start();
     Progress progress() const;
-    /// Returns the content type of the server's answer; empty if there is none. It is known once the request
-    /// has finished.
+    /// Returns the content type of the server's answer, once the request has finished.
     String contentType() const;
 
   protected:
-    /// Called on the common thread with a piece of the answer's body. If it throws, the request ends.
+    /// Called on a worker thread with a piece of the answer's body. If it throws, the request ends.
     virtual void onData(std::string_view piece) = 0;
-    /// Cancels the request, and waits until the common thread doesn't use it any more. Classes that override
-    /// `onData` must call this in their destructor.
+    /// Cancels the request, and waits for its end. Classes that override `onData` must call this in their
+    /// destructor.
     void abort();
 
   private:
@@ -80,8 +77,7 @@ class Request : public GuardedObject {
     std::unique_ptr<Transfer> transfer;
 };
 
-/// Keeps the answer in memory. If it is longer than `largestAnswer`, the request fails with EFBIG, and
-/// nothing is kept.
+/// Keeps the answer in memory. The request fails if the answer is longer than `largestAnswer`.
 class MemoryDownloadRequest : public Request {
   public:
     static constexpr size_t largestAnswer = 4 << 20;
@@ -90,8 +86,7 @@ class MemoryDownloadRequest : public Request {
     ~MemoryDownloadRequest() override { abort(); }
 
     const std::string& result() const { return content; }
-    /// Returns the answer as text. Its content type tells whether it is UTF-8, UTF-16 or in the ANSI code
-    /// page. Without that information, it is read as UTF-8.
+    /// Returns the answer as text, decoded by the character set in its content type.
     String resultAsString() const;
 
   protected:

@@ -6,8 +6,7 @@
 
 namespace quor {
 
-/// Finds a file or folder that comes with the program, such as "help/index.html". Looks beside the program
-/// first, then where its data are installed.
+/// Finds a file or folder that comes with the program, such as "help/index.html".
 std::optional<String> findInstalledFile(const String& relativePath);
 
 } // namespace quor

@@ -17,11 +17,10 @@ enum class ProgramFolder {
 /// Returns the user's folder itself, which all programs share.
 String knownFolder(ProgramFolder kind);
 
-/// Returns the program's own folder inside the user's folder. If `create` is true, creates a missing folder,
-/// and throws a SystemException if that fails.
+/// Returns the program's own folder inside the user's folder. Throws a SystemException if the folder can't be
+/// created.
 String getAppDataFolder(ProgramFolder kind, bool create = true);
-/// Returns a folder in the program's user data, documents or shared data. `create` works as in
-/// `getAppDataFolder`.
+/// Returns a folder in the program's user data, documents or shared data.
 String getAppDataPath(const String& subPath, bool create = true);
 String getDocumentsPath(const String& subPath, bool create = true);
 String getCommonDataPath(const String& subPath, bool create = true);

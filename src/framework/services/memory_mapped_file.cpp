@@ -10,7 +10,7 @@ namespace quor {
 
 namespace {
 
-/// Restores the file's length. If the medium got full, the file may have become longer.
+/// Restores the file's length, since a failed `reserve` may have changed it.
 void giveBack(platform::File& file, int64_t oldLength) {
     try {
         file.resize(oldLength);

@@ -22,23 +22,21 @@ class MemoryMappedFile {
     /// Opens a file, after closing the present one.
     void open(const String& path, FileMode mode);
     bool isOpen() const { return file.isOpen(); }
-    /// Closes the file, and removes all views. Does nothing if no file is open.
+    /// Closes the file, and removes all views.
     void close();
 
     int64_t size() const { return length; }
-    /// Sets the file's length, and reserves space for all of it, so that writing to views can't fail. Removes
-    /// all views. Throws if the medium has too little space.
+    /// Sets the file's length, and removes all views. Throws if the medium has too little space, so that
+    /// writing to views can't fail later.
     void resize(int64_t newLength);
 
     /// Returns a view of a part of the file, or of all bytes from the offset on if the length is 0. The
-    /// offset has to be aligned. Throws if the file is empty. Returns null if the part isn't within the file,
-    /// or if the system refuses. Views of read-only files are read-only, unless their changes stay private.
+    /// offset has to be aligned. Throws if the file is empty. Returns null if the part can't be mapped.
     std::byte* map(uint64_t offset, size_t viewLength = 0, Changes changes = Changes::ReachTheFile);
-    /// Removes a view. Its changes are in the file then, unless they stay private.
     void unmap(const std::byte* address);
     void unmapAll() { views.clear(); }
 
-    /// Returns the last aligned offset that isn't greater than this one.
+    /// Rounds the offset down, so that `map` accepts it.
     static uint64_t alignOffset(uint64_t offset);
     static size_t allocationGranularity() { return platform::MappedView::granularity(); }
 

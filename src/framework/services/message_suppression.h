@@ -5,10 +5,9 @@
 namespace quor {
 
 /// As long as a thread has a MessageSuppression object, its message boxes aren't shown. They return "Cancel",
-/// and store their text here. Automation reads it to find out why a call failed.
+/// and store their text for automation.
 class MessageSuppression {
   public:
-    /// Clears the last message, unless the thread already has such an object.
     MessageSuppression();
     MessageSuppression(const MessageSuppression&) = delete;
     MessageSuppression& operator=(const MessageSuppression&) = delete;

@@ -65,8 +65,7 @@ void Process::start(const StringList& arguments) {
     currentStatus = ProcessStatus::Running;
 }
 
-/// Collects the child's output until the child ends. Runs on the monitor thread, which ends before this
-/// object does.
+/// Collects the child's output on the monitor thread, until the child ends.
 void Process::watch() {
     platform::setCurrentThreadName("process monitor");
     const GuardedPtr<Process> self = this;

@@ -28,9 +28,8 @@ enum class ProcessStatus {
     Ended = 10,
 };
 
-/// A child program. Use it on one thread. If that isn't the UI thread, pass `WhenPolled` and call `pollExit`,
-/// which then emits `finished`. With `WhenPolled`, the other signals aren't emitted. The destructor ends a
-/// child that still runs.
+/// A child program, which the destructor ends. Use it on the UI thread. For another thread, pass `WhenPolled`
+/// and call `pollExit`: then only `finished` is emitted.
 class Process : public GuardedObject {
   public:
     enum class Notify { OnUiThread, WhenPolled };
@@ -38,8 +37,7 @@ class Process : public GuardedObject {
     explicit Process(Notify notify = Notify::OnUiThread) : notify(notify) {}
     ~Process() override;
 
-    /// Emitted once for each start, with the exit code. If a signal ended the child, the code is 128 plus the
-    /// signal's number.
+    /// Emitted with the exit code when the child has ended.
     const Signal<int, ProcessStatus> finished;
     /// Emitted when output arrives, unless earlier output is still waiting to be read.
     const Signal<> outputReady;
@@ -51,8 +49,7 @@ class Process : public GuardedObject {
     /// An empty value removes the variable. Throws an Exception if the name or the value is invalid.
     void setEnvironmentVariable(const String& name, const String& value);
 
-    /// Starts a program. The first argument is the program itself. Throws an Exception if a child is running,
-    /// and a SystemException if the program can't be started.
+    /// Starts a program. The first argument is the program itself. Throws an Exception if that fails.
     void start(const StringList& arguments);
     /// Returns the output that has arrived since the last call.
     std::string readOutput() { return take(platform::ChildProcess::Output::Standard); }
@@ -61,7 +58,7 @@ class Process : public GuardedObject {
     /// `requestClose` asks the child to end, `terminate` ends it at once.
     void requestClose();
     void terminate();
-    /// Waits a moment for the child to end. Returns true if it has ended. `finished` has been emitted then.
+    /// Waits a moment for the child to end. Returns true if it has ended.
     bool pollExit();
 
     ProcessStatus status() const { return currentStatus; }
@@ -88,8 +85,7 @@ class Process : public GuardedObject {
     std::thread monitor;
 };
 
-/// Splits a command line into words. Blanks separate them, except between quotes. There, two quotes stand for
-/// one.
+/// Splits a command line into words, at the blanks that aren't between quotes.
 StringList splitCommandLine(const String& commandLine);
 
 } // namespace quor

@@ -30,9 +30,8 @@ class RegistryValue {
     std::variant<String, uint32_t> content;
 };
 
-/// A key of the registry. The registry is a small store of named values for the current user, which the
-/// maker's programs share. The parts of a key's path are separated by "\". All failures throw
-/// RegistryException.
+/// A key of the registry, a small store of named values that the maker's programs share. The parts of a key's
+/// path are separated by "\". All failures throw RegistryException.
 class RegistryKey {
   public:
     /// Opens a key, which must exist.
@@ -47,8 +46,7 @@ class RegistryKey {
     /// Like `findValue`, but throws if the value is missing.
     RegistryValue queryValue(const String& name) const;
     void setValue(const String& name, const RegistryValue& value) const;
-    /// Returns the identifier that is stored in a value. If the value is missing, or is no identifier, stores
-    /// a new one.
+    /// Returns the identifier in a value. Stores a new identifier if there is none.
     Uuid getOrCreateGuid(const String& name) const;
 
     /// Returns the path with one "\" between its parts, and none around them.
@@ -62,8 +60,7 @@ class RegistryKey {
     String keyPath;
 };
 
-/// Returns the version that `setLastRunVersion` has stored for this user. Empty if there is none, or if the
-/// registry can't be read.
+/// Returns the version that `setLastRunVersion` has stored. Empty if there is none.
 String lastRunVersion();
 void setLastRunVersion(const String& version);
 

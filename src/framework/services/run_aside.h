@@ -8,9 +8,9 @@
 
 namespace quor {
 
-/// Runs `work` on a thread of its own, and passes its result to `handler` on the main thread, unless the
-/// owner is gone by then. Use this for work that waits for a disk. Nobody waits for the thread, so `work`
-/// must own everything that it uses. It must not throw.
+/// Runs `work` on a thread of its own, and then `handler` with its result on the main thread, unless the
+/// owner is gone. Use this for work that waits for a disk. `work` must own everything that it uses, and must
+/// not throw.
 template <class Work, class Handler>
 void runAside(const GuardedObject* owner, Work work, Handler handler) {
     platform::LooseThread::start(

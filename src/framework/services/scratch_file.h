@@ -4,8 +4,7 @@
 
 namespace quor {
 
-/// The path of a temporary file, which the caller writes. The destructor deletes the file, unless it was
-/// moved away.
+/// The path of a temporary file, which the caller writes and the destructor deletes.
 class ScratchFile {
   public:
     /// Throws an Exception if there is no temporary folder.

@@ -60,7 +60,7 @@ std::string SharedFile::read(const String& path) {
     return isRegularFile(path) ? readFileBytes(path) : std::string();
 }
 
-/// Replaces the file only if it has the expected content. Without any expectation, this only reads the file.
+/// Replaces the file if it has the expected content. Otherwise, only reads it.
 SharedFile::Outcome SharedFile::replace(const String& path, const std::string& content,
                                         const std::optional<std::string>& expected) {
     Outcome outcome;

@@ -18,25 +18,22 @@ class SharedFileOwner {
     virtual ~SharedFileOwner() = default;
     /// Reads what other instances have stored. Values that were changed here since the last save stay.
     virtual void takeOverStored(Archive& stored) = 0;
-    /// Stores the values. May be called several times before a save ends.
     virtual void store(Archive& archive) = 0;
     /// Called when a save by `saveSoon` has ended. `failure` is null if the file has the values that `store`
     /// wrote last.
     virtual void onSaveEnded(const std::exception_ptr& failure) = 0;
 };
 
-/// A small XML file in which all instances of the program keep common values. The main thread merges the
-/// values, and a worker thread accesses the disk.
+/// A small XML file in which all instances of the program keep common values.
 class SharedFile final : public GuardedObject {
   public:
     explicit SharedFile(SharedFileOwner& owner) : owner(owner) {}
 
-    /// Makes a worker save the values in the file. If this is called again meanwhile, the file is saved once
-    /// more afterwards.
+    /// Saves the values on a worker thread.
     void saveSoon(const String& path);
     /// Saves the file and waits for that. Throws if it can't be saved.
     void save(const String& path);
-    /// Returns the owner's values as a text for the file, without reading the file.
+    /// Returns the owner's values as a text for the file.
     std::string toText() const;
 
   private:
@@ -56,7 +53,7 @@ class SharedFile final : public GuardedObject {
 
     SharedFileOwner& owner;
     String path;
-    // The content of the file when it was last read or written; `nullopt` if it isn't known.
+    // The file's content when it was last read or written.
     std::optional<std::string> known;
     bool isWantedAgain = false;
     unsigned lastNumber = 0;

@@ -58,8 +58,8 @@ std::optional<Place> placeAt(const String& path) {
     return found == places.end() ? std::nullopt : std::optional(*found);
 }
 
-/// Calls the function with each entry of a folder, until it returns false. The second argument is true if the
-/// entry is a folder, and not hidden.
+/// Calls the function with each entry of a folder, until the function returns false. The second argument is
+/// true for a visible folder.
 template <class Function>
 void forEachSubFolder(const String& folder, Function function) {
     std::error_code error;

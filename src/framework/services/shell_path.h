@@ -11,8 +11,7 @@ namespace quor {
 /// An item that the user can browse to: a file, a folder, or the top item. The top item holds the places from
 /// which users start: their home and documents, the whole file system, and mounted media.
 ///
-/// Every path belongs to one of these places, and its parents lead up to that place. This is the place
-/// through which the user came, or else the innermost one.
+/// Every path belongs to one of these places, usually the innermost. Its parents lead up to that place.
 class ShellPath {
   public:
     /// An invalid item.
@@ -20,16 +19,13 @@ class ShellPath {
     static ShellPath top();
     /// Returns the places in the top item, in the order in which they are shown.
     static std::vector<ShellPath> places();
-    /// Returns the item for a text, which may be a path or a file's URL (see `localPathFromText`). It belongs
-    /// to the place with the longest matching path. Invalid if there is no such file or folder, and for a
-    /// relative path: users don't know where the program would look for it.
+    /// Returns the item for an absolute path or a file's URL. Invalid if there is no such file or folder.
     static ShellPath fromPath(const String& text);
     /// Returns the item for a path, whether anything exists there or not.
     static ShellPath at(const String& path);
 
     bool isValid() const { return isTopItem || !path.empty(); }
     bool isTop() const { return isTopItem; }
-    /// True if this is a file, and not a folder.
     bool isFile() const;
     /// Empty for the top item.
     const String& getFileSystemPath() const { return path; }
@@ -43,20 +39,18 @@ class ShellPath {
 
     /// Returns an item in this folder. Invalid if there is none with this name.
     ShellPath child(const String& name) const;
-    /// Returns this item with the place of the other one, if one item contains the other. Otherwise returns
-    /// this item unchanged.
+    /// Returns this item, but in the other item's place if one item contains the other.
     ShellPath rebase(const ShellPath& other) const;
-    /// Returns the folder's visible sub-folders, sorted by name; none if it can't be read. For the top item,
-    /// returns the places. Thread-safe. Ends early when `isCancelled` returns true.
+    /// Returns the folder's visible sub-folders, sorted by name. For the top item, returns the places.
+    /// Thread-safe.
     std::vector<ShellPath> getSubFolders(const std::function<bool()>& isCancelled = {}) const;
-    /// True if `getSubFolders` would find any. Quicker, since it stops at the first one.
+    /// Tells quickly whether `getSubFolders` would find any.
     bool hasSubFolders() const;
-    /// Returns the folder that contains this item. For a place, and for the top item itself, returns the top
-    /// item.
+    /// Returns the folder that contains this item. For a place, returns the top item.
     ShellPath parent() const;
     /// Returns the number of steps up to the top item.
     int getDepth() const;
-    /// Returns the items from the place down to this one. For the top item, returns that alone.
+    /// Returns the items from the place down to this one.
     std::vector<ShellPath> getBreadCrumbs() const;
 
     bool operator==(const ShellPath& other) const {
@@ -77,8 +71,7 @@ struct ShellLink {
     String description; ///< only the first 255 characters are saved
     String path;        ///< the path of the link file itself
 
-    /// Returns nothing if the file is no link. The target may be missing, for example if its medium is
-    /// unplugged.
+    /// Returns nothing if the file is no link. The target may be missing.
     static std::optional<ShellLink> load(const String& path);
     /// Writes the link file. Sets `path` if that succeeds.
     bool save(const String& newPath);

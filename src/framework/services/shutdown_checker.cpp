@@ -15,8 +15,7 @@ namespace quor {
 
 namespace {
 
-/// Opens the file, which only one instance can have open at a time. Waits for the others. Returns nothing if
-/// they take too long, or if the file can't be opened.
+/// Opens the file, which only one instance can have open at a time. Returns nothing if that fails.
 std::optional<platform::File> openFile(const String& path) {
     constexpr int attempts = 100;
     constexpr auto pause = std::chrono::milliseconds(20);
@@ -44,13 +43,12 @@ void writeLines(platform::File& file, const StringList& lines) {
     file.resize(static_cast<int64_t>(text.size()));
 }
 
-/// Returns the path of an instance's lock. It lies beside the checker's file, so that instances on other
-/// machines with the same home folder find it.
+/// Returns the path of an instance's lock. Other machines with the same home folder must find the lock, too.
 std::filesystem::path lockPath(const String& path, const Uuid& instance) {
     return toSystemPath(appendPath(parentPath(path), instance.toString() + ".lock"));
 }
 
-/// True if the instance of this line doesn't run any more. The file of its lock is deleted then.
+/// True if the instance of this line doesn't run any more. Deletes the lock's file then.
 bool hasCrashed(const String& path, const String& line) {
     const auto instance = Uuid::tryFromString(line.toUtf8());
     if (!instance) return true;

@@ -27,8 +27,7 @@ class DbException : public Exception {
     int extendedErrorCode;
 };
 
-/// A database in a file, which is created if it is missing. The database is closed when this object and all
-/// its statements are gone. Don't use it on several threads at once.
+/// A database in a file, which is created if it is missing. Don't use it on several threads at once.
 class Db {
   public:
     explicit Db(const String& path);
@@ -72,8 +71,8 @@ class Statement {
         Statement* statement;
     };
 
-    /// Puts these values in place of "?1", "?2" and so on. The result's `next` or `finish` then executes the
-    /// statement. Texts aren't copied, and must exist until the run ends.
+    /// Puts these values in place of "?1", "?2" and so on. The run's `next` or `finish` then executes the
+    /// statement. Texts must exist until the run ends.
     template <class... Values>
     Run run(const Values&... values) {
         Run begun(*this);

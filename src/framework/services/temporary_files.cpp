@@ -27,8 +27,8 @@ namespace fs = std::filesystem;
 constexpr const char* folderPrefix = "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6";
 constexpr const char* lockExtension = ".lock";
 
-/// The scratch folder of this run in one base folder. Its lock lies beside it, and is taken before the folder
-/// is created. So no other run finds the folder without an owner.
+/// The scratch folder of this run in one base folder. The lock is taken first, so that no other run deletes
+/// the folder.
 class ScratchFolder {
   public:
     explicit ScratchFolder(const fs::path& base)
@@ -43,8 +43,7 @@ class ScratchFolder {
         fs::remove(folder, isFull);
     }
 
-    /// Creates the folder if it is missing. Only the user can access it, even if all users share the base
-    /// folder.
+    /// Creates the folder if it is missing. Only the user can access it.
     const fs::path& make() {
         if (!fs::create_directory(folder)) return folder;
         std::error_code refused; // some media have no permissions
@@ -84,7 +83,7 @@ bool hasOwner(const fs::path& found) {
     return platform::InstanceLock::isHeld(lock) || platform::FolderClaim::isHeld(found);
 }
 
-/// Calls `work` for each scratch folder of a run that has ended, and for each lock of such a run.
+/// Calls `work` for each scratch folder and each lock that ended runs have left.
 void forEachWithoutOwner(const std::function<void(const fs::path& found)>& work) {
     std::error_code error;
     fs::directory_iterator entry(toSystemPath(baseTemporaryFolder()), error);

@@ -20,16 +20,13 @@ void setConfiguredTemporaryFolder(const String& folder);
 String wantedTemporaryFolder();
 /// Returns the folder that was set, and creates it if it is missing. Empty if there is none.
 String configuredTemporaryFolder();
-/// Returns the folder in which the runs have their scratch folders: the one that the user has set, or else
-/// the system's one.
+/// Returns the folder that the user has set, or else the system's folder.
 String baseTemporaryFolder();
-/// Returns the system's folder for scratch files.
 String systemTemporaryFolder();
 
 /// Returns the scratch folder of this run, and creates it if it is missing. Empty if that fails.
 String temporaryFolder();
-/// Returns a new path in the scratch folder of this run, without creating the file. Throws if there is no
-/// such folder.
+/// Returns a new path in the scratch folder of this run, without creating the file. Throws if that fails.
 String temporaryFileName(const String& prefix);
 /// Creates an empty file with a new name, and returns its path. Without a folder, it is created in the
 /// scratch folder of this run. Throws if that fails.
@@ -38,8 +35,8 @@ String generateTemporaryFileName(const String& prefix, const String& folder = {}
 /// Deletes the scratch files of runs that have ended. Keeps files whose names match the pattern.
 void deleteTemporaryFiles(const String& kept = {});
 
-/// The scratch files of ended runs whose names match a pattern. As long as this object exists, no other run
-/// can use or delete them.
+/// Finds the scratch files that ended runs have left. As long as this object exists, no other run can use or
+/// delete them.
 class LeftTemporaryFiles {
   public:
     explicit LeftTemporaryFiles(const String& pattern);

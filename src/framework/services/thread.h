@@ -12,8 +12,7 @@ namespace quor {
 class Thread : public GuardedObject {
   public:
     Thread() = default;
-    /// Waits for the worker, but can't call `wake`. If `run` may wait, the derived class has to call `stop`
-    /// in its own destructor.
+    /// Derived classes that override `wake` must call `stop` in their own destructor.
     ~Thread() override;
 
     /// Starts the worker. If it is running, stops it first.
@@ -28,7 +27,7 @@ class Thread : public GuardedObject {
   private:
     /// Does the work. It must return soon after `isRunning` has become false.
     virtual void run() = 0;
-    /// Wakes `run` if it is waiting, but doesn't wait itself. Also called when the worker isn't running.
+    /// Wakes `run` if it is waiting.
     virtual void wake() {}
 
     std::thread thread;

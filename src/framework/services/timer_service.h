@@ -31,8 +31,6 @@ class TimerService {
     RCPtr<TimerSingleShot> singleShot(std::chrono::milliseconds delay = usualDelay) {
         return scheduleAt(Clock::now() + delay);
     }
-    /// Returns an object that fires at this time. If several are due at once, they fire in the order in which
-    /// they were created.
     RCPtr<TimerSingleShot> scheduleAt(Clock::time_point due);
 
   private:

@@ -10,8 +10,8 @@
 
 namespace quor {
 
-/// Watches the socket until it is ready, and then calls `wake`. If the watch went on, the event loop would
-/// report the socket again and again, and never paint.
+/// Watches the socket until it is ready, and then calls `wake`. A watch that went on would keep the event
+/// loop from painting.
 class UiIoContext::SocketWatcher final : private wxEventLoopSourceHandler {
   public:
     explicit SocketWatcher(UiIoContext& owner) : owner(owner) {}

@@ -10,25 +10,24 @@
 
 namespace quor {
 
-/// An Asio context for one socket at a time. Its handlers run on the UI thread when the socket is ready, even
-/// during modal dialogs, and leave the windows time to be painted. No handler may destroy this object.
+/// An Asio context for one socket at a time. Its handlers run on the UI thread, even during modal dialogs.
+/// They must not destroy this object.
 class UiIoContext final : public GuardedObject {
   public:
     /// The socket for which the handlers wait.
     struct Watch {
-        int descriptor = -1; ///< negative if they wait for no socket
+        int descriptor = -1; ///< negative for none
         bool isWriting = false;
     };
     using FailureHandler = std::function<void(const std::exception&)>;
 
-    /// `watched` is called after handlers have run, and returns the socket to wait for. `onFailure` is called
-    /// with the exception that a handler has thrown.
+    /// `watched` returns the socket to wait for. `onFailure` gets the exceptions of the handlers.
     UiIoContext(std::function<Watch()> watched, FailureHandler onFailure);
     ~UiIoContext() override;
 
     boost::asio::io_context& get() { return context; }
 
-    /// Runs the handlers that are ready, for 10 ms at most. Does nothing if a handler calls it.
+    /// Runs the handlers that are ready, for 10 ms at most.
     void poll();
     /// Calls `poll` a little later. Call this after starting to read, write or accept, and before closing the
     /// socket.

@@ -21,12 +21,11 @@ struct UsageIdentity {
     std::string metricsUrl; ///< UTF-8
     uint32_t runCount = 0;  ///< including this start
 
-    /// Reads the values of the registry, creates missing identifiers, and counts the start. If the registry
-    /// fails, the remaining values stay empty.
+    /// Loads the identity, and counts the start. Values that can't be read stay empty.
     static UsageIdentity load();
 };
 
-/// Returns the identity of this run. It is loaded at the first call.
+/// Returns the identity of this run.
 const UsageIdentity& usageIdentity();
 
 } // namespace quor

@@ -10,7 +10,7 @@ namespace quor {
 bool wildcardMatch(const String& name, const String& pattern) {
     const String upperName = name.upper(), upperPattern = pattern.upper();
     std::wstring_view rest = upperName.view(), wanted = upperPattern.view();
-    // If a character doesn't match, the last "*" so far takes one character more. Earlier ones never need to.
+    // If a character doesn't match, the last "*" so far takes one character more.
     std::optional<std::wstring_view> afterStar;
     std::wstring_view untaken;
     while (!rest.empty()) {

@@ -10,7 +10,6 @@ namespace quor {
 // ignored. Several patterns in one text are separated by ";".
 
 bool wildcardMatch(const String& name, const String& pattern);
-/// Returns false for an empty list.
 bool matchesAnyWildcard(const StringList& patterns, const String& name);
 
 /// One line in the type choice of a file dialog.
@@ -24,8 +23,8 @@ struct FileTypeFilter {
 std::vector<FileTypeFilter> parseFileTypeFilter(const String& filter);
 /// Returns the first extension without "*" in a list of patterns. Empty if there is none.
 String defaultExtension(const String& patterns);
-/// Returns the path with the whole extension, even if the path already has a part of it: "race", "race.jw24"
-/// and "race.qvn" become "race.jw24.qvn". Any other text after a dot, as in "Spa 1.5", belongs to the name.
+/// Returns the path with the whole extension: "race", "race.jw24" and "race.qvn" become "race.jw24.qvn", but
+/// "Spa 1.5" becomes "Spa 1.5.jw24.qvn".
 String withWholeExtension(const String& path, const String& extension);
 
 } // namespace quor

@@ -7,7 +7,7 @@ void WorkPauses::restNow() noexcept {
     WorkPauses* const interrupted = std::exchange(current, nullptr);
     try {
         rest();
-    } catch (...) { // only the code that calls the work can cancel it
+    } catch (...) { // `rest` can't cancel the work
     }
     current = interrupted;
 }

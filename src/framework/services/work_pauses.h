@@ -10,9 +10,8 @@ namespace quor {
 /// interrupted.
 class WorkPauses {
   public:
-    /// As long as this object exists, `pause` calls `rest` on this thread. Exceptions of `rest` are ignored,
-    /// so it can't cancel the work. The code that calls the work can cancel it, by throwing between two of
-    /// its own steps.
+    /// As long as this object exists, `pause` calls `rest` on this thread. `rest` can't cancel the work: its
+    /// exceptions are ignored.
     explicit WorkPauses(std::function<void()> rest)
         : rest(std::move(rest)), former(std::exchange(current, this)) {}
     WorkPauses(const WorkPauses&) = delete;
@@ -20,7 +19,7 @@ class WorkPauses {
     ~WorkPauses() { current = former; }
 
     /// Call this once for each of many items. Event handlers may run meanwhile, and must not be able to
-    /// change the items. Does nothing without a WorkPauses object.
+    /// change the items.
     static void pause() noexcept {
         if (current) current->restNow();
     }

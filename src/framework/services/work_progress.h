@@ -10,8 +10,7 @@ namespace quor {
 /// Connects long work with the code that waits for it. Thread-safe.
 class WorkProgress {
   public:
-    /// Sets how much is done, from 0 to 1. The value is negative at first, and as long as the end isn't
-    /// known.
+    /// Sets how much is done, from 0 to 1; negative if the end isn't known.
     void setFraction(double done) { share = done; }
     double fraction() const { return share; }
     /// Sets a text that tells what is being done.

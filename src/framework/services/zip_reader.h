@@ -9,8 +9,7 @@
 
 namespace quor {
 
-/// Reads the entries of a ZIP file. Reading is quickest in the order of the file's directory. Entries are
-/// unpacked only on request, so that the caller can check their sizes before.
+/// Reads the entries of a ZIP file. Reading is quickest in the order of the file's directory.
 class ZipReader {
   public:
     /// An entry of the ZIP file's directory. Its values aren't checked.
@@ -25,14 +24,14 @@ class ZipReader {
     ZipReader& operator=(const ZipReader&) = delete;
     ~ZipReader();
 
-    /// Returns false if the file can't be read, or is no ZIP file. There are no entries then.
+    /// Returns false if the file can't be read, or is no ZIP file.
     bool isOpen() const { return file != nullptr; }
     uint64_t entryCount() const { return count; }
 
     /// Returns nothing if the directory is damaged.
     std::optional<Entry> entry(uint64_t index);
-    /// Returns the content of an entry. Returns nothing if its size differs from that in the directory. To
-    /// check the content, compare its `zipCrc` with the entry's CRC.
+    /// Returns the content of an entry, or nothing if its size is wrong. To check the content, compare its
+    /// `zipCrc` with the entry's CRC.
     std::optional<std::string> unpack(uint64_t index);
 
   private:

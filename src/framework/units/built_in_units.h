@@ -4,8 +4,8 @@
 
 namespace quor::units {
 
-/// Returns the program's own quantities and units, with which every unit system begins. They are created at
-/// the first call, in the language that is set then, and never change.
+/// Returns the program's own quantities and units, with which every unit system begins. Set the language
+/// before the first call.
 const UnitsModel& builtInUnits();
 
 } // namespace quor::units

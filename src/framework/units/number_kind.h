@@ -9,7 +9,7 @@ namespace quor::units {
 
 class UnitSystem;
 
-/// The unit of the numbers in a field. The field shows this unit, and typed numbers are in this unit, too.
+/// The unit in which a field shows its numbers, and in which users type them.
 struct NumberKind {
     UnitID unit{}; ///< empty for none
     /// The system with this unit; null for the program's own units.

@@ -31,10 +31,9 @@ struct Unit {
     UnitScaling relativeScaling;
     /// Other abbreviations by which the unit is found.
     std::list<String> aliases;
-    /// The id of the unit from which `relativeScaling` converts, without the quantity. Empty if that is the
-    /// root unit.
+    /// The id of the unit from which `relativeScaling` converts; empty for the root unit.
     String relativeTo;
-    /// True if the unit comes from a user or an ECU definition, and not from the program.
+    /// True if the unit comes from a user or an ECU definition.
     bool fromUserFile = false;
     std::map<String, String> attributes;
     String description;

@@ -13,12 +13,10 @@ struct UnitID {
     /// Additional information, which searches ignore.
     String qualifier{};
 
-    /// Reads a stored id. A text without a colon is the unit alone. Only the first two colons separate parts.
-    /// Further ones belong to the qualifier.
+    /// Reads a stored id. A text without a colon is the unit alone.
     static UnitID fromText(const String& text);
     String toText() const;
 
-    /// True if there is neither a unit nor a quantity.
     bool isEmpty() const { return unit.empty() && quantity.empty(); }
     bool operator==(const UnitID&) const = default;
 };

@@ -22,8 +22,8 @@ bool isResolved(const Unit& unit) {
     return unit.scaling.isKnown() && unit.relativeScaling.isKnown();
 }
 
-/// True if `resolved` is the same unit with its missing scaling computed. The id isn't enough, since it may
-/// occur twice in a quantity, so the known scaling is compared, too.
+/// True if `resolved` is the same unit with its missing scaling computed. An id may occur twice in a
+/// quantity, so the known scaling is compared, too.
 bool isResolvedFrom(const Unit& resolved, const Unit& unit) {
     return resolved.id.unit == unit.id.unit && resolved.relativeTo == unit.relativeTo &&
            (resolved.scaling == unit.scaling || resolved.relativeScaling == unit.relativeScaling);
@@ -39,7 +39,7 @@ class UnitGraph {
   private:
     using Path = std::vector<const Unit*>;
 
-    /// Returns the unit, the one to which it is relative, and so on, up to the root or once around a circle.
+    /// Returns the units from this one up to the root, or once around a circle.
     Path pathFrom(const Unit& unit) const;
     /// Returns the conversion from the unit at `end` to the one at `begin`.
     static UnitScaling scalingAlong(Path::const_iterator begin, Path::const_iterator end);
@@ -190,8 +190,7 @@ bool UnitQuantity::resolveRelativeUnits() {
             unit->scaling = base->scaling.then(unit->relativeScaling);
         return true;
     };
-    // Repeats this, since a unit may stand before the one to which it is relative. Units in a circle are
-    // never resolved.
+    // Repeats this, since a unit may stand before the unit to which it is relative.
     while (std::erase_if(missing, isDone) != 0) continue;
     return wereMissing;
 }

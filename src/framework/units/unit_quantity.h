@@ -14,10 +14,9 @@ struct UnitQuantityData {
     String id;
     /// May be empty.
     String name;
-    /// For a user's quantity: true if it replaces the program's quantity with the same id, false if it only
-    /// adds units to it.
+    /// True if a user's quantity replaces the program's quantity, and false if it only adds units.
     bool override = false;
-    /// The order decides which unit is the root, and which one is found first.
+    /// The order decides which unit is the root.
     std::vector<Unit> units;
     std::map<String, String> attributes;
     String description;
@@ -37,10 +36,9 @@ class UnitQuantity : public Model, public UnitQuantityData {
     /// Returns the name, or the id if there is no name.
     const String& displayText() const { return name.empty() ? id : name; }
 
-    /// Adds the unit, and gives it this quantity. A unit without an id gets no quantity, since it is the
-    /// unitless unit.
+    /// Adds the unit, and sets the quantity in its id.
     void addUnit(Unit unit);
-    /// Removes the first unit with the same id in the quantity. Returns false if there is none.
+    /// Removes the unit with the same id. Returns false if there is none.
     bool removeUnit(const Unit& unit);
     void eraseUnit(int row);
 
@@ -51,25 +49,20 @@ class UnitQuantity : public Model, public UnitQuantityData {
     /// Searches the ids first, then the abbreviations and aliases, and then the names.
     const Unit* findUnit(const UnitID& id) const;
 
-    /// Returns the unit from which all others are converted, if there is one. Prefers the program's units to
-    /// those of users.
+    /// Returns the unit from which all others are converted, if there is one.
     const Unit* rootUnit() const;
 
-    /// Returns the conversion from one of the units to another. Returns nothing if a necessary factor is
-    /// unknown. If units are relative to others, this throws like `checkRelativeUnits`, and also if the units
-    /// are defined in a circle.
+    /// Returns the conversion from one of the units to another, or nothing if a factor is unknown. Throws an
+    /// Exception if a relative unit is defined wrongly.
     std::optional<UnitScaling> conversion(const Unit& from, const Unit& to) const;
 
-    /// Throws an Exception if there is no root unit, or if a unit is relative to one that doesn't exist.
+    /// Throws an Exception if there is no root unit, or if a unit is relative to a missing unit.
     void checkRelativeUnits() const;
-    /// Computes missing scalings, as far as that is possible. Returns true if any were missing. Does nothing
-    /// without a root unit.
+    /// Computes missing scalings, as far as that is possible. Returns true if any were missing.
     bool resolveRelativeUnits();
     /// Copies scalings that are missing here from the same units of another quantity.
     void copyResolvedScales(const UnitQuantity& source);
 
-    /// Returns a unit's name and abbreviation as text, its whole id as second text, and its id without the
-    /// quantity as `ValueRole::Name`.
     String getText(const ModelIndex& index, ValueRole role = ValueRole::Text) const override;
     Variant getValue(const ModelIndex& index, ValueRole role) const override;
     int rowCount(const ModelIndex& parent = {}) const override;

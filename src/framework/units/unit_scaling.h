@@ -12,7 +12,6 @@ struct UnitScaling {
     bool isKnown() const { return m != 0; }
 
     double apply(double value) const { return m * value + c; }
-    /// Returns the opposite conversion. An unknown factor counts as 1.
     UnitScaling inverse() const;
     /// Returns this conversion followed by another one.
     UnitScaling then(const UnitScaling& next) const;

@@ -9,8 +9,7 @@
 namespace quor::units {
 
 /// All units that a setup or an ECU definition knows: the program's own units, and those that users have
-/// added. Code that keeps a unit system needs a shared pointer to it. Threads may share it while it doesn't
-/// change.
+/// added.
 class UnitSystem {
   public:
     UnitSystem();
@@ -20,16 +19,14 @@ class UnitSystem {
 
     /// The units that all searches and conversions use.
     const UnitsModel& effective() const { return effectiveUnits; }
-    /// The units that were set last, with the scalings that were computed for them.
+    /// The user's units, with their scalings computed.
     const UnitsModel& user() const { return userUnits; }
 
-    /// Adds a user's units to those of the program, in place of the ones that were set before. Quantities
-    /// without a root unit are left out. Throws like `UnitQuantity::checkRelativeUnits`, and changes nothing
-    /// then.
+    /// Replaces the user's units. Throws like `UnitQuantity::checkRelativeUnits`, and changes nothing then.
     void setUserUnits(UnitsModel user);
 
-    /// Adds a quantity to those of the program. It takes effect when user units are set again. Throws an
-    /// Exception if there is one with the same id.
+    /// Adds a quantity to those of the program. Call `setUserUnits` afterwards to use it. Throws an Exception
+    /// if the id exists already.
     UnitQuantity& addPredefinedQuantity(const UnitQuantity& quantity);
     const UnitQuantity* findDefaultQuantity(const String& id) const { return defaults.findQuantity(id); }
 

@@ -37,7 +37,7 @@ Unit loadUnit(Archive& archive) {
     Unit unit;
     String id;
     archive.serializeAttribute("id", id);
-    // Older texts have other names for some attributes. If there are both, the one that is read later counts.
+    // Older texts have other names for some attributes.
     archive.serializeAttribute("long_name", unit.name);
     archive.serializeAttribute("display_unit", unit.abbreviation);
     archive.serializeAttribute("name", unit.name);

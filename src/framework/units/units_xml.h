@@ -10,12 +10,10 @@ namespace quor::units {
 
 class UnitsModel;
 
-/// Returns the quantities and units of a user or an ECU definition as an XML text. Its root element is
-/// "units".
+/// Returns the quantities and units as an XML text.
 String writeUnitsXml(const UnitsModel& units);
-/// Reads a text that `writeUnitsXml` has written, and adds its quantities behind the present ones. Factors
-/// that are missing in the text are unknown until a UnitSystem computes them. After a failure, everything
-/// that was read before stays. If the text is no XML, nothing is read.
+/// Adds the quantities of a text that `writeUnitsXml` has written. Missing factors are unknown until a
+/// UnitSystem computes them.
 void readUnitsXml(UnitsModel& units, const String& text);
 
 /// Stores or loads the quantities, in the current element of any structured archive.

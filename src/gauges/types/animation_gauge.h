@@ -12,9 +12,9 @@ class AnimationGauge final : public Gauge {
 
     /// Returns the path of the file from which the animation was read.
     quor::String animationFile() const { return item()->getString(VID_FILE_NAME); }
-    /// Throws a quor::Exception if the file can't be used. Nothing changes then.
+    /// Throws a quor::Exception if the file can't be used.
     void setAnimationFile(const quor::String& path);
-    /// True if the editor plays the animation. If false, it shows the first frame. This isn't stored.
+    /// True if the editor plays the animation.
     bool isPreviewEnabled() const { return isPlaying; }
     void setPreviewEnabled(bool isOn);
 

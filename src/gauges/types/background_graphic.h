@@ -21,8 +21,7 @@ class BackgroundGraphic : public quor::GuardedObject {
     void load();
     void defineProperties(GaugeProperties& rows);
 
-    /// These are for a gauge that finds its graphic in another way. The first two do the same as `load` and
-    /// `defineProperties`, but without the graphic. `show` shows a graphic without storing it.
+    /// These three are for gauges that store their graphic in another way.
     void loadMask();
     void defineMaskProperties(GaugeProperties& rows);
     void show(const quor::GuardedPtr<Graphic>& wanted);
@@ -43,11 +42,11 @@ class BackgroundGraphic : public quor::GuardedObject {
     VidProperty<VID_TRANSPARENT, bool> isMasked{false};
     quor::GuardedPtr<Graphic> shown;
 
-    // The last result of `image`, and the image and the transparent colour for which it was made.
+    // The last result of `image`, and what it was made from.
     mutable wxImage built;
     mutable wxImage builtFrom;
     mutable std::optional<quor::ColourRgba> builtWithout;
 };
 
-/// Returns a copy in which the pixels of one colour are transparent. The others keep their alpha.
+/// Returns a copy in which the pixels of one colour are transparent.
 wxImage colourKeyBitmap(const wxImage& source, quor::ColourRgba key);

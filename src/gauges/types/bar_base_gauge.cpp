@@ -47,8 +47,7 @@ void BarBaseGauge::setEnds(double newStart, double newEnd) {
     setValue(start, newStart);
     setValue(end, newEnd);
     const double fitted = scale().fittedSegmentSize();
-    // A fitted size may lead to slightly too many segments, since it is rounded. `setSegmentSize` would
-    // refuse it.
+    // `setSegmentSize` could refuse the fitted size, which is rounded.
     if (std::isnormal(fitted)) setValue(segmentSize, fitted);
 }
 

@@ -14,8 +14,7 @@ class BarBaseGauge : public Gauge {
     /// Returns the scale as it is stored. Draw with `scale().drawable()`, since a stored scale may be
     /// unusable.
     BarScale scale() const { return {start.value(), end.value(), segmentSize.value()}; }
-    /// These two also adapt the size of the segments, and move the other end if the start would no longer be
-    /// below the end.
+    /// These two also adapt the size of the segments, and keep the start below the end.
     void setStart(double value);
     void setEnd(double value);
     /// Throws quor::PropertyError if the size isn't positive, or leads to too many segments.
@@ -28,7 +27,7 @@ class BarBaseGauge : public Gauge {
     bool flipY() const { return flips.value() & flipYBit; }
     void setFlipX(bool isOn) { setFlip(flipXBit, isOn); }
     void setFlipY(bool isOn) { setFlip(flipYBit, isOn); }
-    /// Switching one of these two on switches the other off.
+    /// If one of these two is switched on, the other is switched off.
     void setFillFromCentre(bool isOn);
     void setSingleLineMode(bool isOn);
 
@@ -37,15 +36,13 @@ class BarBaseGauge : public Gauge {
   protected:
     void add(const wxRect& rect) override;
     void load() override;
-    /// Adds the properties of all types: names, input, position, size, visibility, colours, gradients, the
-    /// scale and anti-aliasing.
+    /// Adds the properties that all types have.
     void defineProperties(GaugeProperties& rows) override;
     void takePageDefaults() override;
 
     void addInputPreviewProperty(GaugeProperties& rows);
     void addSmoothPositionProperty(GaugeProperties& rows);
-    /// Returns the colour that the colour source or a warning gives the gauge at present, if any does. A
-    /// colour map is spread over the scale.
+    /// Returns the colour from the colour source or from a warning, if there is one.
     std::optional<quor::ColourRgba> controlledColourOnScale();
 
     VidProperty<VID_LINE_RGB, quor::ColourRgba> lineColour;

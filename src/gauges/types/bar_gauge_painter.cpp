@@ -81,7 +81,7 @@ wxRect LinearBar::filledPart() const {
     if (!isSmooth && centre > segments && ++segments >= centre) return stretch(anchor, anchor);
     const double first = std::min(segments, centre);
     const int from = pixelAt(first);
-    // If the value is far below the start, `from` is limited, and can't be used to compute the centre.
+    // If `from` was limited, the centre can't be computed from it.
     if (std::abs(from) >= INT16_MAX) return stretch(from, pixelAt(centre));
     return stretch(from, truncateToPixels(std::ceil(std::abs(segments - centre) * pixelsPerSegment) + from));
 }

@@ -31,8 +31,8 @@ struct LinearBar {
     bool isRounded() const;
     /// Returns the corners. A rounded bar has none.
     std::vector<wxPoint> outline() const;
-    /// Returns the filled part; in single line mode, the line. It may reach beyond the bar, and have a
-    /// negative length if the value is below the start.
+    /// Returns the filled part, or the line in single line mode. The rectangle may reach beyond the bar, and
+    /// its length may be negative.
     wxRect filledPart() const;
     std::vector<Line> separators() const;
 
@@ -46,7 +46,7 @@ struct LinearBar {
 /// Paints a straight bar: background, fill, outline, separators and the single line, in this order.
 class BarGaugePainter {
   public:
-    /// If there is a gradient whose style isn't None, it is used instead of the colour.
+    /// A gradient replaces the colour, unless its style is None.
     struct Paint {
         quor::ColourRgba colour;
         const ColourGradient* gradient = nullptr;

@@ -12,15 +12,14 @@ struct BarScale {
 
     /// Returns the ends of the range, the lower one first.
     ColourGradient::Range ordered() const;
-    /// Returns the values over which a gradient is spread: the bar's range, or the gradient's own range if it
-    /// runs across the bar.
+    /// Returns the range of values over which a gradient is spread.
     ColourGradient::Range rangeFor(const ColourGradient& gradient) const;
     /// Returns the size nearest to `segmentSize` that gives from 2 to `mostSegments` segments.
     double fittedSegmentSize() const;
-    /// Returns a scale that can be drawn, since files may contain any numbers. Its ends are finite, and it
-    /// hasn't too many segments. The start may still be above the end.
+    /// Returns a scale that can be drawn, with finite ends and not too many segments. The start may still be
+    /// above the end.
     BarScale drawable() const;
 };
 
-/// Converts a computed length to pixels: cuts off the fraction, and limits it to 16 bits. NaN becomes 0.
+/// Cuts off the fraction of a length, and limits the result to 16 bits.
 int truncateToPixels(double length);

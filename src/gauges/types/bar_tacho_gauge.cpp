@@ -232,8 +232,7 @@ void BarTachoGauge::drawArcOutline(GaugeRenderer& renderer, const BarTachoLayout
 
 void BarTachoGauge::drawTicksAndLabels(GaugeRenderer& renderer, const BarTachoLayout& layout) const {
     for (int index = 0; index <= layout.wholeSegments(); index += labelFrequency.value()) {
-        // Without smooth edges, the outline has steps. A tick begins at the lower end of its step, which is
-        // as high as the bottom of the previous boundary.
+        // Without smooth edges, the outline has steps, and a tick begins at the lower end of its step.
         const int lowest = index > 0 && !hasSmoothEdges.value() ? index - 1 : index;
         const wxPoint foot(layout.boundary(index).bottom.x, layout.boundary(lowest).bottom.y);
         renderer.drawLine(foot + wxPoint(0, tachoTickLength), foot);

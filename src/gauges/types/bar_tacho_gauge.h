@@ -21,8 +21,7 @@ class BarTachoGauge final : public BarBaseGauge {
     /// Throws quor::PropertyError if the value isn't from 100 to 500.
     void setFlashRate(double milliseconds);
 
-    /// Returns the preview value, or the value that replaces it in the dark phase of a flash. From call to
-    /// call, `now` must not decrease.
+    /// Returns the value to draw. In the dark phase of a flash, this value leaves the flashing bars empty.
     double shownValue(Clock::time_point now);
 
     void draw(GaugeRenderer& renderer) override;

@@ -17,7 +17,7 @@ class BarTachoLayout {
         double value;
     };
 
-    /// Accepts any scale. Below a rectangular row, `labelRoom` pixels stay free.
+    /// Below a rectangular row, `labelRoom` pixels stay free.
     BarTachoLayout(const BarScale& stored, wxSize size, bool isRectangular, int labelRoom);
 
     /// Returns the scale that is drawn. It is ascending, and has more than one segment.
@@ -28,8 +28,7 @@ class BarTachoLayout {
     /// `index` is from 0 to `barCount`.
     const Boundary& boundary(int index) const { return edges[index]; }
 
-    /// These return how far a value fills the row: `steppedX` to the last boundary that the value has
-    /// reached, and `smoothX` also to places between two boundaries.
+    /// These return how far a value fills the row. `steppedX` returns only the places of boundaries.
     int steppedX(double value) const;
     int smoothX(double value) const;
 

@@ -8,8 +8,8 @@ enum class BitGaugeDirection : uint8_t { Left, Right, Top, Bottom };
 template <>
 const quor::EnumTraits<BitGaugeDirection>& quor::EnumTraits<BitGaugeDirection>::instance();
 
-/// A row or column of boxes or circles. Each is lit by a bit of the input. The gauge's size is computed from
-/// that of the elements: the item's width and height are those of one element.
+/// A row or column of boxes or circles. Each is lit by a bit of the input. The item's width and height are
+/// those of one element.
 class BitGauge final : public Gauge {
   public:
     using Gauge::Gauge;

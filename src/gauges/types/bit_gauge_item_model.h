@@ -10,13 +10,12 @@ class BitGaugeItemModel final : public ItemListModel {
   public:
     explicit BitGaugeItemModel(SetupItem& gauge);
 
-    /// Returns the bits of the input that light an element. An element without a mask has the bit of its
-    /// position.
+    /// Returns the bits of the input that light an element. If the element has no mask, its position is the
+    /// number of the bit.
     static uint32_t maskOf(const SetupItem& element);
     static uint32_t defaultMask(uint32_t position) { return 1u << position % 32; }
     /// Returns the highest bit of the mask; 0 if the mask is empty.
     static int bitNumber(const SetupItem& element);
-    /// Bit 32 is the same as bit 0, and so on.
     static void setBitNumber(SetupItem& element, uint64_t number);
 
     /// Adds an element before another one, or at the end.
@@ -29,8 +28,7 @@ class BitGaugeItemsEditor final : public ItemTable {
     BitGaugeItemsEditor(wxWindow* parent, SetupItem& gauge);
 };
 
-/// A property whose editor is the table of a gauge's elements. The value is the gauge's item. It can't be
-/// edited as a text.
+/// A property whose editor is the table of a gauge's elements. The value is the gauge's item.
 class BitGaugeItemsPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

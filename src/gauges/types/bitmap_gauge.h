@@ -6,15 +6,14 @@
 
 class GraphicSource;
 
-/// Shows a graphic of the setup in its own size. A selector may choose the graphic. The size in the setup is
-/// always that of the graphic for the value 0, even while another one is previewed.
+/// Shows a graphic of the setup in its own size. A selector may choose the graphic.
 class BitmapGauge final : public Gauge {
   public:
     using Gauge::Gauge;
 
     /// Never null.
     quor::GuardedPtr<GraphicSource> graphicSource() const;
-    /// Throws std::logic_error if the source is null. Pass `nullGraphicSource` for no graphic.
+    /// To remove the graphic, pass `nullGraphicSource`, not null.
     void setGraphicSource(const quor::GuardedPtr<GraphicSource>& source);
     void setPreviewValue(double value);
 
@@ -30,7 +29,7 @@ class BitmapGauge final : public Gauge {
     wxSize defaultSize() const override { return {80, 70}; }
     quor::String inputText() const override;
 
-    /// Returns the graphic for the value 0; null if there is none, or if it has no picture.
+    /// Returns the graphic for the value 0; null if there is no picture.
     quor::GuardedPtr<Graphic> graphicAtRest() const;
     void showPreview();
 

@@ -11,15 +11,13 @@ class CameraGauge final : public Gauge {
 
     using Gauge::Gauge;
 
-    /// Returns `PreserveAspectRatio` if the display doesn't support these modes. If the display can't mirror
-    /// pictures, `isMirrored` is always false.
+    /// Returns `PreserveAspectRatio` if the display doesn't support these modes.
     DisplayMode displayMode() const;
     void setDisplayMode(DisplayMode mode);
     bool isMirrored() const;
     void setMirrored(bool isOn);
 
-    /// In the mode PreserveAspectRatio, the gauge keeps the proportions of the camera's picture, and fits
-    /// into the screen.
+    /// In the mode PreserveAspectRatio, the gauge keeps the proportions of the camera's picture.
     void setRect(const wxRect& rect, GaugeEdges dragged = {}) override;
 
     void draw(GaugeRenderer& renderer) override;

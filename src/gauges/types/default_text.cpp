@@ -19,8 +19,7 @@ size_t utf16Length(const String& text) {
            std::ranges::count_if(text.view(), [](wchar_t character) { return character > 0xFFFF; });
 }
 
-/// Returns the text of a state. If the display replaces an "@" by a value, the text has a sample of that
-/// value.
+/// Returns the text of a state. A sample value stands for an "@" that the display replaces by a value.
 String stateText(const SetupItem& channel, const SetupItem& state) {
     String text = state.getString(VID_VARSTR);
     const RCPtr<SetupItem> links =

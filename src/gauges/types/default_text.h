@@ -4,6 +4,5 @@
 
 class SetupItem;
 
-/// Returns what the editor, which has no data, shows for a gauge whose channel gives texts: the longest text
-/// that the channel can give, or a general word. If the gauge's input is wrong, the text says so.
+/// Returns what the editor shows for a gauge whose channel gives texts: the longest text, or a general word.
 quor::String getDefaultStringText(const SetupItem& gauge);

@@ -5,7 +5,8 @@
 #include "gauges/gauge.h"
 #include "graphics/fonts/gauge_font.h"
 
-/// A list of files, through which the driver moves with buttons. The editor shows one entry of each kind.
+/// A list of files, through which the driver moves with buttons. The editor shows a normal, a selected and an
+/// unsupported entry.
 class FileExplorerGauge final : public Gauge {
   public:
     using Gauge::Gauge;

@@ -129,8 +129,7 @@ void GaugeListPanel::connectGrid() {
                                          cells->viewport().ClientToScreen(hit.event->GetPosition()), this);
     });
     cells->selectionChanged.connect(this, [this] {
-        // With the mouse, the user sees the type's name as a tip. With the keyboard, there is only the icon,
-        // so the name appears in the status bar.
+        // With the keyboard, no tip shows the type's name, so the status bar shows it.
         const GaugeType* const type = typeAt(cells->selection().first());
         qwx::App::instance()->showStatusText(type ? type->title() : quor::String());
         selectionChanged.emit();

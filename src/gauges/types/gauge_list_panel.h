@@ -18,7 +18,7 @@ class DragFrame;
 class ModelGrid;
 } // namespace qwx
 
-/// One column with the titles of the types. Its tool tips also explain the types.
+/// One column with the titles of the types.
 class GaugeListTraits : public quor::FieldTraitsColumns<const GaugeType*> {
   public:
     GaugeListTraits();
@@ -31,9 +31,8 @@ class GaugeListModel : public quor::VectorModel<const GaugeType*, GaugeListTrait
     void setSource(const DisplayTypeInfo* display);
 };
 
-/// The palette, which shows a square with an icon for each type of gauge. The user drags one onto a page, or
-/// asks for one by a double click or Enter. The page receives a dragged type as a text with the type's code,
-/// such as:
+/// The palette, which shows a square with an icon for each type of gauge. The user drags the types onto a
+/// page. The text of a dragged type contains its code:
 ///
 ///     <dd:create_gauge type="6"/>
 class GaugeListPanel : public AppPanel, private qwx::IDragHandler, private qwx::IDragSource {
@@ -46,8 +45,7 @@ class GaugeListPanel : public AppPanel, private qwx::IDragHandler, private qwx::
     const quor::Signal<> selectionChanged;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Arranges the squares for a width. Returns the height that they need, which also becomes the minimum
-    /// height.
+    /// Arranges the squares for a width, and returns the height that they need.
     int fitToWidth(int width);
     /// Returns 0 if nothing is selected.
     uint16_t selectedTypeCode() const;

@@ -21,8 +21,6 @@ constexpr double usualLineMaximum = 100;
 constexpr ColourRgba newLineColour{255, 255, 0};
 constexpr ColourRgba usualLineColour{255, 0, 0};
 
-/// Returns the key of a line's property. Its name contains the line's number, since each property needs a
-/// name of its own.
 GaugeProperties::Key linePropertyKey(const char* key, int line) {
     PropInfo info = *gaugeProperty(key, GaugeCategory::Data);
     info.name += quor::String(quor::String("/%0").arg(line + 1));

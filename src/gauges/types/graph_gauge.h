@@ -3,7 +3,7 @@
 #include "gauges/gauge.h"
 
 /// A chart of the last values of some channels. Each line is an item below the gauge's item. The editor draws
-/// a sample curve for it. Functions that get the number of a line do nothing if there is no such line.
+/// a sample curve for each line.
 class GraphGauge : public Gauge {
   public:
     static constexpr int mostLines = 24;
@@ -14,7 +14,6 @@ class GraphGauge : public Gauge {
     /// Adds or removes lines at the end.
     void setLineCount(uint16_t count);
     SetupChannel* lineInput(uint16_t line) const;
-    /// Sets the channel of a line. The gauge's generated name contains the channel of the first line.
     void setLineInput(uint16_t line, Channel* channel);
     quor::ColourRgba lineColour(uint16_t line) const;
     void setLineColour(uint16_t line, quor::ColourRgba colour);

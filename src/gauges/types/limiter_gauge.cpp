@@ -66,8 +66,7 @@ void LimiterGauge::becomeLimiter() {
     for (const uint16_t vid :
          {VID_MILLISECS, VID_SEGMENT, VID_RULE_COUNT, VID_CONDITION_COUNT, VID_STATE_COUNT})
         item()->deleteValue(vid);
-    // Also removes the references to channels that the rules used. Otherwise these channels would count as
-    // used for ever.
+    // The channels of the deleted rules must no longer count as used.
     constexpr uint16_t firstFurtherChannel = 1000;
     for (const quor::RCPtr<SetupItem>& reference : item()->getGroup(TID_REFERENCE)->items()) {
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
@@ -105,7 +104,7 @@ void LimiterGauge::setLightCount(uint8_t wanted) {
     const auto lights = uint8_t(std::max(1, std::min({int(wanted), room, isLed() ? mostLeds : UINT8_MAX})));
     if (lights == (isLed() ? ledCount.value() : limiterCount.value())) return;
     const SetupUndoScope step(getSetup(), translate("Set Limiter Gauge Count"));
-    // With one light, `endValue` returns the start. The increment then stores the distance to the former end.
+    // A single light keeps the former end value in the increment.
     const double end = count() > 1 ? endValue() : startValue.value() + increment.value();
     isLed() ? setValue(ledCount, lights) : setValue(limiterCount, lights);
     setEndValue(end);

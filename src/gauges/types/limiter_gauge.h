@@ -13,7 +13,6 @@ class LimiterGauge : public Gauge {
 
     bool isLed() const { return typeCode == GAUGE_ONSCREEN_LED; }
     /// Changes between the two types. Deletes what only the former type has, such as its input or its rules.
-    /// Does nothing for any other code.
     void setGaugeType(uint16_t code);
 
     /// Returns the number of lights, at least 1.
@@ -54,7 +53,7 @@ class LimiterGauge : public Gauge {
     void ensureRules();
 
     wxSize sizeForLights(int side) const { return {(side + gap) * count() - gap, side}; }
-    /// Returns NaN if the item has no such threshold.
+    /// Returns NaN if the threshold isn't set.
     double hideThreshold(uint16_t vid) const;
     void setHideThreshold(uint16_t vid, double value);
     quor::ColourRgba lightColour(int light);

@@ -46,7 +46,7 @@ MenuGauge::~MenuGauge() {
 
 void MenuGauge::reloadItems() {
     const quor::ValueScope refilling(isRefilling, true);
-    // If undo has changed the number of entries, the selected row may have another one, so it is deselected.
+    // Deselects the rows, as they may hold other entries now.
     if (item()->itemCount(TID_GROUP) != storedEntries.size()) entries->clear();
     // The rows stay the same objects, since the editor of a cell refers to its row.
     storedEntries.resize(item()->itemCount(TID_GROUP));
@@ -59,7 +59,7 @@ void MenuGauge::reloadItems() {
     if (hasChanged || storedEntries != entries->rows()) entries->assign(storedEntries);
 }
 
-// Stores the differences between the model and the item, since one signal may stand for several changes.
+// Stores all differences, since one signal may stand for several changes.
 void MenuGauge::storeItems() {
     if (isRefilling || !mayWrite()) return;
     const auto& rows = entries->rows();

@@ -23,7 +23,7 @@ class MenuGauge : public Gauge {
     MenuGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
     ~MenuGauge() override;
 
-    /// The entries follow the setup. Each change of them is stored there in one undo step.
+    /// Each change of the entries is stored in the setup as one undo step.
     MenuGaugeItemModel& items() const { return *entries; }
 
     void draw(GaugeRenderer& renderer) override;

@@ -28,7 +28,7 @@ class MenuGaugeItemModel : public quor::DequeModel<std::shared_ptr<MenuGaugeItem
     void insertNew(const quor::ModelSelection& selection) override;
 };
 
-/// The table of a menu's entries with its buttons. It is at least eight rows high.
+/// The table of a menu's entries with its buttons.
 class MenuGaugeItemsEditor : public qwx::Panel {
   public:
     MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model);
@@ -39,7 +39,7 @@ class MenuGaugeItemsEditor : public qwx::Panel {
     } table;
 };
 
-/// A property whose editor is the table of a menu's entries. It can't be edited as a text.
+/// A property whose editor is the table of a menu's entries.
 class MenuGaugeItemsPolicy : public quor::PropertyPolicy {
   public:
     using Value = MenuGaugeItemModel*;

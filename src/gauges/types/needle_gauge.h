@@ -12,7 +12,7 @@ class NeedleGauge : public Gauge {
     NeedleGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     bool isArc() const { return typeCode == GAUGE_ARC; }
-    /// Changes between the two types. All values stay. Does nothing for any other code.
+    /// Changes between the two types. All values stay.
     void setGaugeType(uint16_t code);
 
     /// Returns the geometry. The gauge's rotation turns the background and a needle, but not an arc.

@@ -62,8 +62,7 @@ wxRect NeedleGeometry::arcBounds(int radius, int from, int to) const {
 wxRect NeedleGeometry::sweepBounds() const {
     const double ownTurn = std::isfinite(turn) ? std::fmod(turn, 360) : 0;
     const auto shiftedBounds = [&](int radius, double shift) {
-        // Only the start is converted to whole degrees. If both ends were, the ends of nearly a whole turn
-        // could become equal.
+        // Rounding both ends could make them equal after nearly a whole turn.
         const int from = int(startAngle + ownTurn + shift);
         return arcBounds(radius, from, from + endAngle - startAngle);
     };

@@ -9,8 +9,7 @@
 class Gauge;
 class GaugeRenderer;
 
-/// The icon of a gauge's type, which the gauge shows while it has no picture. It is read when it is first
-/// needed.
+/// The icon of a gauge's type, which the gauge shows while it has no picture.
 class PlaceholderIcon {
   public:
     explicit PlaceholderIcon(const Gauge& gauge) : gauge(gauge) {}

@@ -40,7 +40,7 @@ struct RoundTachoDial {
     quor::ColourRgba fillColour; ///< the colour of needle and hub
     bool isSmooth;               ///< true if the needle also shows values between two ticks
     bool isTransparent;
-    ColourGradient backgroundGradient; ///< a gradient that the gauge lacks has the style None
+    ColourGradient backgroundGradient;
     ColourGradient fillGradient;
 
     bool operator==(const RoundTachoDial&) const = default;
@@ -48,8 +48,7 @@ struct RoundTachoDial {
     /// Replaces the face's background by one colour.
     void overrideBackground(quor::ColourRgba colour);
 
-    /// Returns the number of intervals between ticks; 0 if there would be too many. The dial then has no
-    /// ticks.
+    /// Returns the number of intervals between ticks; 0 if the dial has no ticks.
     int tickCount() const;
     /// Returns the angle of a value in radians, without the rotation of the dial.
     double valueToAngle(double value) const;
@@ -61,16 +60,13 @@ struct RoundTachoDial {
     /// Draws the needle and its hub.
     void drawNeedle(GaugeRenderer& renderer, double value) const;
 
-    // These two return pictures of the face, with plain colours that aren't multiplied by the alpha. If the
-    // dial has no size, or is too large, the picture is invalid.
+    // These two return an invalid picture if the dial has no size or is too large.
 
-    /// Returns the face without the rotation. The background also fills the corners. A transparent face has
-    /// no background, but an alpha channel.
+    /// Returns the face without the rotation.
     wxImage renderFaceBitmap(FontManager& fonts) const;
     /// Returns the face with the rotation. Everything outside of the rim is transparent.
     wxImage renderRotated(FontManager& fonts) const;
 };
 
-/// Computes a picture with an alpha channel from how it looks over white and over black. Both images must
-/// have the same size.
+/// Computes a picture's transparency from two images of equal size: the picture over white and over black.
 wxImage alphaFromBlackAndWhite(const wxImage& overWhite, const wxImage& overBlack);

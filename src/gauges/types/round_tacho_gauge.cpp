@@ -35,10 +35,8 @@ bool RoundTachoGauge::hasColourController() const {
 
 RoundTachoDial RoundTachoGauge::shownDial() {
     RoundTachoDial dial(item().get());
-    // An item without a size has the default one.
+    // An item without a size has the default size.
     if (dial.width == 0) dial.width = dial.height = height.value();
-    // The display receives the face as a picture, so it can show any background. The needle, in contrast,
-    // depends on what the display can draw.
     dial.fillGradient = fillGradient.shown();
     dial.isSmooth = smoothPosition();
     if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();

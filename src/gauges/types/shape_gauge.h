@@ -6,8 +6,7 @@
 #include "gauges/types/shape_outline.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 
-/// A shape with an outline. It is filled with the first of these that it has: a colour from a channel,
-/// transparency, a background gradient, a gradient of two colours, or the fill colour.
+/// A shape with an outline and a fill.
 class ShapeGauge : public Gauge {
   public:
     ShapeGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -32,8 +31,7 @@ class ShapeGauge : public Gauge {
 
     void defineFigureProperties(GaugeProperties& rows);
     void defineGradientProperties(GaugeProperties& rows);
-    /// These two draw with the renderer's pen and brush. The first returns false, and draws nothing, if the
-    /// shape can only be drawn as a path.
+    /// Returns false, and draws nothing, if the shape can only be drawn as a path.
     bool drawInWholePixels(GaugeRenderer& renderer, Fill fill) const;
     void drawAsPath(GaugeRenderer& renderer, Fill fill) const;
     void fillWithTwoColours(qwx::AggSurface& canvas, const wxRect& box) const;

@@ -5,8 +5,7 @@
 
 #include "gauges/shape_type.h"
 
-/// The outline of a shape that fills a box. A marker is an arrow that points up. It is as long as the longer
-/// side of the box.
+/// The outline of a shape that fills a box. A marker is an arrow that points up.
 struct ShapeOutline {
     ShapeType type = ShapeType::Rectangle;
     wxSize size;
@@ -15,7 +14,6 @@ struct ShapeOutline {
     double aspectRatio = 1;   ///< the length of a marker's head, divided by half its width
     double degrees = 0;       ///< the clockwise rotation about the middle of the box
 
-    /// Returns a closed path, relative to the top left corner of the box. It is empty if the type is invalid.
-    /// Its coordinates are always small enough for the rasterizer.
+    /// Returns a closed path, relative to the top left corner of the box.
     agg::path_storage path() const;
 };

@@ -89,7 +89,7 @@ ColourMode TextBaseGauge::colourMode() const {
     if (!isValid()) return ColourMode::Normal;
     const bool hasLimit = offersLimit && item()->hasValue(VID_LIMITER_START);
     if (hasLimit && !item()->getReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Limit;
-    // The input may also be a reference to a missing channel.
+    // A colour input counts even if its channel is missing.
     if (!item()->hasReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Normal;
     return hasDirectColours() && item()->getInteger(VID_BOOL) ? ColourMode::Direct : ColourMode::Logic;
 }

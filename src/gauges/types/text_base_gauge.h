@@ -9,7 +9,7 @@
 
 class FontManager;
 
-/// What gives a text its colour on the display. `Normal` means the text colour alone.
+/// What gives a text its colour on the display.
 enum class ColourMode {
     Normal,
     Limit, ///< the alarm colour, while the gauge's input exceeds the alarm limit
@@ -18,7 +18,7 @@ enum class ColourMode {
 };
 
 /// The base of gauges that show a text in a font, and are as large as the text. The text is justified at the
-/// point `x`. `text` is the gauge's name, unless a derived class sets another text in its `add` and `load`.
+/// point `x`.
 class TextBaseGauge : public Gauge {
   public:
     TextBaseGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -30,11 +30,8 @@ class TextBaseGauge : public Gauge {
     void setJustify(GaugeJustify wanted);
     void setDirection(GaugeDirection wanted);
 
-    /// Returns the mode. It has no value of its own, but follows from the colour input, the alarm limit,
-    /// VID_BOOL and the display.
     ColourMode colourMode() const;
-    /// Sets the mode, but no colour input. Throws quor::PropertyError for the mode `Direct` if the display
-    /// has no direct colours.
+    /// Throws quor::PropertyError if the display doesn't support the mode.
     void setColourMode(ColourMode mode);
     quor::ColourRgba alarmColour() const;
     void setAlarmColour(quor::ColourRgba colour);
@@ -44,7 +41,7 @@ class TextBaseGauge : public Gauge {
     /// Also removes the colour input.
     void setAlarmLimit(double limit);
 
-    /// A removed colour input leaves an empty reference, so that the colour mode stays.
+    /// Removing the colour input keeps the colour mode.
     void setInput(uint16_t reference, Channel* channel) override;
 
     /// Returns the colour in which the editor draws the text. Alarms appear only on the display.
@@ -53,7 +50,6 @@ class TextBaseGauge : public Gauge {
     void draw(GaugeRenderer& renderer) override;
     /// False, since the font determines how large the text is.
     bool isResizable() const override { return false; }
-    /// Also removes an alarm limit if there is a colour input.
     void validate(SetupCheckModel& checks) override;
 
   protected:
@@ -84,16 +80,15 @@ class TextBaseGauge : public Gauge {
 
     // Derived classes set these in their constructors.
 
-    bool leftEdgePosition = false; ///< true if `x` is the left edge, which moves when the width changes
-    bool offersLimit = false;      ///< true if the input is a number, which can exceed a limit
-    bool sharesDirectSwitch =
-        false; ///< true if the type also uses VID_BOOL for something else than direct colours
+    bool leftEdgePosition = false;   ///< true if `x` is the left edge
+    bool offersLimit = false;        ///< true if the input is a number, which can exceed a limit
+    bool sharesDirectSwitch = false; ///< true if VID_BOOL also means something else in this type
 
   private:
     bool hasDirectColours() const;
     TextMeasures measures(FontManager& fonts) const;
     bool needsColourInput() const;
-    /// Adds the colour input's reference, still without a channel, since `colourMode` looks for it.
+    /// Adds a colour input without a channel, which keeps the colour mode.
     void keepPlaceOfColourInput();
     void removeColourInput();
     void validateAlarmColour();

@@ -7,7 +7,6 @@ class TextGauge : public TextBaseGauge {
   public:
     TextGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
-    /// The point at which the text is justified stays.
     void setText(const quor::String& caption);
 
   private:

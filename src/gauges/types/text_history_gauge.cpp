@@ -15,7 +15,7 @@ void TextHistoryGauge::draw(GaugeRenderer& renderer) {
     renderer.setFont(font, textColour.value());
     const int lineHeight = renderer.textHeight();
     if (lineHeight <= 0) return;
-    // A line that begins below the clipping area can still reach into it, because of the font's offset.
+    // The font's offset can move a line up into the clipping area.
     const int lowest = renderer.clip().GetBottom() - renderer.origin().y - font.offsetY + lineHeight;
     for (int line = 0; line < lineCount.value() && line * lineHeight <= lowest; ++line)
         renderer.drawText(text, {0, line * lineHeight});

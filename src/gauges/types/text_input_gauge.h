@@ -2,8 +2,8 @@
 
 #include "gauges/types/channel_text_gauge.h"
 
-/// The present text of a channel. It is often shorter than the editor's sample, so the gauge may reach
-/// beyond the display.
+/// The present text of a channel. The gauge may reach beyond the display, as most texts are shorter than its
+/// sample.
 class TextInputGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;

@@ -44,10 +44,9 @@ struct TextRun {
     agg::trans_affine transform;
 };
 
-/// Returns the size of the box around a text. An invalid direction counts as `Right`.
+/// Returns the size of the box around a text.
 wxSize placedTextSize(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
-/// Returns the characters with their positions, relative to the top left corner of the text's box. A column
-/// is centred on the left edge of this box.
+/// Returns the characters with their positions, relative to the top left corner of the text's box.
 std::vector<TextRun> placeText(const quor::String& text, GaugeDirection direction, const TextMeasures& font);
 
 template <>

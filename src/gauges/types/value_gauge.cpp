@@ -194,8 +194,7 @@ void ValueGauge::defineProperties(GaugeProperties& rows) {
     const auto special = [this] {
         return usesDeviceInfo() || format.isPlaceholder() ? formatText() : String(plainFormat);
     };
-    // This property and the format change the same value. In a batch, which sets all properties at once, only
-    // the format does.
+    // A batch sets all properties. There, "formatString" determines the format.
     const auto setSpecial = [this, special](const String& chosen) {
         if (!chosen.empty() && chosen != special() && !getSetup().isBatch()) setFormatText(chosen);
     };

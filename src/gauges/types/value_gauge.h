@@ -4,16 +4,14 @@
 #include "gauges/types/text_base_gauge.h"
 #include "setup/channels/gauge_format_text.h"
 
-/// Shows the value of its input in a format, the name or the units of the input, or a fact about the
-/// display such as its serial number. The gauge is as large as a sample of the format. It shows this sample
-/// until a value is previewed.
+/// Shows the value of its input in a format, the name or the units of the input, or a fact about the display
+/// such as its serial number. The gauge is as large as a sample of the format.
 class ValueGauge final : public TextBaseGauge {
   public:
     ValueGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
     const quor::String& formatText() const { return format.text(); }
-    /// Throws quor::PropertyError if the text is no format. Names and units of channels become
-    /// left-justified.
+    /// Throws quor::PropertyError if the text is no format.
     void setFormatText(const quor::String& wanted);
     /// True if the gauge shows a fact about the display, and so needs no input.
     bool usesDeviceInfo() const { return format.text().StartsWith(L"v"); }
@@ -22,7 +20,7 @@ class ValueGauge final : public TextBaseGauge {
 
     /// Setting a colour input removes the alarm limit.
     void setInput(uint16_t reference, Channel* channel) override;
-    /// Also changes the format to the usual one for the new channel, unless the user has chosen another one.
+    /// Also sets the usual format for the new channel, unless the user has chosen a format.
     void setInputChannel(Channel* channel) override;
     bool isAt(wxPoint point) const override;
     void draw(GaugeRenderer& renderer) override;

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Returns the PropInfo that all types share for their input, but with another description.
+/// Returns the usual PropInfo of inputs, with this gauge's own description.
 std::shared_ptr<const PropInfo> inputInfo() {
     auto info = std::make_shared<PropInfo>(*gaugeProperty("gauge/input"));
     info->description = quor::helpId("gauge/Warning/input").tip;

@@ -3,8 +3,8 @@
 #include "gauges/gauge.h"
 #include "graphics/colours/gauge_colour_map.h"
 
-/// A box that lights up while its input isn't zero. In the direct mode, the value of the input is the colour,
-/// or a colour map has a colour for it.
+/// A box that lights up while its input isn't zero. In the direct mode, the input's value determines the
+/// colour.
 class WarningGauge final : public Gauge {
   public:
     WarningGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
@@ -28,7 +28,7 @@ class WarningGauge final : public Gauge {
     VidProperty<VID_BOOL, bool> isDirect{false};
     VidProperty<VID_BORDERLESS, bool> isBorderless{false};
     VidProperty<VID_RADIUS, uint16_t> cornerRadius{0};
-    VidProperty<VID_FLASH_ALL, bool> flashes{false}; ///< the editor doesn't show this
+    VidProperty<VID_FLASH_ALL, bool> flashes{false}; ///< the gauge doesn't flash in the editor
     GaugeColourMap colourMap;
     double preview = 0;
 };

@@ -7,21 +7,19 @@
 
 #include "graphics/bitmaps/gif_reader.h"
 
-/// An animated GIF file in memory. It returns each frame as the viewer sees it: drawn over the frames before
-/// it. Playing forwards decodes one frame at a time; a step back decodes from the first frame again. Only one
-/// thread at a time may use an object.
+/// An animated GIF file in memory, which returns each frame as the viewer sees it. A step back is slow, since
+/// it decodes from the first frame again. Only one thread at a time may use an object.
 class GifFrames {
   public:
-    /// The most pixels that the whole picture, or one frame, may have. A file of a few bytes can claim
-    /// gigabytes.
+    /// The most pixels that a picture may have, since a small file can claim gigabytes.
     static constexpr int64_t mostPixels = 4096 * 4096;
 
     GifFrames() = default;
     GifFrames(const GifFrames&) = delete;
     GifFrames& operator=(const GifFrames&) = delete;
 
-    /// Replaces the file, without decoding its pixels yet. Returns false, and holds no file, if the bytes are
-    /// no GIF, are cut off, or claim too many pixels.
+    /// Replaces the file. Returns false, and holds no file, if the bytes are no valid GIF or claim too many
+    /// pixels.
     bool load(std::string fileBytes);
     void reset();
     bool isLoaded() const { return !file.empty(); }
@@ -31,11 +29,11 @@ class GifFrames {
     int frameCount() const { return static_cast<int>(ends.size()); }
     /// When each frame ends, counted from the start of the animation.
     const std::vector<std::chrono::milliseconds>& endTimes() const { return ends; }
-    /// Returns the index of the frame at a time; the animation loops. 0 if all frames together take no time.
+    /// Returns the index of the frame at a time. The animation loops.
     int frameAt(std::chrono::milliseconds time) const;
 
-    /// Returns a frame without alpha channel: transparent pixels are black. The image is invalid if there is
-    /// no such frame, or if that frame or an earlier one is damaged.
+    /// Returns a frame, with black instead of transparent pixels. The image is invalid if the frame can't be
+    /// decoded.
     wxImage frame(int index);
 
   private:

@@ -26,7 +26,7 @@ class GifReader {
     GifReader& operator=(const GifReader&) = delete;
     ~GifReader();
 
-    /// True if the file is no GIF, or a damaged part was read. Nothing more is read then.
+    /// True if the file is no GIF, or a damaged part was read.
     bool hasFailed() const { return failed; }
     wxSize screenSize() const;
 

@@ -207,8 +207,7 @@ Graphic::Picture Graphic::load() const {
         const std::string_view bytes = std::string_view(stored.data(), stored.size()).substr(0, length);
         result.hash = quor::toHex(quor::Sha1::of(bytes));
         result.image = decodeImage(bytes);
-        // Bytes that can't be decoded are raw pixels, unless they begin with the signature of a PNG file.
-        // Then the file is damaged.
+        // Bytes that can't be decoded are raw pixels, or else a damaged PNG file.
         if (!result.image.IsOk() && !isPngSignature(bytes))
             result.image = imageFromRgb565(bytes, storedPixelSize(*bitmapItem));
         if (result.image.IsOk()) return result;
@@ -242,8 +241,7 @@ std::function<EncodedPicture(quor::WorkProgress*)> Graphic::encoder() const {
         return [bytes = std::move(bytes)](quor::WorkProgress* progress) {
             return EncodedPicture(bytes, progress);
         };
-    // Each call makes its own image from these pixels: a wxImage that several threads copy would miscount its
-    // users.
+    // Each call makes its own image from these pixels, since copying a wxImage isn't thread-safe.
     return [pixels = std::make_shared<const wxImage>(copyPixels(image()))](quor::WorkProgress* progress) {
         return EncodedPicture(*pixels, progress);
     };

@@ -27,13 +27,11 @@ struct PictureSource {
     EncodedPicture load(quor::WorkProgress* progress = nullptr) const;
 };
 
-/// One picture of a setup, or a temporary one that isn't in a setup yet. Gauges and selectors refer to it by
-/// its file name, which is unique in the setup. GraphicModel owns it, and destroys it at the end of the undo
-/// step that removes its item.
+/// A picture of a setup, or a temporary picture that isn't in a setup yet. Gauges and selectors refer to it
+/// by its file name, which is unique in the setup. GraphicModel owns it.
 ///
-/// The picture is decoded at its first use, without changing the setup. Use a graphic and its images only on
-/// the thread of its setup; give other threads copies made by `copyPixels`. Use bitmaps only on the UI
-/// thread.
+/// The picture is decoded at its first use. Use a graphic and its images only on the thread of its setup;
+/// give other threads copies made by `copyPixels`. Use bitmaps only on the UI thread.
 ///
 /// Each edit is one undo step. An edit whose picture can't be loaded throws a quor::Exception and changes
 /// nothing.
@@ -48,7 +46,7 @@ class Graphic final : public quor::GuardedObject {
     static std::unique_ptr<Graphic> temporaryFromBitmap(const quor::String& fileName, const wxImage& image);
     static std::unique_ptr<Graphic> temporaryFromFile(const quor::String& path);
 
-    /// Emitted with the setup's events when the picture or the file name has changed.
+    /// Emitted when the picture or the file name has changed.
     quor::Signal<> changed;
 
     /// Null for a temporary graphic.
@@ -84,22 +82,20 @@ class Graphic final : public quor::GuardedObject {
         std::string hash;
         wxImage image;
     };
-    /// Returns a function that decodes the stored bytes on any thread. Null if the picture is loaded already,
-    /// is quickly decoded, or has no stored bytes.
+    /// Returns a function that decodes a large picture on any thread. Null if that isn't necessary.
     std::function<Decoded()> decoder() const;
     /// Takes over a decoded picture, unless the graphic has been loaded or changed in the meantime.
     void take(const Decoded& decoded);
     /// Returns the picture as the display shows it: without alpha channel if the display has no transparency.
     const wxImage& displayImage() const;
     const wxBitmap& bitmap() const;
-    /// Returns the picture scaled to fit into the bounds without distortion, with at least one pixel.
+    /// Returns the picture scaled to fit into the bounds without distortion.
     wxBitmap scaledBitmap(wxSize bounds) const;
-    /// The SHA-1 of the stored bytes, or of the pixels where none are stored, as 40 hexadecimal digits.
+    /// The SHA-1 of the picture, as 40 hexadecimal digits.
     const std::string& hash() const { return picture().hash; }
     std::string cacheKey(wxSize size) const;
 
-    /// These two functions return the picture's size in bytes: as it is stored, and in the display's memory.
-    /// For a temporary graphic, they return 0.
+    /// These two functions return the picture's size in bytes: in the setup, and in the display's memory.
     uint32_t storedSize() const;
     uint64_t uncompressedSize() const;
     bool isDithered() const;
@@ -107,8 +103,7 @@ class Graphic final : public quor::GuardedObject {
     // Edits
 
     void setDithered(bool isOn);
-    /// Stores the picture in the present format. Returns false for a temporary graphic, and without a
-    /// picture.
+    /// Stores the picture in the present format. Returns false if that isn't possible.
     bool store();
     /// Stores the picture if the setup holds only the name of its file. Returns true if the picture was
     /// stored.
@@ -116,21 +111,19 @@ class Graphic final : public quor::GuardedObject {
     /// Replaces the picture, and keeps the file name.
     void reloadFrom(const EncodedPicture& picture);
     void reloadFromSource() { reloadFrom(source().load()); }
-    /// Replaces the picture and the file name. Gauges and selectors keep using the graphic. If another
-    /// graphic of the setup has the new name already, that graphic gets the picture, and this one is merged
-    /// into it.
+    /// Replaces the picture and the file name. If another graphic has the new name already, this graphic is
+    /// merged into it.
     void replaceFile(const quor::String& path, const EncodedPicture& picture);
     void replaceFile(const quor::String& path) { replaceFile(path, PictureSource{path}.load()); }
-    /// Makes all users of this graphic use another one instead, and removes this one from the setup.
+    /// Makes all users of this graphic use the target, and removes this graphic from the setup.
     void mergeInto(const SetupItem& target);
     /// Removes the graphic from the setup. Its users have no graphic afterwards.
     void removeFromSetup();
-    /// Makes a reference of an item lead to this graphic, unless it does already. If this graphic isn't in
-    /// the setup, the reference is removed.
+    /// Makes a reference of an item lead to this graphic. Removes the reference if this graphic isn't in the
+    /// setup.
     void referFrom(SetupItem& user, uint16_t referenceNumber) const;
 
-    /// Checks whether the graphic's item has changed. Returns true and emits `changed` if the picture or the
-    /// file name is a different one.
+    /// Returns true and emits `changed` if the picture or the file name has changed in the setup.
     bool reload();
 
   private:
@@ -151,7 +144,7 @@ class Graphic final : public quor::GuardedObject {
     Picture& picture() const;
     Picture load() const;
     static Picture unstoredPicture(const wxImage& image);
-    /// Returns a hash of all values from which the picture and its name are read; 0 for a temporary graphic.
+    /// Returns a hash of all values from which the picture and its name are read.
     size_t fingerprint() const;
     void write(const quor::String& fileName, const EncodedPicture& picture);
 

@@ -8,8 +8,7 @@
 
 class Graphic;
 
-/// Returns the names of all that use a graphic: first the pages in their order, then selectors and others by
-/// name.
+/// Returns the names of the pages, selectors and others that use a graphic.
 quor::StringList usersOfGraphic(const Graphic& graphic);
 
 /// The details that are shown for the selected graphics. A text is "{Multiple}" if the graphics differ in it.

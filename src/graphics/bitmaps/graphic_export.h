@@ -13,8 +13,8 @@ class WorkProgress;
 class Graphic;
 class wxWindow;
 
-/// Writes a picture to a file. The path's ending gives the format: PNG, BMP, GIF, JPEG or TIFF. Returns false
-/// if it fails or is cancelled; an existing file is unchanged then. Any thread may call it.
+/// Writes a picture to a file, whose ending gives the format: PNG, BMP, GIF, JPEG or TIFF. Returns false if
+/// that fails or is cancelled. Any thread may call it.
 bool saveImageFile(const wxImage& image, const quor::String& path,
                    const quor::WorkProgress* progress = nullptr);
 
@@ -40,6 +40,5 @@ GraphicExportResult exportGraphicToFile(const ExportedGraphic& graphic, const qu
 GraphicExportResult exportGraphicsToFolder(const std::vector<ExportedGraphic>& graphics,
                                            const quor::String& folder, wxWindow* window);
 
-/// Tells the user that the export has succeeded, or which files have failed. A cancelled export without
-/// failures shows no message.
+/// Tells the user that the export has succeeded, or which files have failed.
 void showExportResult(const GraphicExportResult& result, bool wereSeveral);

@@ -4,8 +4,8 @@
 
 class ChannelFilterModel;
 
-/// Lists all sources that a gauge can show: first the setup's graphics, then its selectors. It follows their
-/// changes. Get it by `setup.part<GraphicInputModel>()`.
+/// Lists all sources that a gauge can show: first the setup's graphics, then its selectors. Get it by
+/// `setup.part<GraphicInputModel>()`.
 class GraphicInputModel final : public GraphicSourceModel {
   public:
     explicit GraphicInputModel(Setup& setup);

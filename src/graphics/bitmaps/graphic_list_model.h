@@ -4,8 +4,7 @@
 
 #include "graphics/bitmaps/graphic_model.h"
 
-/// Some of the sources in another list, which must outlive this one. If a source is destroyed, its row stays
-/// and is empty.
+/// Some of the sources in another list, which must outlive this one.
 class GraphicListModel final : public GraphicSourceModel {
   public:
     explicit GraphicListModel(GraphicSourceModel& base);

@@ -17,8 +17,7 @@ struct PictureSource;
 class wxBitmap;
 class wxSize;
 
-/// A list of graphic sources in one column. Reading its texts decodes no picture. If a row doesn't exist, all
-/// functions return an empty value.
+/// A list of graphic sources in one column. If a row doesn't exist, all functions return an empty value.
 class GraphicSourceModel : public quor::Model {
   public:
     virtual quor::GuardedPtr<GraphicSource> sourceAt(int row) const = 0;
@@ -41,8 +40,7 @@ class GraphicSourceModel : public quor::Model {
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 };
 
-/// The graphics of a setup. Get it by `setup.part<GraphicModel>()`. It emits `changed` when graphics are
-/// added, removed or moved, and when one gets another picture or name.
+/// The graphics of a setup. Get it by `setup.part<GraphicModel>()`.
 class GraphicModel final : public GraphicSourceModel, private SetupNodeListener {
   public:
     explicit GraphicModel(Setup& setup);
@@ -55,8 +53,8 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> sourceAt(int row) const override;
     quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const override;
     GraphicModel& graphicModel() override { return *this; }
-    /// Returns true if the picture can be drawn at once. For a large picture, it returns false and starts
-    /// decoding on a worker thread; the model emits `changed` when that is done.
+    /// Returns true if the picture can be drawn at once. Otherwise a worker thread decodes the picture, and
+    /// the model emits `changed` afterwards.
     bool prepareToDraw(Graphic& graphic);
     /// Returns -1 if the item isn't listed.
     int rowOfItem(const quor::RCPtr<SetupItem>& item) const;
@@ -65,15 +63,14 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> findSourceByName(const quor::String& fileName) const;
     quor::GuardedPtr<Graphic> findGraphic(const quor::String& fileName) const;
 
-    /// Returns the name by which the setup stores a file's picture. This is the path, unless the setup only
-    /// has a resized version that fills the screen or is used on a page.
+    /// Returns the name by which the setup stores a file's picture: the path, or the name of a resized
+    /// version.
     quor::String nameOfFile(const quor::String& path) const;
-    /// Returns where the picture of this name is loaded from, even if the setup has no such graphic yet.
+    /// Returns where the picture of this name is loaded from.
     PictureSource sourceOf(const quor::String& name) const;
 
     // Each of these functions is one undo step, and throws a quor::Exception if the picture can't be loaded.
-    // Names are unique: `addGraphicFromFile` and `addPicture` replace the picture of a graphic that has the
-    // name already.
+    // `addGraphicFromFile` and `addPicture` replace the picture of a graphic that has the name already.
 
     /// Returns the graphic of a file. Adds it if the setup doesn't have it yet.
     quor::GuardedPtr<Graphic> findOrCreateGraphic(const quor::String& path);
@@ -82,7 +79,7 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> addGraphicFromFile(const quor::String& path,
                                                        const quor::String& displayName = {});
     quor::GuardedPtr<GraphicSource> addPicture(const quor::String& name, const EncodedPicture& picture);
-    /// Adds a graphic with a new name.
+    /// The graphic's name must be new.
     quor::GuardedPtr<GraphicSource> addTemporary(std::unique_ptr<Graphic> temporary);
     /// Adds a graphic with a name such as "logo-64x32.png", and stores how it was made from the original's
     /// file.

@@ -28,6 +28,5 @@ class GraphicModelRenderer final : public qwx::DefaultGridCellRenderer {
 /// Makes a grid show a list as square thumbnails with their names.
 void showThumbnails(qwx::ReflowGrid& grid, GraphicSourceModel& model);
 
-/// Draws a thumbnail, and beside it the graphic's name and its sizes in pixels and bytes. For null, it draws
-/// the text "No Graphic Selected". Font and text colour are those of the context.
+/// Draws a thumbnail, and beside it the graphic's name and sizes. The graphic may be null.
 void drawGraphicPreview(wxDC& dc, const wxRect& area, const Graphic* graphic);

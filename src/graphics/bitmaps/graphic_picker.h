@@ -16,36 +16,31 @@ class ButtonEdit;
 /// The base of both pickers for a graphic source. The user can choose a source of the setup, add a picture
 /// from a file, reload the picture from its file, or choose no graphic. A picker is disabled until it is
 /// attached.
-///
-/// Adding and reloading are undo steps. The step that adds a picture includes the edits that `changed`
-/// causes.
 class GraphicPickerBase : public qwx::Panel {
   public:
     /// Emitted when the user has picked a source, which is never an empty pointer.
     const quor::Signal<quor::GuardedPtr<GraphicSource>> changed;
-    /// Rejects the picked source, and undoes adding it if it was just read from a file. Called by receivers
-    /// of `changed`.
+    /// Undoes adding the picked source if it was just read from a file. Called by receivers of `changed`.
     void refuse() { isRefused = true; }
 
     /// Sets the setup and the list that the user can choose from. Without a list, all graphics of the setup
-    /// are offered. At first, the picker shows no graphic.
+    /// are offered.
     void attach(std::shared_ptr<Setup> newSetup, GraphicSourceModel* list = nullptr);
-    /// `selectGraphic` first offers only graphics of this size.
+    /// Makes `selectGraphic` first offer only graphics of this size.
     void setRequiredSize(wxSize size) { requiredSize = size; }
 
-    /// Returns the shown source. It is `nullGraphicSource` if no graphic is chosen, or the source was
-    /// destroyed.
+    /// Returns the shown source, or `nullGraphicSource`.
     quor::GuardedPtr<GraphicSource> source() const;
     void setSource(const quor::GuardedPtr<GraphicSource>& source);
     void setGraphic(const quor::GuardedPtr<Graphic>& graphic);
     /// Shows that the edited objects have different sources, until a source is set.
     void setMultiple();
 
-    // The commands of the buttons. The picker may be destroyed while one runs.
+    // The commands of the buttons. The picker may be destroyed while a command runs.
     void selectGraphic();
     void openFile();
-    /// Adds the picture of a file and picks it. If it is larger than the display's screen, the user is asked
-    /// how to resize it.
+    /// Adds the picture of a file and picks it. The user is asked how to resize a picture larger than the
+    /// screen.
     void loadFile(const quor::String& path);
     void reload();
     void clear();

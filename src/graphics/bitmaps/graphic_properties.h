@@ -6,8 +6,8 @@
 #include "graphics/bitmaps/graphic_source.h"
 #include "widgets/properties/typed_property.h"
 
-// Properties with one of these two policies show the short name of a graphic, and store the whole path of its
-// file. They read either text. An unknown name stands for no graphic.
+// Both policies show the short name of a graphic, but store the whole path of its file. They read either
+// text. An unknown name stands for no graphic.
 
 /// For properties that hold a graphic of a setup. An empty pointer stands for no graphic.
 class GraphicPropertyPolicy : public quor::PropertyPolicy {
@@ -27,8 +27,8 @@ class GraphicPropertyPolicy : public quor::PropertyPolicy {
     std::weak_ptr<Setup> setup;
 };
 
-/// For properties that hold a graphic or a selector of a setup. For no graphic, setters get
-/// `nullGraphicSource` and never an empty pointer.
+/// For properties that hold a graphic or a selector of a setup. Setters get `nullGraphicSource` instead of an
+/// empty pointer.
 class GraphicSourcePropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<GraphicSource>;

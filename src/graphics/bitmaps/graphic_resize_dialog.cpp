@@ -17,8 +17,7 @@ using qwx::SizerChain;
 
 namespace {
 
-/// The approximate size of the preview when the dialog opens. A larger picture is shown reduced, so that all
-/// of it can be seen.
+/// The approximate size of the preview when the dialog opens. Larger pictures are shown reduced.
 const wxSize roomForPreview(600, 420);
 
 } // namespace

@@ -59,6 +59,6 @@ struct RescaledPicture {
 };
 
 /// Shows a GraphicResizeDialog, and then makes the picture on a worker thread. Returns nothing if the user
-/// cancels either. The graphic and the window may be gone when it returns.
+/// cancels. The graphic and the window may be gone when it returns.
 std::optional<RescaledPicture> askRescaledPicture(wxWindow* window, const quor::String& title,
                                                   const Graphic& graphic, wxSize size);

@@ -30,7 +30,7 @@ class GraphicSelectorEditor final : public qwx::Panel {
     void setChannel(UnifiedChannel* newChannel);
     /// Shows that several selectors are selected, which can't be edited.
     void showMultiple();
-    /// Returns the width at which all columns are visible, and graphics have room beside their buttons.
+    /// Returns the width that all columns need.
     int wantedWidth() const;
 
   private:

@@ -46,8 +46,6 @@ int entryCellFlags(bool applies, int use = quor::ModelFlag::Editable) {
     return quor::ModelFlag::Selectable | (applies ? use : quor::ModelFlag::Greyed);
 }
 
-/// Changes numbers of a row's entry. If other channels use the selector's sensor, the selector first gets a
-/// copy of it, and only the copy is changed.
 bool setEntryNumbers(const GuardedPtr<GraphicSourceInput>& selector, const RCPtr<SetupItem>& row,
                      std::initializer_list<uint16_t> vids, double value) {
     if (!selector || !row->isValid() || !selector->entryItem(row->indexInGroup())) return false;
@@ -168,7 +166,7 @@ wxWindow* GraphicSelectorModel::createPicker(const Row& entry, Place place,
             picker->setGraphic(graphicOfRow(entry->indexInGroup(), place));
     };
     showGraphic();
-    // Merging graphics may give the entry another one.
+    // Merging graphics may give the entry another graphic.
     entry->getSetup().eventsTold.connect(picker, showGraphic);
     picker->changed.connect(this, [this, picker, entry, place](const GuardedPtr<GraphicSource>& picked) {
         if (!entry->isValid()) return;
@@ -219,8 +217,8 @@ void GraphicSelectorModel::setSelector(const GuardedPtr<GraphicSourceInput>& new
     rebind();
 }
 
-/// Shows the present entries. Called after all changes of the setup: the graphics are references of the
-/// channel, and the group of entries doesn't notice when they change.
+/// Shows the present entries. Called after all changes of the setup, as the group of entries doesn't notice
+/// changed graphics.
 void GraphicSelectorModel::rebind() {
     const RCPtr<SetupItem> sensor = selector ? selector->selectorItem() : nullptr;
     setGroup(sensor ? sensor->getGroup(TID_GROUP) : nullptr);

@@ -5,25 +5,24 @@
 class Graphic;
 class GraphicSourceInput;
 
-/// The entries of one graphic selector as a table. If other channels use the selector's sensor, the first
-/// edit gives the selector a copy of the sensor, and the table then shows the copy.
+/// The entries of one graphic selector as a table.
 class GraphicSelectorModel final : public ItemListModel {
   public:
-    /// The order of the columns. The last one exists only after `setAltGraphicsShown(true)`.
+    /// The order of the columns. `AltGraphic` exists only after `setAltGraphicsShown(true)`.
     enum Place { Index, ChannelValue, EnableBlink, OnTime, OffTime, MaxDuration, MainGraphic, AltGraphic };
 
     GraphicSelectorModel();
 
-    /// Sets the selector to show. If it is null or has been destroyed, the table has no rows.
+    /// Sets the selector to show. Without a selector, the table has no rows.
     void setSelector(const quor::GuardedPtr<GraphicSourceInput>& newSelector);
     void setAltGraphicsShown(bool isShown);
-    /// Takes the table's background, and gives cells that don't apply a slightly different one.
+    /// Derives the colour of greyed cells from the table's background.
     void updateDisabledColour(quor::ColourRgba background);
 
     /// Returns the graphic in one of the two columns of graphics.
     quor::GuardedPtr<Graphic> graphicOfRow(int row, Place column) const;
     /// Sets a graphic, or removes it if the pointer is empty. If the selector's other graphics have another
-    /// size, the user is first asked how to resize the new one. Returns false if the user cancels that.
+    /// size, the user is asked how to resize the new graphic. Returns false if the user cancels.
     bool setGraphicOfRow(int row, Place column, quor::GuardedPtr<Graphic> graphic, wxWindow* window);
 
     quor::String getText(const quor::ModelIndex& index,

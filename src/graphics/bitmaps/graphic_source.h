@@ -15,8 +15,7 @@ enum class ValueRole : int;
 }
 
 /// Decides which graphic a gauge shows: none, always the same, or one that a selector chooses by a channel's
-/// value. The setup's models own the sources, one for each item. A source is destroyed with its item; when
-/// undo restores the item, a new source is made.
+/// value. The setup's models own one source for each item, and destroy it with the item.
 class GraphicSource : public quor::GuardedObject {
   public:
     /// The file's name without its folder, or the selector's name.

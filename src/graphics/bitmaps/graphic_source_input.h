@@ -10,10 +10,8 @@
 /// A graphic selector: a channel whose value picks one of a list of entries. If no entry has the value, the
 /// first one is shown. Values are compared without their fractions.
 ///
-/// The entries are children of the channel's sensor (see BitmapStateProperties), and their graphics are
-/// references of the channel. If an item or a value is missing, the getters return null, 0 or an empty
-/// pointer. Each edit is one undo step. If other channels use the same sensor, an edit of entries first gives
-/// this channel a copy of the sensor.
+/// The entries are children of the channel's sensor, but their graphics are references of the channel. Each
+/// edit is one undo step. Edits never affect other channels that use the same sensor.
 class GraphicSourceInput final : public GraphicSource {
   public:
     static constexpr int fewestEntries = 2;
@@ -52,8 +50,8 @@ class GraphicSourceInput final : public GraphicSource {
     void setGraphic(int index, const quor::GuardedPtr<Graphic>& graphic);
     void setAltGraphic(int index, const quor::GuardedPtr<Graphic>& graphic);
 
-    // New entries have an unused value and no graphic. When entries move, their graphics move with them. An
-    // edit that would leave fewer entries than `fewestEntries` is refused.
+    // New entries have an unused value and no graphic. Edits that would leave fewer than `fewestEntries` are
+    // refused.
 
     bool insertEntry(int index);
     bool deleteEntry(int index);

@@ -20,19 +20,18 @@ using quor::ColourRgba;
 
 namespace {
 
-/// Gives the sampler the pixels of a picture. Those outside the picture are transparent.
+/// Gives the sampler the pixels of a picture. Pixels outside the picture are transparent.
 class ClippedPixels : public agg::image_accessor_clip<agg::pixfmt_rgba32_pre> {
   public:
     explicit ClippedPixels(pixfmt_type& pixels) : image_accessor_clip(pixels, {0, 0, 0, 0}) {}
 
-    /// Provides twice the length: when a picture is reduced a lot, the sampler reads up to 1.5 times as
-    /// many pixels as it asks for.
+    /// Provides twice the length, as the sampler may read more pixels than it asks for.
     const agg::int8u* span(int x, int y, unsigned length) {
         return image_accessor_clip::span(x, y, 2 * length);
     }
 };
 
-/// The range of the result's pixels, along one axis, that the picture influences.
+/// The pixels of the result, along one axis, that the picture influences.
 struct CoveredStretch {
     int begin = 0;
     int end = 0;
@@ -63,16 +62,14 @@ std::vector<agg::int8u> premultipliedPixels(const wxImage& image) {
     return pixels;
 }
 
-/// Returns how many pixels along an axis are averaged into one before the actual scaling. The averaged
-/// picture is still at least twice as large as the result. For a photo, this is many times faster and looks
-/// the same.
+/// Returns how many pixels along an axis are averaged into one before the actual scaling. For a photo, this
+/// is many times faster and looks the same.
 int firstStepFor(double scale) {
     constexpr double largest = 256;
     return static_cast<int>(std::clamp(0.5 / scale, 1.0, largest));
 }
 
-/// Returns one pixel for each block of the image, the average of its premultiplied colours. Blocks at the
-/// right and bottom edge may be smaller.
+/// Returns one pixel for each block of the image: the average of its premultiplied colours.
 std::vector<agg::int8u> premultipliedPixels(const wxImage& image, wxSize block) {
     if (block == wxSize(1, 1)) return premultipliedPixels(image);
     const wxSize size = image.GetSize();

@@ -8,8 +8,8 @@
 
 class wxWindow;
 
-// These dialogs open in the folder of the suggested file if it exists, or else where the user chose the last
-// picture. They return nothing if the user cancels.
+// These dialogs open in the folder of the suggested file, or else where the user chose the last picture. They
+// return nothing if the user cancels.
 
 std::optional<quor::String> askOpenImageFile(const quor::String& suggestedPath = {});
 /// Lets the user choose several files.

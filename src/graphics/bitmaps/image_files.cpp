@@ -38,8 +38,7 @@ wxImage decodeGif(std::string_view bytes) {
 wxImage decodeImage(std::string_view bytes) {
     if (bytes.empty() || qwx::asksForTooManyPixels(bytes)) return {};
     const wxLogNull quiet;
-    // Tries only formats with a real signature: the toolkit would mistake raw pixels for a picture in one of
-    // the other formats.
+    // Tries only formats with a real signature: raw pixels could pass for a picture in another format.
     for (const auto decode : {decodeWith<wxPNGHandler>, decodeWith<wxJPEGHandler>, decodeGif,
                               decodeWith<wxBMPHandler>, decodeWith<wxTIFFHandler>}) {
         const wxImage image = decode(bytes);
@@ -82,7 +81,7 @@ JpegLayout layoutOfJpeg(std::string_view file) {
     constexpr auto exifSignature = "Exif\0\0"sv;
     constexpr uint8_t endOfImage = 0xD9, applicationData = 0xE1;
     JpegLayout layout;
-    // Segments are skipped as a whole, as a thumbnail in one of them has an end mark of its own.
+    // Skips whole segments, as a thumbnail in a segment has an end mark of its own.
     for (size_t at = file.find('\xFF', 2); at < file.size() - 1; at = file.find('\xFF', at)) {
         const auto marker = uint8_t(file[at + 1]);
         layout.hasEnd = marker == endOfImage;
@@ -200,8 +199,8 @@ struct PngWriter {
     }
 };
 
-/// Writes the PNG file, and returns false if that fails. The library then leaves this function by longjmp, so
-/// that no local variable may have a destructor.
+/// Writes the PNG file, and returns false if that fails. No local variable may have a destructor, as the
+/// library leaves this function by longjmp.
 bool writeRows(const PngWriter& writer, const unsigned char* colours, const unsigned char* alphas, int width,
                int height, unsigned char* row, quor::WorkProgress* progress) {
     if (!writer.info || setjmp(png_jmpbuf(writer.handle)) != 0) return false;

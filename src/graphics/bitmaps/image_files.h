@@ -11,26 +11,24 @@ namespace quor {
 class WorkProgress;
 }
 
-// These functions decode and encode pictures. Any thread may call them, and the toolkit shows no messages.
-// Transparency is always in an alpha channel, never in a mask.
+// Any thread may call these functions. Transparency is always in an alpha channel, never in a mask.
 
-/// Decodes PNG, JPEG, GIF, BMP and TIFF. Returns an invalid image for other bytes, and for a picture that has
-/// more than 128 million pixels, or more than 65535 on a side.
+/// Decodes PNG, JPEG, GIF, BMP and TIFF. Returns an invalid image for other bytes, and for pictures that are
+/// too large.
 wxImage decodeImage(std::string_view bytes);
 /// Reads a picture, and turns a photo upright. Returns an invalid image if the file is missing, cut off, or
 /// holds no picture.
 wxImage readImageFile(const quor::String& path);
 /// Reads a picture like `readImageFile`, but throws a quor::Exception if that fails.
 wxImage loadImageFile(const quor::String& path);
-/// Encodes an image, and throws a quor::Exception if that fails. This takes seconds for a photo. `progress`
-/// is updated meanwhile, and can cancel it.
+/// Encodes an image, which takes seconds for a photo. Throws a quor::Exception if that fails.
 std::string encodePng(const wxImage& image, quor::WorkProgress* progress = nullptr);
 
 /// A picture, and the PNG bytes that a setup stores for it.
 struct EncodedPicture {
     explicit EncodedPicture(const wxImage& image, quor::WorkProgress* progress = nullptr);
-    /// Decodes the bytes of a file, and encodes them again unless they are a PNG like those of `encodePng`.
-    /// Throws a quor::Exception if they hold no picture.
+    /// Decodes the bytes of a file, and converts them to PNG if necessary. Throws a quor::Exception if they
+    /// hold no picture.
     explicit EncodedPicture(std::string bytes, quor::WorkProgress* progress = nullptr);
 
     wxImage image; ///< shares no memory with the image that it was made from

@@ -10,8 +10,8 @@
 
 // The display's pixels: five bits of red, six of green and five of blue in a word, row by row from the top.
 
-/// Converts an image with Floyd-Steinberg dithering, and ignores its alpha channel. From 8 pixels on, the
-/// words never begin with the signature of a PNG file. Returns no words for an invalid image.
+/// Converts an image with Floyd-Steinberg dithering, and ignores its alpha channel. Returns no words for an
+/// invalid image.
 std::vector<uint16_t> ditherToRgb565(const wxImage& image);
 /// Converts an image like `ditherToRgb565`, but without dithering.
 std::vector<uint16_t> truncateToRgb565(const wxImage& image);

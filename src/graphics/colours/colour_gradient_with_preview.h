@@ -5,8 +5,8 @@
 #include "framework/base/signal.h"
 #include "setup/sensors/colour_gradient.h"
 
-/// The fill or the background of a gauge. While the user tries another gradient, the gauge shows that one as
-/// a preview.
+/// The fill or the background of a gauge. While the user tries another gradient, the gauge shows it as a
+/// preview.
 class ColourGradientWithPreview : public quor::GuardedObject {
   public:
     explicit ColourGradientWithPreview(ColourGradient::FillType type) { gradient.fillType = type; }

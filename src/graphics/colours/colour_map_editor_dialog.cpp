@@ -148,7 +148,7 @@ void ColourMapEditorDialog::takeBreakpoints() {
 }
 
 void ColourMapEditorDialog::takeRange() {
-    // Starts from `edited`, not the rows: they lose their distances while start and end are equal.
+    // Starts from `edited`, as the rows lose their distances while start and end are equal.
     ColourGradient moved = edited;
     moved.start = start->value();
     moved.end = end->value();

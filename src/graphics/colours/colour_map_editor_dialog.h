@@ -27,8 +27,7 @@ class ColourMapModel final
     ColourMapModel();
 
     void setGradient(const ColourGradient& gradient);
-    /// Returns a custom gradient from the lowest to the highest value. Without rows, it has the range from
-    /// the last `setGradient`.
+    /// Returns a custom gradient from the lowest to the highest value.
     ColourGradient toGradient() const;
     /// Returns the breakpoint of a row, or black at 0 if there is no such row.
     ColourBreakpoint breakpoint(int row) const;

@@ -30,7 +30,7 @@ struct ColourMapPreset {
 quor::String displayText(const ColourMapPreset& row);
 
 /// Lets the user choose a gradient's style, range and direction. Changes of shared presets are made in the
-/// setup at once, each as an undo step. Cancelling the dialog undoes them.
+/// setup at once, but cancelling the dialog undoes them.
 class ColourMapPickerDialog final : public qwx::Dialog {
   public:
     ColourMapPickerDialog(wxWindow* parent, std::shared_ptr<Setup> setup);
@@ -65,8 +65,7 @@ class ColourMapPickerDialog final : public qwx::Dialog {
 
     /// Returns the preset that the gradient uses, or null.
     quor::RCPtr<SetupItem> sharedPreset() const;
-    /// Asks for the name of a preset. Returns an empty text if the user cancels, keeps the old name, or
-    /// enters one that exists.
+    /// Asks for the name of a preset. Returns an empty text if the user enters no new name.
     quor::String askPresetName(const quor::String& prompt, const quor::String& oldName);
     void sharePreset(const quor::String& name);
     void onPresetButton();

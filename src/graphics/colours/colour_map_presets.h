@@ -7,7 +7,7 @@
 
 class Setup;
 
-/// The gradients that a setup's gauges share by name. Each change is one undo step. Names are case-sensitive.
+/// The gradients that a setup's gauges share by name. Each change is one undo step.
 class ColourMapPresets {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -17,9 +17,9 @@ class ColourMapPresets {
     /// Returns the presets. The setup's first gradient isn't a preset: all colour maps without a preset refer
     /// to it.
     std::vector<Item> list() const;
-    /// Returns the gradient with this name, even the first one, or null.
+    /// Returns the gradient with this name, or null.
     Item find(const quor::String& name) const;
-    /// Returns the names of the items that use a preset. A gauge's fill is listed by the name of the gauge.
+    /// Returns the names of the items that use a preset.
     static std::vector<quor::String> userNames(const SetupItem& preset);
 
     /// Adds a preset. The caller has to make sure that the name is free, here and in `rename`.

@@ -5,8 +5,7 @@
 #include "setup/sensors/colour_gradient.h"
 #include "widgets/windows/panel.h"
 
-/// A strip that shows a gradient's colours from position 0 at the left to 1 at the right. The gradient's
-/// range doesn't matter.
+/// A strip that shows a gradient's colours from position 0 at the left to 1 at the right.
 class ColourMapPreviewPanel final : public qwx::Panel {
   public:
     /// The minimum height in dialogs.

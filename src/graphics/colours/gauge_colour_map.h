@@ -10,7 +10,7 @@
 #include "setup/sensors/colour_gradient.h"
 
 /// The gradient that colours a gauge by a channel's value. In the setup, it is the last modifier of one of
-/// the gauge's inputs. It is read again only after the gauge, that modifier or the shared preset has changed.
+/// the gauge's inputs.
 class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListener {
   public:
     GaugeColourMap();
@@ -18,7 +18,7 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     GaugeColourMap& operator=(const GaugeColourMap&) = delete;
     ~GaugeColourMap() override;
 
-    /// Emitted at the end of an update of the setup that may have changed the result of `value`.
+    /// Emitted after an update of the setup that may have changed the gradient.
     quor::Signal<> changed;
 
     void attach(const quor::RCPtr<SetupItem>& gauge, uint16_t inputReference);
@@ -26,8 +26,7 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
 
     /// Returns the gradient. Its style is None if the gauge has no colour map.
     const ColourGradient& value() const;
-    /// Stores a gradient in the setup, or removes the colour map if the style is None. Throws
-    /// quor::InternalException if no gauge is attached.
+    /// Stores a gradient in the setup, or removes the colour map if the style is None.
     void setValue(const ColourGradient& gradient);
 
     /// Returns the range of numbers that the map covers on a gauge with this range.
@@ -35,8 +34,8 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     quor::ColourRgba colourAt(double number, ColourGradient::Range gaugeRange) const {
         return value().colourAt(number, rangeOn(gaugeRange));
     }
-    /// Returns the colour for a number, like `colourAt`. Without a colour map, the number is the colour
-    /// itself, as 0xRRGGBB with the given alpha. Returns black for NaN.
+    /// Returns the colour for a number, like `colourAt`. Without a colour map, the number itself is the
+    /// colour, as 0xRRGGBB.
     quor::ColourRgba directColour(double number, ColourGradient::Range gaugeRange, uint8_t alpha = 255) const;
 
   private:
@@ -46,8 +45,8 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     void read();
     void follow(quor::RCPtr<SetupItem>& followed, const quor::RCPtr<SetupItem>& item);
 
-    // A gauge that has been removed doesn't know its setup, so `detach` finds the setup by these two members.
-    // The first one works after the setup was closed, the second one while the setup is being destroyed.
+    // A removed gauge doesn't know its setup, so `detach` uses `setup`, or `root` while the setup is being
+    // destroyed.
     std::weak_ptr<Setup> setup;
     quor::RCPtr<SetupItem> root;
 

@@ -17,7 +17,7 @@ Direction combineDirection(Direction direction, Direction base) {
 }
 
 GradientSpan GradientSpan::fillAxis(const Geometry& geometry, const ColourGradient* gradient) {
-    // If the gradient uses the range of its preset, it already holds that range.
+    // A gradient that uses the range of its preset already holds this range.
     const ColourGradient::Range range =
         gradient ? gradient->rangeOn(geometry.gaugeRange, gradient) : geometry.gaugeRange;
     const ColourGradient::Range drawn =

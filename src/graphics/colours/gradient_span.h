@@ -6,8 +6,7 @@
 
 class wxRect;
 
-/// Places a gradient on a shape: relates the shape's pixels along one axis to the numbers of the gradient's
-/// range.
+/// Relates a shape's pixels along one axis to the numbers of a gradient's range.
 struct GradientSpan {
     /// The shape that a gauge fills, and the numbers that belong to it.
     struct Geometry {
@@ -37,7 +36,7 @@ struct GradientSpan {
     /// direction in which the gauge grows.
     static GradientSpan fillAxis(const Geometry& geometry, const ColourGradient* gradient = nullptr);
 
-    /// Returns the gradient's position at a pixel. It is 0 everywhere if the span or the range has no length.
+    /// Returns the gradient's position at a pixel.
     double positionAt(int pixel) const;
     quor::ColourRgba colourAt(const ColourGradient& gradient, int pixel) const {
         return gradient.colourAtPosition(positionAt(pixel));
@@ -46,8 +45,7 @@ struct GradientSpan {
     std::vector<quor::ColourRgba> colours(const ColourGradient& gradient) const;
 };
 
-/// Returns the span of a gradient over a rectangle that has no scale. The rectangle's ends stand for the
-/// numbers 0 and 100.
+/// Returns the span of a gradient over a rectangle, whose ends stand for the numbers 0 and 100.
 GradientSpan spanOver(const wxRect& rect, const ColourGradient& gradient);
 
 /// Adds the angles of two directions: `Turned90` and `Turned180` make `Turned270`.

@@ -28,13 +28,12 @@ struct CustomCodePage {
 /// A set of characters above 127.
 using CodePageCollector = std::set<char32_t>;
 
-// Texts are UTF-8. They end at a zero character, and at the first byte that isn't valid UTF-8.
+// Texts are UTF-8. They end at the first zero or invalid byte.
 
 void collectCodePoints(CodePageCollector& characters, std::string_view text);
 /// Collects the characters in all texts of an item and the items below it.
 CodePageCollector collectSetupCodePoints(Velmora5::ItemHandle root);
-/// Returns the first of the code pages Latin-1, 1252, 1250 and 1251 that has all characters. If none has them
-/// all, returns 0, which stands for 1252.
+/// Returns a code page that has all characters, or 0 if there is none.
 uint32_t chooseBaseCodePage(const CodePageCollector& characters);
 
 /// These three functions log a warning if there are more characters than bytes.
@@ -51,9 +50,7 @@ std::string encodeText(const CustomCodePage& codePage, std::string_view text);
 
 /// Returns the 648 bytes in which setups and displays store the code page.
 std::string serializeCodePage(const CustomCodePage& codePage);
-/// Reads the bytes from `serializeCodePage`. Throws std::runtime_error if there are too few, or if they have
-/// another format.
+/// Reads the bytes from `serializeCodePage`. Throws std::runtime_error if they are invalid.
 CustomCodePage readCodePage(std::span<const char> bytes);
-/// Stores the code page below `displayRoot`, the item of a bare store that holds a setup's contents. Does
-/// nothing if there is no such item.
+/// Stores the code page below `displayRoot`, the item that holds a setup's contents.
 void writeCodePage(const CustomCodePage& codePage, Velmora5::ItemHandle displayRoot);

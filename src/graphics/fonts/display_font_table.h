@@ -24,7 +24,7 @@ class DisplayFontTable {
   public:
     static constexpr int columns = 16;
     static constexpr int rows = 14;
-    /// The largest width and height of a cell. Larger sizes, which files may ask for, are reduced to it.
+    /// The largest width and height of a cell.
     static constexpr int largestCellSide = 2048;
 
     /// The room before a glyph, its own width, and the room after it. Together they are its advance.
@@ -45,7 +45,7 @@ class DisplayFontTable {
 
     wxSize cellSize() const { return cell; }
     wxSize sheetSize() const { return {columns * cell.x, rows * cell.y}; }
-    /// True if this pixel of the sheet is lit. False outside the sheet.
+    /// True if this pixel of the sheet is lit.
     bool isLit(int x, int y) const;
     /// Returns the smallest rectangle within a cell that contains the lit pixels of all cells.
     wxRect litPartOfCells() const;

@@ -13,8 +13,7 @@ class Session;
 /// Adds to a setup what a display needs for drawing bitmap fonts: the code page, a table for each font that
 /// the gauges use, and in each gauge the number of its table.
 ///
-/// The builder changes a bare store, such as an export's copy of the setup, on any thread. It reads the
-/// setup's texts, so it has to run before a `FontCharsetScan` converts them.
+/// The builder has to run before a `FontCharsetScan` converts the setup's texts.
 class DisplayFontTableBuilder {
   public:
     struct Status {
@@ -25,7 +24,7 @@ class DisplayFontTableBuilder {
     /// The store must outlive the builder.
     explicit DisplayFontTableBuilder(const Velmora5::Session& store) : store(store) {}
 
-    /// Sets whether the display draws vector fonts itself, so that they need no tables. The default is false.
+    /// Sets whether the display draws vector fonts itself, so that they need no tables.
     void setAntiAliased(bool drawsVectorFonts) { isAntiAliased = drawsVectorFonts; }
     /// Builds the tables, in place of earlier ones. Throws VelmoraError if the store can't be changed.
     Status buildDisplayFontTables();

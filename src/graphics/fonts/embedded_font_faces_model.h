@@ -15,8 +15,7 @@ class EmbeddedFontFacesModel : public FontFacesModel {
 
     /// Returns the item of a face; empty if there is no such row.
     SetupItemAdaptor faceAt(int row) const;
-    /// Returns the embedded face of a font. For a bitmap font, this is the face that is installed under its
-    /// name and style. Empty if there is none, or if it has been erased.
+    /// Returns the embedded face of a font, or an empty item. A bitmap font finds its face by name and style.
     SetupItemAdaptor findFace(const GaugeFont& font) const { return faceAt(findFaceRow(font).value_or(-1)); }
     std::optional<int> findFaceRow(const GaugeFont& font) const;
 

@@ -93,7 +93,7 @@ SetupItemAdaptor getOrCreateFontPage(Setup& setup) {
     return page;
 }
 
-/// Adds the digest and the faces to an embedded font if they are missing. Returns true if any were.
+/// Adds the digest and the faces that an embedded font lacks. Returns true if any were added.
 bool completeFontItem(SetupItemAdaptor item, const FontFile& file, SetupUndoScope& scope) {
     const bool lacksDigest = item.getUtf8String(VID_FONT_HASH).empty();
     std::vector<FontFaceInfo> missingFaces;

@@ -8,33 +8,30 @@
 class Setup;
 
 // The font files that are embedded in a setup. Each is stored as a hidden gauge on PAGE_FONTS, with an entry
-// for each of its faces. Once a setup was loaded, its fonts count as installed until the program ends.
+// for each of its faces. The fonts of loaded setups stay installed until the program ends.
 
-/// Makes the loading of a setup install its fonts, and add values that older versions of the program didn't
-/// store. Called at program start.
+/// Makes each loaded setup install its fonts. Called at program start.
 void plugInFonts();
 
-/// Returns the items of the font files, in the store's order.
+/// Returns the items of the font files.
 std::vector<SetupItemAdaptor> embeddedFontItems(const Setup& setup);
 
-/// Returns the items of the font files that `holders` need for their vector fonts.
+/// Returns the items of the font files that `holders`, such as gauges, need for their vector fonts.
 std::vector<SetupItemAdaptor> embeddedFontsOf(const Setup& setup,
                                               const std::vector<SetupItemAdaptor>& holders);
 /// Returns the names of the vector fonts that `holders` use, but that aren't embedded.
 std::set<quor::String> missingFontsOf(const Setup& setup, const std::vector<SetupItemAdaptor>& holders);
 
-/// Embeds a font file in one undo step, and returns its item. If the setup already has the same file, returns
-/// that item. Throws a quor::Exception, and changes nothing, if the file can't be read or is no font.
+/// Embeds a font file in one undo step, unless it is embedded already, and returns its item. Throws a
+/// quor::Exception if the file can't be read or is no font.
 SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
 /// Does the same as `embedFont` with the bytes of a file.
 SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const quor::String& fileName);
-/// Does the same as `embedFont` with a font of another setup. If its VID_FONT is taken by another file, the
-/// copy gets a new one.
+/// Does the same as `embedFont` with a font of another setup. The copy may get another VID_FONT.
 SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font);
-/// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.
+/// Removes the font with this VID_FONT, in one undo step. Gauges that use the font keep its name.
 void eraseFont(Setup& setup, const quor::String& name);
 
 /// Replaces an item's vector font by the bitmap font of the same face, for a display without vector fonts.
-/// `face` is an entry of the embedded font. If it is empty, the font keeps its name and only becomes a bitmap
-/// font.
+/// `face` is an entry of the embedded font. If `face` is empty, the font keeps its name.
 void replaceVectorFont(ValueInterface& item, const SetupItemAdaptor& face);

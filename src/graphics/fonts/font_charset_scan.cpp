@@ -45,12 +45,12 @@ bool holdsVectorFont(const SetupItemAdaptor& holder) {
     return holder.hasValue(VID_FONT) && holder.getBool(VID_ANTI_ALIASED_FONT, false);
 }
 
-/// Calls `take` with the item and the value's number of each text that a display draws in bitmap fonts.
+/// Calls `take` with the item and the VID of each text that a display draws in bitmap fonts.
 template <class Take>
 void forEachDrawnText(ItemHandle top, Take take) {
     for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next()) {
         const ItemHandle item = cursor.item();
-        // References hold a text by which they find their target. It isn't drawn.
+        // References aren't drawn: their texts only name the target.
         if (VM5_getTid(item, nullptr) == TID_REFERENCE || holdsVectorFont(item)) continue;
         for (const uint16_t vid : Velmora5::getValueList(item))
             if (vid != VID_NAME && isTextValue(vid)) take(item, vid);

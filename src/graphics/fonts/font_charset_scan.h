@@ -12,8 +12,7 @@
 /// its text can only be right in one of them. Lost characters have no byte in the code page: the display
 /// shows blanks for them.
 ///
-/// Scanning changes nothing, so that it may be used on open setups. Only convert the copy of the store that
-/// an export makes.
+/// Scanning changes nothing. Only convert the copy of a setup that an export makes.
 class FontCharsetScan {
   public:
     /// Receives the text of a warning.
@@ -35,19 +34,17 @@ class FontCharsetScan {
 
     struct LostCharacters {
         CodePageCollector characters;
-        /// The first gauge or text channel with such a character; null if there is none.
+        /// The first gauge or text channel with a lost character, or null.
         Velmora5::ItemHandle user = nullptr;
 
         quor::String warning() const;
     };
     LostCharacters lostCharacters() const;
-    /// True if there may be texts in bitmap fonts with characters that aren't ASCII. Names count too, though
-    /// they aren't drawn.
+    /// True if there may be texts in bitmap fonts with characters that aren't ASCII.
     bool hasForeignTexts() const;
 
-    /// Warns of each conflict and of lost characters. Then converts the texts of gauges with bitmap fonts, of
-    /// their text channels, and of the channels' sensors. Each value is converted only once, as it can't be
-    /// read as a text afterwards. Names and references aren't converted.
+    /// Warns of each conflict and of lost characters. Then converts the texts in bitmap fonts, which can't be
+    /// read as texts afterwards.
     void reportConflictsAndConvert();
 
   private:

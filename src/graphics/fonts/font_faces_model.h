@@ -7,8 +7,7 @@
 
 class wxFont;
 
-/// A list of font faces by name. A `qwx::ModelTraitsRenderer` for this model draws each name twice, the
-/// second time in the face itself.
+/// A list of font faces by name. Each row shows the name twice, the second time in the face itself.
 class FontFacesModel : public quor::DequeModel<quor::String> {
   public:
     FontFacesModel();

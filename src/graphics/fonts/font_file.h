@@ -19,7 +19,6 @@ struct FontNames {
     quor::String postScriptName;
     quor::String trademark;
 
-    /// These functions look for words in the subfamily.
     bool isBold() const;
     bool isItalic() const;
     bool isRegular() const;
@@ -33,8 +32,7 @@ struct FontFaceInfo {
     std::string postScriptName;
     std::string familyName;
     std::string styleName;
-    /// The family names under which the face is installed. Such a family has at most four faces: regular,
-    /// bold, italic, and both.
+    /// The family names under which the face is installed.
     std::vector<quor::String> installedNames;
 
     uint32_t freeTypeIndex() const { return uint32_t(namedInstance) << 16 | faceIndex; }
@@ -54,7 +52,8 @@ class FontFile {
     std::string digest() const;
     /// Returns the names of the first face, or nothing if the file has no table of names.
     std::optional<FontNames> names() const;
-    /// Returns each face, followed by its named instances. Throws a quor::Exception if one can't be opened.
+    /// Returns each face, followed by its named instances. Throws a quor::Exception if a face can't be
+    /// opened.
     std::vector<FontFaceInfo> faces() const;
 
   private:

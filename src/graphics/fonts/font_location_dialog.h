@@ -9,8 +9,8 @@
 /// Shows a gauge or a page in the main window. Returns false if it has been removed or can't be shown.
 bool showFontUse(const FontUse& use);
 
-/// Lists the gauges and pages that used a font when the dialog was made. Activating a row shows its gauge or
-/// page. The dialog isn't modal. It closes when the open setup is replaced, and destroys itself.
+/// Lists the gauges and pages that use a font. Activating a row shows its gauge or page. The dialog isn't
+/// modal, and destroys itself.
 class FontLocationDialog final : public qwx::Dialog {
   public:
     FontLocationDialog(wxWindow* parent, const quor::String& title, std::vector<FontUse> uses);

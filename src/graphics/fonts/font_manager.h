@@ -13,10 +13,8 @@ class Setup;
 /// Finds the faces of gauge fonts, and caches their metrics. It needs no window. Only one thread at a time
 /// may use a manager and its metrics.
 ///
-/// Two kinds of files list faces that are treated in a special way. They are read when a manager is made.
-/// Each section of "cleartype.ini", in the program's shared and user data, names a face that is always
-/// rendered with smooth edges, even in device mode. Each line of "logfontbypass.txt", in the shared data,
-/// names a face for which `GaugeFont::useLegacyFontMapping` is ignored.
+/// Two files in the program's data list special faces. Faces in "cleartype.ini" always have smooth edges.
+/// Faces in "logfontbypass.txt" ignore `GaugeFont::useLegacyFontMapping`.
 class FontManager {
   public:
     enum class Mode {
@@ -29,19 +27,16 @@ class FontManager {
     FontManager(const FontManager&) = delete;
     FontManager& operator=(const FontManager&) = delete;
 
-    /// Returns the manager that all gauges of a setup share. It is in screen mode, and is made at the first
-    /// call.
+    /// Returns the manager that all gauges of a setup share. It is in screen mode.
     static FontManager& of(Setup& setup);
 
     /// The setup with the embedded fonts; may be null.
     const ISetupResourceAccess* resourceAccess() const { return setup; }
 
-    /// Returns the metrics of a font. They are never null, even if the font isn't valid. Equal fonts get the
-    /// same object, until font files are added or removed. A face that isn't installed is replaced by the
-    /// most similar one.
+    /// Returns the metrics of a font; never null. A face that isn't installed is replaced by the most similar
+    /// face.
     std::shared_ptr<FontMetrics> getMetrics(const GaugeFont& font);
-    /// Like `getMetrics`, but treats a vector font as a bitmap font, for displays that can't draw vector
-    /// fonts.
+    /// Returns the metrics of a font on displays that can't draw vector fonts.
     std::shared_ptr<FontMetrics> getBitmapMetrics(const GaugeFont& font);
 
     bool isClearTypeFont(const quor::String& face) const { return clearTypeFaces.contains(face); }

@@ -14,12 +14,11 @@ struct VectorTextOptions {
     const agg::trans_affine* transform = nullptr;
 };
 
-/// Measures and draws texts in one bitmap or vector font, without a window. Get it from a `FontManager`. It
-/// may outlive the manager, the setup and the font's file, but only one thread at a time may use the metrics
-/// of the same manager.
+/// Measures and draws texts in one font. Get it from a `FontManager`. Only one thread at a time may use the
+/// metrics of the same manager.
 ///
-/// Lengths are in pixels. A line feed begins a new line. If a font isn't valid or has no face, its texts
-/// aren't drawn, and their width is 0.
+/// Lengths are in pixels. A line feed begins a new line. Texts in an invalid font have no width and aren't
+/// drawn.
 class FontMetrics {
   public:
     FontMetrics(GaugeFont font, std::shared_ptr<GaugeFontEngine> engine, const FaceSelection& face);
@@ -32,15 +31,15 @@ class FontMetrics {
     /// Returns the height of a line. This is the font's crop, if it has one.
     int lineHeight() const;
 
-    /// Draws a text, always opaque, within the target's clip box. `position` is the top left of the first
-    /// line: the caller has to add the font's offsets. Returns the box around all glyphs and underlines.
+    /// Draws an opaque text, and returns the box around it. `position` is the top left of the first line: the
+    /// caller has to add the font's offsets.
     wxRect drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
                     quor::ColourRgba colour, const VectorTextOptions& options = {}) const;
 
     /// The heights of the face itself, without the font's crop.
     const FaceMeasures& measures() const { return heights; }
-    /// Returns the glyph of a character, or null if it can't be made. It is valid until any metrics of the
-    /// same manager are used again.
+    /// Returns the glyph of a character, or null if it can't be made. The glyph is valid until any metrics of
+    /// the same manager are used again.
     const Glyph* glyph(char32_t character) const;
 
   private:

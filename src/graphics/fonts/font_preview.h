@@ -21,17 +21,15 @@ class FontPreview {
     /// outlive the preview. Both may be null.
     explicit FontPreview(const Setup* setup, const ISetupResourceAccess* embedded = nullptr);
 
-    /// Sets the font, and builds the font table of a bitmap font. Does nothing if the font is equivalent to
-    /// the last one.
+    /// Sets the font, and builds the font table of a bitmap font.
     void setFont(const GaugeFont& font);
     /// The font table of the last bitmap font, and its sizes in bytes.
     const DisplayFontTable& table() const { return glyphs; }
     uint32_t uncompressedSize() const { return glyphs.uncompressedSize(); }
     uint32_t compressedSize() const { return compressedBytes; }
 
-    /// Draws the sample text with the frame of a cell, or the font table with its grid. The picture is never
-    /// empty, and has at most 4097 pixels on a side: a large font table is reduced, and a long text is cut
-    /// off.
+    /// Draws the sample text with the frame of a cell, or the font table with its grid. A large font table is
+    /// reduced, and a long text is cut off.
     wxImage picture(const Options& options);
     /// Returns the font with the offsets and crops of the smallest cell that holds all glyphs.
     GaugeFont optimized(GaugeFont font);

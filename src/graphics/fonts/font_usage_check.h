@@ -11,7 +11,7 @@ class FontUsageCheck {
     /// `root` is the item that holds the setup's pages.
     explicit FontUsageCheck(Velmora5::ItemHandle root) : root(root) {}
 
-    /// Checks and marks the fonts. Throws a quor::Exception that names the first gauge whose font is missing.
+    /// Checks and marks the fonts. Throws a quor::Exception if a font is missing.
     void run();
 
   private:

@@ -20,7 +20,7 @@ SetupItems childrenOf(const SetupItem& parent, uint16_t tid) {
     return group ? group->items() : SetupItems();
 }
 
-/// Returns all pages except PAGE_FONTS, whose items are font files: their VID_FONT isn't the font of a gauge.
+/// Returns all pages except PAGE_FONTS, whose items are font files and not gauges.
 SetupItems pagesWithFonts(const Setup& setup) {
     SetupItems pages = childrenOf(*setup.getInfoItem(), TID_SCREEN_PAGES);
     std::erase_if(pages, [](const auto& page) { return page->getInteger(VID_IDNUM) == PAGE_FONTS; });

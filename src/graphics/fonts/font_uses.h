@@ -9,9 +9,8 @@
 class Setup;
 class SetupItem;
 
-// These functions find and change the fonts of a setup's pages and gauges. A gauge also uses the fonts of its
-// lists' entries. Two fonts are the same if they are equivalent by `GaugeFont::isEquivalent`. Invalid fonts
-// are ignored.
+// These functions find and change the fonts of a setup's pages and gauges. They compare fonts by
+// `GaugeFont::isEquivalent`.
 
 /// Returns the fonts on the pages that users see.
 std::set<GaugeFont> fontsInUse(const Setup& setup);
@@ -21,11 +20,10 @@ struct FontUse {
     /// "Gauge: Oil" or "Screen: Race"
     quor::String text;
 };
-/// Returns the gauges that use a font, and then the pages that have it as their own font.
+/// Returns the gauges and then the pages that use a font.
 std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font);
 
-/// Replaces a font everywhere, in one undo step. If the new font has other offsets, the gauges are moved so
-/// that their texts stay in place. Does nothing if the new font isn't valid.
+/// Replaces a font everywhere, in one undo step. Gauges are moved so that their texts stay in place.
 void updateFontDefinitions(Setup& setup, const GaugeFont& oldFont, const GaugeFont& newFont);
-/// Deletes all gauges that use a font, in one undo step. Pages that use it stay.
+/// Deletes all gauges that use a font, in one undo step.
 void deleteGaugesWithFont(Setup& setup, const GaugeFont& font);

@@ -7,13 +7,12 @@
 struct FT_FaceRec_;    // NOLINT(readability-identifier-naming)
 struct FT_LibraryRec_; // NOLINT(readability-identifier-naming)
 
-/// The bytes of a whole font file. They are freed once nobody reads from them.
+/// The bytes of a whole font file.
 using FontBytes = std::shared_ptr<const std::string>;
 
 namespace quor {
 
-/// One face of a font file, opened by FreeType. Two faces share only the bytes of the file, so that different
-/// threads may use them.
+/// One face of a font file. It has its own FreeType library, so that threads may use different faces.
 class FreeTypeFace {
   public:
     /// The low 16 bits of the index are the face's number in the file. The bits above them are the named

@@ -23,13 +23,12 @@ struct GaugeFont {
     /// Makes a font that isn't valid, and stands for no font.
     GaugeFont();
     GaugeFont(quor::String name, uint16_t size);
-    /// Reads the font of an item. If the item has none, the result isn't valid. For an `ItemHandle`, pass
-    /// `SetupItemAdaptor(handle)`.
+    /// Reads the font of an item. The result isn't valid if the item has no font.
     explicit GaugeFont(const ValueInterface& item);
 
-    /// The name of the installed face, or that of the embedded font's item.
+    /// The name of the installed face, or of the embedded font's item.
     quor::String name;
-    /// In pixels: the height of the em, or for a bitmap font with legacy mapping that of a line.
+    /// The height of the em in pixels. For a bitmap font with legacy mapping, the height of a line.
     uint16_t size = 0;
     uint32_t style = 0;
     /// Shifts the glyphs in their cells.
@@ -63,8 +62,8 @@ struct GaugeFont {
     /// `face` is an entry of an embedded font's item. The font gets the style of the face.
     void setEmbeddedFace(const SetupItemAdaptor& face);
     void setEmptyEmbedded();
-    /// Removes the offsets and crops of a bitmap font that is cropped. Call this when the glyphs have got
-    /// another size or shape: cells that were cropped to the old glyphs could cut off the new ones.
+    /// Removes the offsets and crops of a cropped bitmap font. Call this when the glyphs have changed, as the
+    /// old cells could cut off the new glyphs.
     void resetCell();
 
     /// Returns the face's name for users.
@@ -76,11 +75,8 @@ struct GaugeFont {
     /// "Arial Bold, 14pt"
     quor::String menuText() const;
 
-    /// Writes the font to an item. Only changes values that differ, and deletes those that have their
-    /// default. It opens no undo step.
+    /// Writes the font to an item. It opens no undo step.
     void writeToItem(ValueInterface& item) const;
-    /// Loads or saves the font. Members that are missing in a document keep their values, except `enableAA`,
-    /// which gets its default.
     void serialize(quor::Archive& archive);
 
     /// Compares all members, as any change has to be stored.
@@ -91,8 +87,7 @@ struct GaugeFont {
     bool isEquivalent(const GaugeFont& other) const { return std::is_eq(*this <=> other); }
 };
 
-/// Returns the font of a page. Its `enableAA` is always the default, as the page's VID_ENABLE_AA_FONT is a
-/// setting for all fonts on the page.
+/// Returns the font of a page. Leaves out VID_ENABLE_AA_FONT, which applies to all fonts on the page.
 GaugeFont fontOfPage(const ValueInterface& page);
 void writeFontOfPage(ValueInterface& page, GaugeFont font);
 

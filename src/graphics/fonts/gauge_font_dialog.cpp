@@ -47,7 +47,7 @@ using qwx::SizerChain;
 
 namespace {
 
-/// The size that is shown for a font without a size. The font gets it when the user changes anything.
+/// The size that is shown for a font without a size.
 constexpr uint16_t defaultFontSize = 14;
 
 } // namespace
@@ -407,7 +407,7 @@ void GaugeFontDialog::showNumbers() {
         if (number.isVector != current.embedded || isMissingSize) continue;
         const int64_t before = number.box->value();
         number.box->setValue(number.read(current));
-        // The font that the dialog opens with keeps values beyond the ranges until the user changes them.
+        // The font that the dialog opens with keeps values beyond the boxes' ranges.
         if (isBuilt && number.box->value() != before) number.write(current, int(number.box->value()));
     }
 }
@@ -469,7 +469,7 @@ GaugeFont GaugeFontDialog::asBitmapFont() const {
         return lastBitmap.isValid() ? lastBitmap : GaugeFont("Arial", current.size);
     GaugeFont font = current;
     font.setBitmapFace(face);
-    font.useLegacyFontMapping = false; // so that the size measures the em, as a vector font's does
+    font.useLegacyFontMapping = false; // so that the size measures the em, as for vector fonts
     return font;
 }
 
@@ -517,8 +517,7 @@ bool GaugeFontDialog::onDropFontFiles(const std::vector<quor::String>& paths) {
     std::vector<quor::String> fonts;
     std::ranges::copy_if(paths, std::back_inserter(fonts), FontFile::hasFontExtension);
     if (fonts.empty()) return false;
-    // All files are added in one posted call. Otherwise, the next call would run while the first one's
-    // question is open.
+    // Adds all files in one call, as a second call would run while the first question is open.
     qwx::App::postToMainThread(this, [this, fonts] {
         for (const quor::String& path : fonts)
             if (!hasEnded()) runGuarded(this, [&] { addFontFile(path); });

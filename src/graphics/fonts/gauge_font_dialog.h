@@ -24,7 +24,7 @@ class ZoomedBitmapView;
 } // namespace qwx
 
 /// A modal dialog that defines a bitmap or a vector font, and shows a preview. It changes the setup only when
-/// the user embeds or erases a font file. This happens at once, in an undo step of its own.
+/// the user embeds or erases a font file.
 class GaugeFontDialog final : public qwx::Dialog {
   public:
     /// Without a setup there are no embedded fonts.
@@ -38,7 +38,7 @@ class GaugeFontDialog final : public qwx::Dialog {
     /// Embeds a font file after the user has confirmed the licence, and selects its first face. Throws like
     /// `embedFont`.
     void addFontFile(const quor::String& path);
-    /// Adds each font among the files, once the drop is over. Returns false if there is none.
+    /// Adds the fonts among the files. Returns false if there are none.
     bool onDropFontFiles(const std::vector<quor::String>& paths);
 
     /// Ends the dialog, unless the font isn't valid or its file isn't embedded.

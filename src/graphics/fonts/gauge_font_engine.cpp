@@ -34,7 +34,7 @@ FaceMeasures vectorMeasures(FT_Face face, int height) {
     return {height, height, std::max(0, nearestPixel(std::trunc(height - descender)))};
 }
 
-/// The parts of a cell above and below the baseline, in the font's units.
+/// Returns the heights of a cell above and below the baseline, in the font's units.
 std::pair<double, double> cellOf(FT_Face face) {
     const auto* const table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
     if (table && table->usWinAscent > 0) return {table->usWinAscent, table->usWinDescent};
@@ -65,8 +65,7 @@ unsigned glyphIndexOf(FT_Face face, char32_t character) {
     return index == 0 && isSymbol ? FT_Get_Char_Index(face, firstSymbol + character) : index;
 }
 
-/// Sets the size of a face, unless it has that size already: setting it is slow, as it runs the font's own
-/// programs. All sizes of a font share one face.
+/// Sets the size of a face only if the size has changed, as this is slow.
 bool useSize(FT_Face face, int em) {
     return face->size->metrics.y_ppem == em || FT_Set_Pixel_Sizes(face, 0, em) == 0;
 }
@@ -79,8 +78,7 @@ std::optional<FT_Pos> loadOutline(FT_Face face, unsigned index, GlyphRendering r
     };
     if (!load(rendering == GlyphRendering::Vector ? FT_LOAD_TARGET_NORMAL : FT_LOAD_TARGET_MONO))
         return std::nullopt;
-    // Always uses the monochrome advance for bitmap fonts. Hinting changes widths, and a text has to be as
-    // long on the PC's screen as on the display.
+    // Bitmap fonts always use the monochrome advance, so that texts are as long on the PC as on the display.
     const FT_Pos advance = face->glyph->advance.x;
     if (rendering == GlyphRendering::Grey && !load(FT_LOAD_TARGET_NORMAL)) return std::nullopt;
     return std::clamp<FT_Pos>(advance, 0, largestGlyphSide * 64);

@@ -23,20 +23,20 @@ class AggSurface;
 }
 
 enum class GlyphRendering : uint8_t {
-    Vector,    ///< as displays draw embedded fonts: with kerning, and only the file's own glyphs
-    Grey,      ///< a bitmap font with smooth edges; its glyphs are as far apart as monochrome ones
+    Vector,    ///< a vector font, with kerning
+    Grey,      ///< a bitmap font with smooth edges
     Monochrome ///< a bitmap font that is fitted to whole pixels
 };
 
 /// A face of a registered file, and how its glyphs are made.
 struct FaceSelection {
-    /// The largest height. Larger ones are reduced to it.
+    /// Larger heights are reduced to this value.
     static constexpr int largestHeight = 1000;
 
     int file = -1;
     uint32_t faceIndex = 0;
     int height = 0;            ///< in pixels
-    bool isCellHeight = false; ///< the height is that of a whole line, not of the em
+    bool isCellHeight = false; ///< `height` is the height of a line, not of the em
     GlyphRendering rendering = GlyphRendering::Vector;
     /// These imitate a bold or italic style if the family has no face for it.
     bool isThickened = false;
@@ -64,38 +64,33 @@ struct Glyph {
     unsigned index = 0; ///< the number of the glyph in its face
 };
 
-/// Measures and draws texts with FreeType, in fonts from files. It needs no window. Only one thread at a time
-/// may use it. Texts are single lines, and end at a zero character.
+/// Measures and draws single lines of text with FreeType. Only one thread at a time may use an engine.
 class GaugeFontEngine {
   public:
     GaugeFontEngine() = default;
     GaugeFontEngine(const GaugeFontEngine&) = delete;
     GaugeFontEngine& operator=(const GaugeFontEngine&) = delete;
 
-    /// Registers a font file, which can't be removed again, and returns its number.
+    /// Registers a font file, and returns its number.
     int addFace(std::string name, FontBytes bytes);
     /// Returns the number of the first file with this name.
     std::optional<int> findFace(std::string_view name) const;
-    /// Registers a font file of this computer under its path, unless it is registered already, and returns
-    /// its number. Returns nothing if the file can't be read.
+    /// Registers an installed font file under its path if necessary, and returns its number. Returns nothing
+    /// if the file can't be read.
     std::optional<int> addInstalledFace(const std::string& path);
 
-    /// Selects the face for the calls that follow. Returns false if there is no such face. All sizes are 0
-    /// then, and nothing is drawn.
+    /// Selects the face for the calls that follow. Returns false if there is no such face.
     bool selectFace(const FaceSelection& selection);
-    /// Turns, mirrors or scales the glyphs and their advances until the next `selectFace`. The start of a
-    /// text stays in place.
+    /// Turns, mirrors or scales the glyphs and their advances until the next `selectFace`.
     void setTransform(const agg::trans_affine& transform);
 
     FaceMeasures measures() const;
-    /// Returns the glyph of a character, or null if it can't be made. It is valid until the next call. If the
-    /// face doesn't have the character, the result is its sign for missing characters. For a bitmap font,
-    /// such a character is first looked for in all installed fonts.
+    /// Returns the glyph of a character, or null if it can't be made. The glyph is valid until the next call.
+    /// Characters that a bitmap font lacks are taken from other installed fonts.
     const Glyph* glyph(char32_t character);
     /// Returns the width of a text as it is drawn, with kerning and fractions of pixels.
     double textWidth(std::wstring_view text);
-    /// Draws a text. `position` is the top left of the line. Returns the box around all glyphs, including
-    /// clipped ones.
+    /// Draws a text, and returns the box around it. `position` is the top left of the line.
     wxRect drawText(qwx::AggSurface& target, std::wstring_view text, wxPoint position,
                     quor::ColourRgba colour, bool isAntialiased);
 

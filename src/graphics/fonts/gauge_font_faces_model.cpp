@@ -18,11 +18,10 @@ GaugeFontFacesModel& GaugeFontFacesModel::instance() {
 void GaugeFontFacesModel::refresh() {
     const wxBusyCursor busy;
     platform::updateFonts();
-    // The toolkit's own list has only one name for each family. Setups also use names such as "DejaVu Sans
-    // Condensed".
+    // The toolkit's own list lacks names such as "DejaVu Sans Condensed", which setups use.
     const std::vector<std::string> families = platform::fontFamilies();
     std::deque<quor::String> faces(families.begin(), families.end());
-    // Always lists Arial, as new screens use it. If it isn't installed, another font is drawn instead.
+    // Always lists Arial, as new screens use it.
     if (const quor::String usual("Arial"); std::ranges::find(faces, usual) == faces.end())
         faces.push_back(usual);
     replaceRows(std::move(faces));

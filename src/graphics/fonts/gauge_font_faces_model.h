@@ -2,12 +2,10 @@
 
 #include "graphics/fonts/font_faces_model.h"
 
-/// Lists the faces that bitmap fonts can have: those of the PC, the program's own, and those of embedded
-/// files.
+/// Lists the faces that bitmap fonts can have, from the PC, the program and embedded files.
 class GaugeFontFacesModel : public FontFacesModel {
   public:
-    /// Returns the only list, which is filled on first use. Throws quor::InternalException on any thread but
-    /// the main one.
+    /// Returns the only list. Throws quor::InternalException on any thread but the main thread.
     static GaugeFontFacesModel& instance();
 
     /// Reads the faces again. Call this before offering them, and after embedding a font.

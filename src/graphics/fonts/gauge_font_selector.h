@@ -19,20 +19,19 @@ class TextEdit;
 /// uses already.
 class GaugeFontSelector final : public qwx::Panel {
   public:
-    /// `title` is the title of the font dialog, and `style` the window style of the boxes for face and size.
-    /// With wxBORDER_NONE, all controls are in one row.
+    /// `title` is the title of the font dialog. With the style wxBORDER_NONE, all controls are in one row.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
 
     using Edit = std::function<void(GaugeFont&)>;
 
     /// Emitted when the user has changed the font. The argument is a function that makes the same change in
-    /// any font, and keeps the font's other properties.
+    /// any font.
     const quor::Signal<const Edit&> edited;
 
     const GaugeFont& font() const { return current; }
-    /// Shows a font. If it isn't valid, only disables size and style, and returns false.
+    /// Shows a font. Returns false if the font isn't valid.
     bool setFont(const GaugeFont& font);
-    /// Sets the setup whose fonts are offered. The selector doesn't keep it alive.
+    /// Sets the setup whose fonts are offered.
     void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
     /// Shows "{Multiple}" in grey, for a selection with different fonts. Call `setFont` with the first font
     /// before.

@@ -66,8 +66,7 @@ void loadPrivateFonts() {
 }
 
 bool registerFontMemory(const FontFile& file) {
-    // The digest that is stored in the setup isn't trusted: it could contain any path, or belong to another
-    // font.
+    // Doesn't trust the digest that is stored in the setup, as it could contain any path.
     const std::string digest = file.digest();
     const std::scoped_lock lock(privateFonts().mutex);
     if (!privateFonts().digests.insert(digest).second) return false;

@@ -21,5 +21,5 @@ struct ReplacedFont {
 /// Returns the replaced fonts on the pages that users see, sorted by name. `contents` is the item that holds
 /// the setup's pages.
 std::vector<ReplacedFont> findReplacedFonts(Velmora5::ItemHandle contents);
-/// True if a gauge uses a replaced font. Doesn't check if users see the gauge's page.
+/// True if a gauge uses a replaced font.
 bool mayHaveReplacedFont(Velmora5::ItemHandle gauge);

@@ -11,20 +11,19 @@ class AbstractModelGrid;
 }
 
 /// Lists the distinct fonts of the open setup. An edit changes a font everywhere in the setup. The dialog
-/// isn't modal. It stays open when another setup is opened. When the user closes the dialog, it destroys
-/// itself.
+/// isn't modal, and destroys itself when the user closes it.
 class UniqueFontsDialog final : public qwx::Dialog {
   public:
     explicit UniqueFontsDialog(wxWindow* parent);
 
-    /// Returns the font of the selected row, or one that isn't valid if none is selected.
+    /// Returns the font of the selected row, or an invalid font if no row is selected.
     GaugeFont selectedFont() const;
 
     // The commands for the selected font. Commands that change the setup do nothing if it is locked.
     void editFont();
     void copyFont();
-    /// Replaces the selected font by the copied one. Throws a quor::Exception if the copied font isn't valid,
-    /// or if it is a vector font that the setup doesn't have.
+    /// Replaces the selected font by the copied font. Throws a quor::Exception if the setup can't use the
+    /// copied font.
     void pasteFont();
     void findFontUse();
     void listAssociatedGauges();

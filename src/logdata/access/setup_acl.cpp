@@ -55,8 +55,7 @@ void SetupAclGroup::requireEditable() const {
 
 void SetupAclGroup::setName(const String& name) {
     requireEditable();
-    // When the file is opened again, a built-in name would give the group every right, or give its rights to
-    // everybody.
+    // A built-in name would give the group every right, or give its rights to everybody.
     if (isSameName(name, administratorName) || isSameName(name, everyoneName))
         throw quor::Exception("Invalid operation");
     Velmora5::setUtf8(item, VID_NAME, name.toUtf8());

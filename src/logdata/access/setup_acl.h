@@ -11,10 +11,8 @@
 namespace qtr {
 
 /// A group of users with the same password and the same rights. The group "Administrator" has every right.
-/// The group "Everyone" has the rights of users without a password. These two can't be renamed or disabled.
-/// Other groups can, but a disabled group still grants its rights.
-///
-/// The constructor reads the group's item. Later, only edits access the file.
+/// The group "Everyone" has the rights of users without a password. These two can't be renamed or disabled. A
+/// disabled group still grants its rights.
 class SetupAclGroup {
   public:
     explicit SetupAclGroup(Velmora5::ItemHandle item);
@@ -25,8 +23,7 @@ class SetupAclGroup {
     bool isBuiltIn() const { return administrator || everyone; }
     bool isEnabled() const { return enabled; }
 
-    /// Both setters throw a quor::Exception if the group is built-in or its item has been removed. `setName`
-    /// also throws for the name of a built-in group.
+    /// Both throw a quor::Exception if the group is built-in. `setName` also throws for built-in names.
     void setName(const quor::String& name);
     void setEnabled(bool isEnabled);
 

@@ -20,7 +20,7 @@ class SetupAclGrantCache {
   public:
     static SetupAclGrantCache& instance();
 
-    /// Keeps a grant until the process ends, unless it is there already or allows nothing.
+    /// Keeps a grant until the process ends.
     void add(const SetupAclGrant& grant);
     /// Returns the grants, the oldest first.
     std::vector<SetupAclGrant> grants() const;

@@ -10,8 +10,7 @@ namespace qtr {
 /// Checks what users may do with an opened store-based log. Without an access list, everybody may do
 /// everything. Rights and passwords are UTF-8.
 ///
-/// Functions that check rights only use what `load` has read. So one thread may call them while others read
-/// the log.
+/// Rights are checked without reading the log, so other threads may read it meanwhile.
 class SetupAclInterface {
   public:
     static constexpr std::string_view viewLog = "view_log";
@@ -35,10 +34,10 @@ class SetupAclInterface {
     bool hasRight(std::string_view right) const;
     /// True if this grant alone gives the right.
     bool hasRight(std::string_view right, const SetupAclGrant& grant) const;
-    /// True if the oldest grant of this process that fits the list belongs to the group "Administrator".
+    /// True if the oldest valid grant of this process belongs to the group "Administrator".
     bool isAdministrator() const;
     bool isAdministrator(const SetupAclGrant& grant) const;
-    /// Returns a grant of the first group with this password. The grant is empty if no group has it.
+    /// Returns a grant of the group with this password; an empty grant if there is none.
     SetupAclGrant createGrant(std::string_view password) const;
 
   private:

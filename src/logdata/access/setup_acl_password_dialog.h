@@ -16,9 +16,8 @@ namespace qtr {
 /// Asks for the password of a group that has a certain right, until the user enters one or cancels.
 class SetupAclPasswordDialog final : public qwx::Dialog {
   public:
-    /// Returns true if the user has the right. Shows the dialog only if a password is needed. After a correct
-    /// password, other logs with the same stored password open without the dialog. If `closing` is emitted,
-    /// the dialog closes and the result is false. Call this on the UI thread.
+    /// Returns true if the user has the right. Shows the dialog only if a password is needed. If `closing` is
+    /// emitted, the dialog closes and the result is false. Call this on the UI thread.
     static bool requestAccess(const SetupAclInterface& access, std::string_view right,
                               const quor::String& message = {}, const quor::Signal<>* closing = nullptr);
 

@@ -8,8 +8,7 @@ namespace qtr {
 quor::String scriptOfAdjustment(const Adjustment& adjustment);
 /// Sets the script of a channel that is an adjustment. Other channels keep theirs.
 void buildAdjustmentScript(LogChannelFields& info);
-/// Copies the settings of an adjustment, and builds its script. Returns true if they differ from the old
-/// ones. Does nothing if `from` isn't an adjustment.
+/// Copies the settings of an adjustment, and builds its script. Returns true if anything changed.
 bool copyAdjustmentSettings(const LogChannelFields& from, LogChannelFields& to);
 
 } // namespace qtr

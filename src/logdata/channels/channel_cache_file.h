@@ -20,7 +20,7 @@ class ChannelCacheFile {
 
     /// Returns nothing if the cache file is missing, damaged or outdated. Throws like `SampleCache::reserve`.
     std::optional<Content> load() const;
-    /// Saves the data, but throws nothing if that fails: the samples are then read again next time.
+    /// Saves the data, and throws nothing if that fails.
     void save(const ChannelLimits& limits, const PeakData& peaks) const;
 
   private:

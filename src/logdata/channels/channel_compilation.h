@@ -13,15 +13,13 @@ class ChannelCompilation {
     /// The channels that the channel is computed from.
     ChannelLinks::Channels sources;
 
-    /// Completes the attempt. The sources are up to date by then, unless the channel depends on itself.
-    /// `changes` is the channel's change count when the attempt began. If there have been more changes, the
-    /// channel stays out of date.
+    /// Completes the attempt. The sources are up to date by then, unless the channel depends on itself. If
+    /// the channel's change count isn't `changes` any more, the channel stays out of date.
     virtual void finish(int changes, bool isMadeOfItself) = 0;
 };
 
 /// Brings channels up to date, each after its sources in the same log. A channel with an outdated source in
-/// another log stays out of date. When that source is ready, the host of the channel's log is notified. Call
-/// this on the log's own thread.
+/// another log stays out of date. Call this on the log's own thread.
 void compileInOrder(const ChannelLinks::Channels& channels);
 
 } // namespace qtr

@@ -38,12 +38,11 @@ class ChannelLinks {
     bool areSourcesUpToDate() const;
     /// True if the channel is out of date, and its `changeCount` is still this number.
     bool awaits(int changesFollowed) const { return changes == changesFollowed && isOutOfDate(); }
-    /// Marks the channel as up to date. Notifies the hosts of other logs whose channels may have waited for
-    /// it. Returns false, and does nothing, unless `awaits` is true for this number.
+    /// Marks the channel as up to date if `awaits` is true for this number. Otherwise returns false.
     bool settle(int changesFollowed);
     void unlink();
     /// Waits until no other thread is notifying hosts. Such a thread may still use the data source of a
-    /// channel that was marked as closing meanwhile.
+    /// closing channel.
     static void awaitNews();
 
   private:

@@ -16,8 +16,7 @@ quor::String LapFormatter::format(const quor::TaggedNumber& lap) const {
 }
 
 quor::String TimeFormatter::format(const quor::TaggedNumber& seconds) const {
-    // Rounds to whole nanoseconds, since the double for 1.001 is a little less than 1.001, and would show as
-    // 1.000.
+    // Rounds, since the double for 1.001 is a little less than 1.001, and would show as 1.000.
     const double time = std::round(seconds.toDouble() * double(nanosecondsPerSecond));
     if (!(std::abs(time) < 0x1p63)) return quor::formatDouble(seconds.toDouble());
     return formatDuration(LogTime(time), 3);

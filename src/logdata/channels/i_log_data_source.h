@@ -53,8 +53,7 @@ class ILogDataSource : public quor::RCObject {
     virtual void notifyChannelChanged(LogChannel& channel) = 0;
     virtual void notifyUnitsChanged(LogChannel& channel) = 0;
 
-    /// These call the LimitsScheduler. `startLimits` does nothing while the log is closed or suspended, or
-    /// while the channel has to be compiled.
+    /// These call the LimitsScheduler.
     virtual void startLimits(LogChannel& channel) = 0;
     virtual void stopLimits(LogChannel& channel) = 0;
     virtual void prioritiseLimits(LogChannel& channel) = 0;

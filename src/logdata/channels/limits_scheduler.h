@@ -11,9 +11,8 @@
 
 namespace qtr {
 
-/// Finds the limits of channels in background threads, which are started as needed. While a channel with
-/// `wantsLimitsFirst` is being read, queued channels without it wait. Thread-safe. The caller may hold any
-/// lock.
+/// Finds the limits of channels in background threads. Channels with `wantsLimitsFirst` come first.
+/// Thread-safe. The caller may hold any lock.
 class LimitsScheduler {
   public:
     explicit LimitsScheduler(size_t mostThreads);
@@ -36,8 +35,7 @@ class LimitsScheduler {
     void waitUntilIdle();
 
   private:
-    /// Destroy tasks only while the mutex isn't locked: they may hold the last reference to a channel, and
-    /// the channel may hold the last one to a data source.
+    /// Destroy tasks only while the mutex isn't locked: they may hold the last reference to a channel.
     using Tasks = std::list<LimitThreadTask>;
 
     Tasks takeAndCancel(const LogChannel& channel);

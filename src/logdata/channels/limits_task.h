@@ -10,7 +10,6 @@
 namespace qtr {
 
 /// Finds a channel's limits and peak data: in its cache file or, without a valid one, by reading all samples.
-/// The TaskProgressHandler lists the task until it is destroyed.
 class LimitThreadTask {
   public:
     using Clock = std::function<std::chrono::steady_clock::time_point()>;
@@ -23,8 +22,7 @@ class LimitThreadTask {
 
     /// Finds and stores the limits and peak data. Throws what reading the channel throws.
     void run(const Clock& now = std::chrono::steady_clock::now);
-    /// Makes the task end soon. Thread-safe. If the caller holds the channel's lock, the task stores nothing
-    /// afterwards, except from a cache file.
+    /// Makes the task end soon. Thread-safe.
     void cancel() { stop.request_stop(); }
     bool isCancelled() const { return stop.stop_requested() || channel->isClosing(); }
 

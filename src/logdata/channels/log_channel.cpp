@@ -123,9 +123,8 @@ void LogChannel::installPeakData(PeakData data, const std::stop_token& stop) {
 }
 
 bool LogChannel::hasCacheFile() const {
-    // Calculated channels have no cache file, since the digest of their settings doesn't cover the channels
-    // that they are computed from. Proxies have none, since they would use the file of the channel with the
-    // same name.
+    // Calculated channels have no cache file, since the digest of their settings doesn't cover their sources.
+    // Proxies would use the file of the channel with the same name.
     const LogChannelInfoPtr settings = info();
     return !settings->hasOwnData && !settings->isProxy && !isCalculated();
 }

@@ -23,8 +23,8 @@ struct MathLayers;
 /// One channel of an opened log: recorded, internal or computed. Hold it in a quor::RCPtr. To read its
 /// physical values, use a MathChannelReader. Thread-safe.
 ///
-/// Locks are taken in this order: a maths channel's evaluator, the channel, its data source. Hosts are
-/// notified only after the channel's lock has been released, except by `links`.
+/// Locks are taken in this order: a maths channel's evaluator, the channel, its data source. Release the
+/// channel's lock before you notify a host.
 class LogChannel : public LogChannelBase {
   public:
     /// The reason why a channel has no samples. `status` has an error that was found while compiling a
@@ -56,7 +56,6 @@ class LogChannel : public LogChannelBase {
     /// nothing, or an index past the last sample.
     virtual std::optional<uint64_t> findSample(LogTime time) = 0;
     virtual LogTime sampleTime(uint64_t index) = 0;
-    /// Returns the time at which the channel's samples end.
     virtual LogTime endTime() = 0;
     virtual bool hasData() const { return info()->sampleCount != 0; }
     virtual bool isCalculated() const { return false; }
@@ -66,12 +65,11 @@ class LogChannel : public LogChannelBase {
     /// Sets the units for display if the channel has no units. Returns true if they were set.
     bool setDefaultUnits(const quor::units::UnitID& units);
     void markAsDistanceChannel();
-    /// Makes `channel` the source of this channel's info. From then on, the source is always the present info
-    /// of `channel`. Throws like `LogChannelInfo::fixupSource`, and if `channel` is derived from this one.
+    /// Links the source of this channel's info to `channel`, like `LogChannelInfo::fixupSource`. Also throws
+    /// if `channel` is derived from this one.
     void linkSource(const LogChannel& channel);
 
-    /// Returns a sample near the one with this value. Returns nothing if no value index has been set since
-    /// the channel last changed.
+    /// Returns a sample near the one with this value; nothing without a value index.
     std::optional<uint64_t> lookupValue(const quor::TaggedNumber& value) const;
     void setValueIndex(ValueIndex index) {
         valueIndex.set(std::make_shared<const ValueIndex>(std::move(index)));
@@ -90,8 +88,7 @@ class LogChannel : public LogChannelBase {
     void installPeakData(PeakData data, const std::stop_token& stop = {});
     /// Never null.
     std::shared_ptr<const PeakData> peakData() const { return peaks.get(); }
-    /// Loads limits and peak data from the channel's cache file. Returns false if there is no file that fits
-    /// the log and the channel's settings.
+    /// Loads limits and peak data from the channel's cache file. Returns false if there is no valid file.
     virtual bool loadCache() { return loadCacheOf(*this); }
     void saveCache();
 
@@ -128,7 +125,7 @@ class LogChannel : public LogChannelBase {
     /// channel, call its `notifyChanged` instead.
     virtual bool onChannelNameChanged(const quor::String&) { return false; }
     virtual bool onLapsChanged() { return false; }
-    /// Called after another channel, or none, has been chosen as the log's distance channel.
+    /// Called after another channel has been chosen as the log's distance channel.
     virtual bool onDistanceChanged() { return false; }
 
     /// Marks the channels that are computed from this one as out of date. Call this after the channel's

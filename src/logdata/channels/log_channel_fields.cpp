@@ -79,8 +79,7 @@ quor::String LogChannelFields::settingsDigest() const {
     quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
     LogChannelFields settings = *this;
     archive.serializeElement("channel", settings);
-    // The name is included, since two channels share a cache file if their names differ only in characters
-    // that a file name can't have.
+    // The name is included, since channels with similar names may share a cache file.
     return digestOfText(archive.toString() + name);
 }
 

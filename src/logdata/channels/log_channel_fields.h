@@ -128,12 +128,10 @@ struct LogChannelFields {
     double minimum = 0, maximum = 0; ///< the range that the user has set, if `autoRange` is false
     ChannelLimits limits;            ///< with the range that is shown to the user
     ChannelRange dataRange;          ///< the range of all samples; empty while it is unknown
-    /// The time by which cached data is recognised, counted like `quor::fileTimeNow`. Data with another time
-    /// is ignored.
+    /// Cached data with another time is ignored.
     int64_t cacheTime = int64_t(quor::fileTimeNow());
 
-    /// Stores or loads the user's settings in the archive's current element, and swaps the ends of a range
-    /// that is in the wrong order.
+    /// Stores or loads the user's settings in the archive's current element.
     void serialize(quor::Archive& archive);
     /// Returns a digest of the channel's name and the user's settings.
     quor::String settingsDigest() const;

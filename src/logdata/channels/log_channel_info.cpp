@@ -11,8 +11,7 @@ namespace qtr {
 
 namespace {
 
-/// True if `start` or one of its sources is linked to the channel with this identifier. Such a link always
-/// leads to the channel's present info.
+/// True if `start` or one of its sources is linked to the channel with this identifier.
 bool followsChannel(const LogChannelInfoPtr& start, const quor::Uuid& id) {
     for (LogChannelInfoPtr step = start; step; step = step->source())
         if (const LogChannelInfoPtr linked = step->linkedSource(); linked && linked->guid == id) return true;

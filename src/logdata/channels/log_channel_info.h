@@ -64,8 +64,8 @@ class LogChannelInfo final : public LogChannelFields, public std::enable_shared_
     bool isDerivedFrom(const LogChannelInfo& ancestor) const;
     bool containsDerived(const LogChannelInfo& info) const;
 
-    /// Adds a source. The first one also sets the sample layout; later ones become extra sources. A source
-    /// that is itself derived from this info is ignored.
+    /// Adds a source. The first source also sets the sample layout. A source that is derived from this info
+    /// is ignored.
     void attachSource(const LogChannelInfoPtr& info);
     void replaceSource(const LogChannelInfoPtr& info);
     void detachSource();

@@ -34,20 +34,17 @@ struct LogDataLapInfo {
     LogTime endTime = 0;
     int64_t version = 0;
 
-    /// Returns the last lap that has begun by this time, or the first lap if none has; -1 if there are no
-    /// laps.
+    /// Returns the lap at this time; -1 if there are no laps.
     int lapAt(LogTime time) const;
     /// Null if there is no such lap.
     const Lap* findLap(int64_t lap) const {
         return lap >= 0 && lap < std::ssize(laps) ? &laps[size_t(lap)] : nullptr;
     }
-    /// Returns the range of a lap, or of the log for `wholeLog`, with the earlier time first. Both times are
-    /// 0 if there is no such lap.
+    /// Returns the range of a lap, or of the log for `wholeLog`. Both times are 0 if there is no such lap.
     LogTimeRange lapRange(int lap) const;
 };
 
-/// Builds the laps from sorted markers. Enabled markers that don't end a lap become splits. The last lap has
-/// no splits, unless it is the only one.
+/// Builds the laps from sorted markers. Enabled markers that don't end a lap become splits.
 LogDataLapInfo buildLapTable(const LogDataMarkerInfo& markers, uint8_t lapBeacon, LogTime endTime);
 
 } // namespace qtr

@@ -33,9 +33,8 @@ struct LogMarker {
 /// The markers of a log, sorted. They must not change once they are shared.
 using LogDataMarkerInfo = std::vector<LogMarker>;
 
-/// Sorts markers by time, and those with the same time by their other fields.
 void sortMarkers(LogDataMarkerInfo& markers);
-/// Sets the markers' split and lap times. They are 0 up to and including the first marker that ends a lap.
+/// Sets the markers' split and lap times.
 void timeMarkers(LogDataMarkerInfo& markers, uint8_t lapBeacon);
 
 } // namespace qtr

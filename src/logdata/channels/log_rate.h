@@ -42,17 +42,14 @@ struct LogRate {
     bool operator==(const LogRate&) const = default;
 };
 
-/// True if the left rate is faster. Rates with a period come first, the shortest period in front. Then follow
-/// variable, constant, off, and all other kinds.
+/// True if the left rate is faster. Rates with a period come first, then variable, constant and off.
 bool operator<(const LogRate& left, const LogRate& right);
-/// Returns the faster rate, or the right one if they are equally fast.
 LogRate faster(const LogRate& left, const LogRate& right);
 
-/// Returns the period in nanoseconds, or 0 without a positive period that fits a LogTime. The result is exact
-/// if the period's denominator divides 1,000,000,000.
+/// Returns the period in nanoseconds; 0 without a valid period.
 LogTime periodNs(const LogRate& rate);
 
-/// Returns a frequency such as "50 Hz". For a period of a second or more, returns the period itself.
+/// Returns a text such as "50 Hz" or, for long periods, "2 s".
 quor::String rateText(const quor::Rational& period);
 
 } // namespace qtr

@@ -202,7 +202,7 @@ void LogSensorInfo::saveTables(SetupItemAdaptor& item) const {
     if (kind() == Kind::FunctionTable) functionTable.save(item);
     if (kind() == Kind::FunctionString) functionString.save(item);
     if (kind() == Kind::BitString) {
-        BitStringTable texts = bitString; // saving it overwrites the sensor's mask
+        BitStringTable texts = bitString; // `save` overwrites the item's mask
         if (texts.mask == 0) texts.mask = bitmask;
         texts.save(item);
     }

@@ -50,8 +50,7 @@ class LogSensorInfo : public quor::RCObject {
 
     LogSensorInfo() = default;
     explicit LogSensorInfo(const quorcom::EcuObject& object);
-    /// For samples that contain the object's bytes as they are in the ECU's memory, or only one of these
-    /// bytes.
+    /// For samples that hold bytes of the ECU's memory.
     LogSensorInfo(const LogMapEntry& entry, const quorcom::EcuObject& object);
     quor::RCPtr<LogSensorInfo> clone() const { return new LogSensorInfo(*this); }
 
@@ -62,8 +61,8 @@ class LogSensorInfo : public quor::RCObject {
     FormatKind formatKind = FormatKind::V1;
     quor::RCPtr<const Formatter> formatter;
 
-    uint16_t tid = 0;        ///< the item type in stores that determines the sensor's `kind`
-    int32_t groupIndex = -1; ///< the item's place among those of type `tid`; -1 if it has another type
+    uint16_t tid = 0;        ///< the item type in stores, which determines `kind`
+    int32_t groupIndex = -1; ///< the item's place among those of type `tid`, or -1
     Bookmark bookmark;
 
     quor::TaggedNumber::Tag dataType = quor::TaggedNumber::None;
@@ -71,7 +70,6 @@ class LogSensorInfo : public quor::RCObject {
     bool isSigned = false;
     bool hasByteOrder = false, isLittleEndian = false;
     /// If this is 1 to 9, only eight bits of a 16-bit sample are used, beginning with bit `gain` - 1.
-    /// Otherwise, all bits are used.
     int8_t gain = noGain;
     uint64_t bitmask = 0; ///< 0 for all bits
 
@@ -93,10 +91,9 @@ class LogSensorInfo : public quor::RCObject {
     /// Makes the formatter for `format`.
     void updateFormatter();
 
-    /// Returns false if the item isn't a sensor, or is one that logs can't have.
+    /// Returns false if the item isn't a sensor that logs can have.
     bool load(const SetupItemAdaptor& item);
-    /// Writes the sensor to an item. Throws a quor::Exception if only a rational sensor can hold the scaling.
-    /// The item is then partly written.
+    /// Writes the sensor to an item. Throws a quor::Exception if the item can't hold the scaling.
     void save(SetupItemAdaptor item) const;
 
   private:

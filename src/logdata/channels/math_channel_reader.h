@@ -10,7 +10,6 @@ namespace qtr {
 
 /// A cursor that moves through a channel's physical values, by index or by time. It reads them in windows,
 /// and keeps the previous window, so that short steps back are cheap. Only one thread may use it at a time.
-/// Exceptions of the channel are passed on.
 class MathChannelReader {
   public:
     /// Whether a channel that begins after time 0 gets an additional first sample: a NaN at time 0.
@@ -32,11 +31,11 @@ class MathChannelReader {
 
     uint64_t sampleCount() { return current().sampleCount; }
     bool isConstant() { return current().isConstant; }
-    /// A fixed rate is returned as variable if the channel begins after time 0.
+    /// Never fixed if the channel begins after time 0.
     LogRate rate() { return current().rate; }
     /// 0 unless the rate is fixed.
     LogTime fixedPeriod() { return current().fixedPeriod; }
-    /// Returns the frequency; 0 for channels that are constant or off, and -1 for others without a period.
+    /// Returns the frequency; 0 or -1 if the channel has no period.
     double rateHz();
     LogTime timeOfIndex(uint64_t index);
     /// Returns the last sample at or before the time. For a fixed rate, the index may be past the end.
@@ -44,10 +43,9 @@ class MathChannelReader {
 
     // These move the cursor. They return false if there is no sample, and the cursor then has no position.
 
-    /// A constant channel has its only sample at every index.
     bool seek(uint64_t index) { return moveTo(isConstant() ? 0 : index); }
     bool seekLast() { return sampleCount() != 0 && seek(sampleCount() - 1); }
-    /// For a constant channel, moves to the only sample, but returns true only for time 0.
+    /// For a constant channel, returns true only for time 0.
     bool seekTime(LogTime time);
     bool advance(uint64_t count) { return hasSample() && moveTo(position() + count); }
     bool nextWindow() { return hasSample() && moveTo(window.end()); }

@@ -27,7 +27,6 @@ struct PeakData {
 /// Builds peak data from a channel's values, which must be added in their order.
 class PeakDataBuilder {
   public:
-    /// Throws as `SampleCache::reserve` does.
     explicit PeakDataBuilder(uint64_t sampleCount);
 
     /// False if there are so few samples that charts can draw them all.

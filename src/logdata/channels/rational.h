@@ -10,13 +10,13 @@ namespace quor {
 int64_t gcd(int64_t first, int64_t second);
 int64_t lcm(int64_t first, int64_t second);
 
-/// An exact fraction. Logs use it for seconds. It isn't reduced automatically. Functions that need a positive
-/// denominator throw like `gcd` if it isn't positive.
+/// An exact fraction. Logs use it for seconds. It isn't reduced automatically. Comparing needs positive
+/// denominators.
 struct Rational {
     int64_t numerator = 0;
     int64_t denominator = 1;
 
-    /// Returns the fraction in lowest terms, with the sign in the numerator. Zero is returned unchanged.
+    /// Returns the fraction in lowest terms, with the sign in the numerator.
     Rational normalised() const;
     double toDouble() const { return double(numerator) / double(denominator); }
 

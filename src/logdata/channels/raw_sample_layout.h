@@ -25,12 +25,12 @@ enum class Endian : uint32_t { NotGiven, Little, Big };
 constexpr uint64_t lowBits(unsigned count) {
     return count >= 64 ? ~uint64_t(0) : (uint64_t(1) << count) - 1;
 }
-/// Sets all bits above the sign bit if the value has this bit. A `signBit` of 0 changes nothing.
+/// Sets all bits above the sign bit if the sign bit is set. A `signBit` of 0 changes nothing.
 constexpr uint64_t extendSign(uint64_t value, uint64_t signBit) {
     return value | (0 - (value & signBit));
 }
 
-/// Where a channel's value lies in a raw word, or in the value of its source.
+/// Where a channel's value lies in a raw word.
 struct ValueLayout {
     static constexpr uint64_t noSwizzle = ~uint64_t(0);
 
@@ -60,8 +60,8 @@ struct RawLayout : ValueLayout {
     uint32_t rawSize = 2; ///< bytes of a sample or record
 
     void setPackedRawType() { rawType = packedRawType(rawSize); }
-    /// Sets the layout of samples that contain only the message's bytes in this mask; a mask of 0 stands for
-    /// all bytes. Without a given swizzle, decoding puts the bytes back to their places in the message.
+    /// Sets the layout of samples that contain only the message's bytes in this mask. A mask of 0 stands for
+    /// all bytes.
     void setByteSelect(uint8_t mask, uint64_t givenSwizzle = noSwizzle);
 
     bool operator==(const RawLayout&) const = default;
@@ -71,8 +71,7 @@ struct RawLayout : ValueLayout {
 struct BitOperation {
     static constexpr uint64_t samePlaces = 0x0706050403020100;
 
-    /// For each byte of the result, the number of the byte that it is copied from. If the number's top bit is
-    /// set, the byte of the result is 0.
+    /// For each byte of the result, the number of the byte that is copied there. Numbers from 0x80 on give 0.
     uint64_t permutation = samePlaces;
     uint64_t mask = ~uint64_t(0);
     uint8_t shiftLeft = 0, shiftRight = 0;
@@ -82,20 +81,19 @@ struct BitOperation {
     bool operator==(const BitOperation&) const = default;
 };
 
-/// Describes how to decode a channel's raw bytes to numbers: by the layouts of its sources first, and then by
-/// its own.
+/// Describes how to decode a channel's raw bytes to numbers.
 struct RawSampleLayout {
     boost::container::small_vector<BitOperation, 4> operations;
     RawType decodeType = 0;   ///< 0 if the channel doesn't provide raw samples
-    RawType declaredType = 0; ///< the type in the channel's layout, even if it doesn't provide raw samples
+    RawType declaredType = 0; ///< the type in the channel's layout
     Arithmetic arithmetic = Arithmetic::Unsigned;
     uint32_t sampleBits = 0; ///< bits of the value; 0 for all bits of a sample
     bool hasError = false;   ///< true if a signed value has no bits
     uint32_t stride = 0;
     uint32_t byteOffset = 0, byteLength = 0; ///< where the value is in a record
 
-    /// Adds a channel's layout, after that of its source. `source` is null if the channel has none.
-    /// `givesRawSamples` is false if the channel delivers numbers.
+    /// Adds a channel's layout, after the layout of its source, which may be null. `givesRawSamples` is false
+    /// if the channel delivers numbers.
     void append(const RawLayout& layout, const RawLayout* source, bool givesRawSamples);
 
     /// Returns the bytes of a raw sample or record; 0 if the channel delivers numbers instead.
@@ -106,7 +104,7 @@ struct RawSampleLayout {
         for (const BitOperation& operation : operations) word = operation.apply(word);
         return word;
     }
-    /// Converts decoded bits to a number. Returns NaN for a floating type of an unknown width.
+    /// Converts decoded bits to a number.
     quor::TaggedNumber toNumber(const quor::TaggedNumber& decoded) const;
 };
 

@@ -12,7 +12,7 @@ class RwMutexRecursiveLockException : public Exception {
 };
 
 /// A mutex for many readers or one writer. New readers wait behind a waiting writer, so that it isn't locked
-/// out. If a thread locks the mutex again, it gets an RwMutexRecursiveLockException and keeps its first lock.
+/// out. A thread that locks the mutex again gets an RwMutexRecursiveLockException.
 class RwMutex {
   public:
     using SharedLock = std::shared_lock<RwMutex>;

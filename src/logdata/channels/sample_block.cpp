@@ -15,7 +15,7 @@ TaggedNumber::Tag tagOfStorage(RawType type) {
     return TaggedNumber::Tag((type & TaggedNumber::sizeMask) == 3 ? type + 1 : type);
 }
 
-/// Fetches raw samples. The compiler knows their size, so that it can load each of them at once.
+/// Fetches raw samples. `size` is a template parameter to make this fast.
 template <size_t size>
 void fetchWords(const uint8_t* bytes, size_t stride, RawType type, std::span<TaggedNumber> cells) {
     const TaggedNumber::Tag tag = tagOfStorage(type);

@@ -36,8 +36,7 @@ struct SampleBlock {
     /// times.
     void fillTimes(uint64_t firstIndex, size_t count, LogTime period);
 
-    /// Returns a raw sample after the bit operations, with the tag of its storage type. Empty if `raw`
-    /// doesn't contain the sample.
+    /// Returns a raw sample after the bit operations; empty if `raw` doesn't contain it.
     quor::TaggedNumber fetch(size_t index) const;
     /// Puts the results of `fetch` for all samples into `cells`.
     void fetchAll();

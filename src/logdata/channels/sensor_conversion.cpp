@@ -9,8 +9,7 @@ using quor::TaggedNumber;
 
 namespace {
 
-/// Applies a sensor's byte order, gain and mask to raw samples of one width. The constructor decides which of
-/// them are needed.
+/// Applies a sensor's byte order, gain and mask to raw samples of one width.
 class SampleBits {
   public:
     SampleBits(const LogSensorInfo& sensor, unsigned width, bool isSigned)

@@ -11,15 +11,15 @@ namespace qtr {
 class LogSensorInfo;
 struct SampleBlock;
 
-/// Converts a block's raw samples to physical values in its cells. The sign of a masked sample is the highest
-/// bit of its storage or, for records and packed samples, of the mask.
+/// Converts a block's raw samples to physical values in its cells. The sign of most samples is the highest
+/// bit of their storage, not of the mask.
 void convertBlock(const LogSensorInfo& sensor, SampleBlock& block);
 /// Converts a block whose cells already contain raw numbers. For a signed sensor, the sign is the highest bit
 /// of the mask.
 void scaleBlock(const LogSensorInfo& sensor, SampleBlock& block);
 
 /// Returns the integer that is scaled: the raw sample after byte order, gain and mask. For a signed sensor,
-/// the sign is the highest bit of the mask. Returns 0 unless `width` is 1 to 8.
+/// the sign is the highest bit of the mask.
 int64_t valueFromRaw(const LogSensorInfo& sensor, uint64_t raw, unsigned width);
 /// Returns the raw sample for a physical value.
 quor::TaggedNumber rawFromValue(const LogSensorInfo& sensor, quor::TaggedNumber value, unsigned width);

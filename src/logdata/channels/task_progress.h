@@ -38,8 +38,7 @@ class TaskProgressHandler {
     void remove(const Task& task);
     /// Sets a task's progress, from 0 to 1. A negative number stands for an unknown progress.
     void setProgress(TaskProgressInfo& task, double fraction);
-    /// Counts the users of a task. When `releaseTaskUse` is called for the last user, the task is removed
-    /// from the list.
+    /// These count the users of a task. Without users, the task is removed from the list.
     void addTaskUse(const Task& task);
     void releaseTaskUse(const Task& task);
 

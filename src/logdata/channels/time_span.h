@@ -27,7 +27,7 @@ struct TimeSpanParts {
 
     uint32_t milliseconds() const { return uint32_t(nanoseconds / 1'000'000); }
     /// Returns a text such as "-1d2:03:04.500". Leading days and hours that are 0 are left out. Further
-    /// decimals are cut off. Throws quor::narrow_cast_error for more than 255 decimals.
+    /// decimals are cut off.
     quor::String toText(int decimals) const;
 };
 

@@ -17,8 +17,7 @@ namespace qtr {
 ///     Y y m d  year (with and without its century), month and day of a packed date
 ///     % { }    these characters; braces without a "%" are left out
 ///
-/// Any other letter gives "ERR". The result has at most 256 bytes. It ends before a directive that has other
-/// characters, or no letter.
+/// Any other letter gives "ERR". The result has at most 256 bytes, and ends before an invalid directive.
 std::string formatV2(std::string_view format, double value);
 
 class V2Formatter final : public Formatter {

@@ -18,13 +18,11 @@ struct ValueIndex {
 
     std::vector<Entry> entries;
 
-    /// Returns the sample of the first entry with this value. Without such an entry, returns the sample of
-    /// the last entry below the value or, if there is none, of the first entry.
+    /// Returns the sample from which to search for the value.
     std::optional<uint64_t> find(const quor::TaggedNumber& value) const;
 };
 
-/// Builds an index of at most about 1024 samples, which are at least 64 samples apart. The index ends where
-/// the values fall.
+/// Builds an index of at most about 1024 samples. The index ends where the values fall.
 ValueIndex buildValueIndex(LogChannel& channel);
 
 } // namespace qtr

@@ -29,8 +29,7 @@ struct CallState {
         uint64_t index = 0;
         double value = 0;
     };
-    /// Consecutive samples that `declick_if` replaces, given by the last sample before them and the first one
-    /// after them.
+    /// The good samples before and after those that `declick_if` replaces.
     struct Gap {
         std::optional<Point> before, after;
     };

@@ -18,8 +18,7 @@ double bridgeBetween(const MathCall& call, size_t lane, const Point& before, con
     return double(call.time(lane) - start) / double(length) * (after.value - before.value) + before.value;
 }
 
-/// Looks for a click around a value. A step is the difference of two neighbouring values, and has the place
-/// of the later one.
+/// Looks for a click around a value. Step i leads from value i - 1 to value i.
 class ClickFinder {
   public:
     struct Click {
@@ -39,8 +38,7 @@ class ClickFinder {
             }
             if (isAlike(step, *leading)) {
                 if (trailing) break;
-                // This is another jump in the direction of the first one. So the first one may have been part
-                // of the end of a click that begins earlier.
+                // Another jump in the same direction: both may be the end of a click that begins earlier.
                 const std::optional<size_t> earlier = edgeUpTo(*leading - 1);
                 if (earlier && step - *earlier <= width) leading = earlier;
             }
@@ -56,8 +54,8 @@ class ClickFinder {
     bool isJump(size_t step) const { return std::abs(riseOf(step)) >= threshold; }
     bool isAlike(size_t step, size_t other) const { return (riseOf(step) > 0) == (riseOf(other) > 0); }
 
-    /// Finds the last jump at or before this place. If more jumps in the same direction precede it, with only
-    /// equal values between them, returns the first of these.
+    /// Returns where the last jump up to this place begins. A jump can have several steps in the same
+    /// direction.
     std::optional<size_t> edgeUpTo(size_t place) const {
         std::optional<size_t> edge;
         for (size_t step = place; step >= 1; --step) {
@@ -67,8 +65,7 @@ class ClickFinder {
         return edge;
     }
 
-    /// False if `value` is closer to the mean than one of the two good values is. Then it lies between two
-    /// clicks. The mean leaves out values right after a jump.
+    /// False if `value` is closer to the mean than a good value: it then lies between two clicks.
     bool isConfirmed(const Click& click, double value) const {
         double sum = 0, count = 0;
         for (size_t step = 1; step < values.size(); ++step) {
@@ -137,7 +134,7 @@ CallState::Gap gapAround(MathCall& call, size_t lane) {
 void bridgeWhere(MathCall& call) {
     const MathValueBlock &conditions = call.truths(1), &values = call.reals(0);
     CallState& state = call.state();
-    // Changes only lanes whose condition is true. `gapAround` doesn't use the values of these.
+    // `gapAround` still reads the values, but only those that don't change.
     call.give([&](size_t lane) {
         if (conditions.bits(lane) == 0 || state.hasNoGoodSample) return values.real(lane);
         const uint64_t index = call.sampleOf(lane);

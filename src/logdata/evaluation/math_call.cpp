@@ -47,7 +47,7 @@ std::vector<double> MathCall::lookAround(uint64_t first, uint64_t end) const {
     if (!cache.isReserved()) cache.reserve(sampleCount());
     cacheFirstArgument(*this, cache);
     for (uint64_t next = first + cache.available(first); next < end; next += cache.available(next)) {
-        // If `next` is before the lanes, stops at the first lane: the values of the lanes are already known.
+        // Stops before the lanes, whose values are already known.
         const uint64_t limit = std::min(next < sampleOf(0) ? sampleOf(0) : end, end);
         visit(next, std::min(limit, next + program().mostLanes()),
               [&](MathCall& there) { cacheFirstArgument(there, cache); });

@@ -60,12 +60,10 @@ class MathCall {
     bool isLapStart(size_t lane) const;
 
     /// Computes the arguments of this call at other samples, in a lane's layer. Calls `look` for each block
-    /// of samples. Restores the machine's state afterwards. Only for functions that need
-    /// `MathFunction::Order`.
+    /// of samples. Only for functions that need `MathFunction::Order`.
     void visit(uint64_t first, uint64_t end, const std::function<void(MathCall& there)>& look,
                size_t lane = 0) const;
-    /// Returns the first argument's values at these samples. Each value is computed only once, and those of
-    /// the present lanes are known already.
+    /// Returns the first argument's values at these samples. Each value is computed only once.
     std::vector<double> lookAround(uint64_t first, uint64_t end) const;
     /// Returns the result of the whole script at a sample.
     double ownValueAt(uint64_t index) const;

@@ -135,7 +135,7 @@ std::unique_ptr<ChannelCompilation> MathChannel::beginCompilation() {
 MathChannel::Compilation::Compilation(MathChannel& channel) : channel(channel) {
     {
         const Lock lock(channel);
-        // An up-to-date channel's limits stay queued: `finish` won't queue them again.
+        // Limits of an up-to-date channel aren't withdrawn, as `finish` wouldn't queue them again.
         if (channel.needsCompile()) channel.withdrawLimits();
         settings = channel.info();
         context = channel.context;
@@ -175,8 +175,7 @@ void MathChannel::Compilation::build(bool isMadeOfItself) {
     if (MathChannelReader* const timebase = program->timebase()) rate = timebase->rate();
     sampleCount = program->timebaseSampleCount();
     usesLayers = program->usesLayers();
-    // If no channel in a chain were cached, each would multiply the work of those before it. Variables need
-    // the cache since they depend on all earlier samples, wherever a reader begins.
+    // A chain of channels without a cache would be too slow. Variables depend on all earlier samples.
     isCached = settings->isAlwaysCached || program->needsCache() || program->hasVariables() ||
                !program->timebase() ||
                std::ranges::any_of(sources, &LogChannel::isComputedByReaders, &quor::RCPtr<LogChannel>::get);

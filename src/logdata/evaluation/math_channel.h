@@ -6,11 +6,11 @@
 namespace qtr {
 
 /// A channel that a script computes from others. One of them is usually its time base: the channel has a
-/// sample for each sample of the time base. After a change that concerns its samples, the channel has none
-/// until it is compiled again. The host is notified when compiling is needed.
+/// sample for each sample of the time base. While the channel is out of date, it has no samples. The host is
+/// notified when compiling is needed.
 ///
-/// When compiling fails because of the syntax, the error has the place of the mistake. If a channel that the
-/// script reads has failed, the error has no message. In all other cases, the error's offset is -1.
+/// When compiling fails, the error has the place of the syntax mistake, or else the offset -1. If a channel
+/// that the script reads has failed, the error has no message.
 class MathChannel final : public LogChannel {
   public:
     /// Copies the definition. The source may be null.
@@ -26,8 +26,7 @@ class MathChannel final : public LogChannel {
     void followList() override;
     bool isSound() const override { return mathsState().status.ok; }
     bool isComputedByReaders() const override { return !isCached; }
-    /// Also returns an error that has occurred while samples were computed, until the channel is compiled
-    /// again.
+    /// Includes errors that have occurred while samples were computed.
     MathsState mathsState() const override;
 
     size_t readSamples(SampleBlock& block, uint64_t first) override {

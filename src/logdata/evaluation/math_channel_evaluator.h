@@ -19,22 +19,21 @@ class MathChannelEvaluator {
     /// old script don't block others.
     class Script;
     using ScriptPtr = std::shared_ptr<Script>;
-    /// Makes a script from a prepared program. Throws as `SampleCache::reserve` does.
     static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isCached);
 
     using FailureHandler = std::function<void(const std::exception&, const Script&)>;
     MathChannelEvaluator(const LogChannel& channel, FailureHandler failed)
         : channel(channel), failed(std::move(failed)) {}
 
-    /// Reads samples into the block, beginning with sample `first`, and returns how many. They all come from
-    /// the same program. Returns 0 while the channel has to be compiled, and after the program has failed.
+    /// Reads samples into the block, beginning with sample `first`, and returns how many. Returns 0 while the
+    /// channel has to be compiled, and after the program has failed.
     size_t read(SampleBlock& block, uint64_t first);
     /// Returns the program's time base. Null if it has none, or while there are no samples.
     quor::RCPtr<LogChannel> timebase() const;
 
     /// Replaces the script. Null removes it. Doesn't wait for threads that read the old one.
     void install(ScriptPtr next);
-    /// True if this script is the one that samples are read from.
+    /// True if samples are read from this script.
     bool isInUse(const Script& script) const;
     /// Frees all data that can be computed again.
     void releaseEvaluation();

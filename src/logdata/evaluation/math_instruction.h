@@ -16,8 +16,7 @@ using MathHandler = void (*)(MathCall& call);
 /// One step of a program. Its operands are the results of earlier steps.
 struct MathInstruction {
     MathOp op = MathOp::None;
-    /// The value that is pushed or computed with. For errors and units, the index of the error, of the units
-    /// or of their conversion.
+    /// The value that is pushed or computed with. Errors and units are given by their index.
     MathValue value{};
 
     // For calls only. The last two are set when the program is prepared.

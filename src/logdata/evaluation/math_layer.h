@@ -40,8 +40,7 @@ struct MathLayerState : MathLayer {
     /// For each channel name in the program, the index of the reader for this layer's channel.
     std::vector<std::optional<size_t>> readers;
     DistanceLookup distanceLookup;
-    /// The distance and the time at which the layer begins, including its shifts. `timeOffset` is the time
-    /// from the main layer's start, without shifts, to `alignedStart`.
+    /// Where the layer begins, including its shifts. `timeOffset` counts from the main layer's start.
     double startDistance = 0;
     LogTime alignedStart = 0, timeOffset = 0;
 

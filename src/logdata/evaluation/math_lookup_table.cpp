@@ -25,7 +25,7 @@ AxisPosition positionOnAxis(const MathLookupAxis& axis, double input) {
     return {index, (input - points[index]) / (*next - points[index])};
 }
 
-/// Interpolates along the first `axisCount` axes. `offset` combines the positions on the later axes.
+/// Interpolates along the first `axisCount` axes. `offset` holds the places on the other axes.
 double interpolateTable(const MathLookupTable& table, std::span<const double> inputs, size_t axisCount,
                         size_t offset) {
     if (axisCount == 0) return offset < table.values.size() ? table.values[offset] : 0;

@@ -24,7 +24,7 @@ void combineIntegers(MathValueBlock& left, MathValueBlock& right, Function funct
     left.generate([&](size_t lane) { return int64_t(function(left.integer(lane), right.integer(lane))); });
 }
 
-/// Converts both lanes of each pair to the same kind: the one that comes later in MathValueKind.
+/// Converts each pair of lanes to the same kind: the later one in MathValueKind.
 void promoteOperands(MathValueBlock& left, MathValueBlock& right) {
     for (size_t lane = 0; lane < left.count; ++lane) {
         const MathValueKind kind = std::max(left.kinds[lane], right.kinds[lane]);

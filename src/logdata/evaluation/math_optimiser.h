@@ -17,8 +17,7 @@ class MathOptimiser {
     /// The program must have the channels and conversions that the code refers to.
     explicit MathOptimiser(MathProgram& program) : program(program) {}
 
-    /// Returns the optimised code. Throws what called functions throw, and MathVMException if the code is
-    /// optimised already, or has unresolved units.
+    /// Returns the optimised code. The original must have resolved units, and must not be optimised already.
     std::vector<MathInstruction> optimise(std::span<const MathInstruction> original);
 
   private:

@@ -44,7 +44,7 @@ struct MathValue {
                : kind == MathValueKind::Int ? double(int64_t(payload))
                                             : double(payload);
     }
-    /// True if it isn't 0. NaN counts as true.
+    /// True also for NaN.
     bool isNonZero() const { return isReal() ? toReal() != 0 : payload != 0; }
     /// Returns the value as a sample. References and empty values become NaN.
     quor::TaggedNumber toSample() const {
@@ -58,7 +58,7 @@ struct MathValue {
 };
 
 /// Converts a real number to an integer, without its fraction. Returns the lowest integer for NaN, and for
-/// numbers beyond 64 bits. Scripts convert real numbers to signed integers like this.
+/// numbers beyond 64 bits.
 inline int64_t truncateToInt(double number) {
     return quor::TaggedNumber(number).toInt64();
 }
@@ -102,7 +102,7 @@ struct MathValueBlock {
     // These convert blocks without references. They throw MathVMException for lanes that aren't numbers.
 
     MathValueBlock& castF64();
-    /// Unsigned numbers keep their bits. Throws if only some of the lanes are unsigned.
+    /// Unsigned numbers keep their bits.
     MathValueBlock& castInt();
     MathValueBlock& castUInt();
     /// A real number is false if its magnitude is below 1.

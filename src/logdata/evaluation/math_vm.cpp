@@ -16,8 +16,8 @@ bool asksForOwnValue(const MathInstruction& instruction) {
            instruction.argumentCount == 0;
 }
 
-/// Keeps a result if the script asks for its own earlier values. The result couldn't be computed again later,
-/// since the script's variables will have changed.
+/// Keeps a result if the script asks for its own earlier values. Computing the result again later would use
+/// changed variables.
 void keepOwnValue(MathProgram& program, uint64_t index, MathValue value) {
     ValueSequence& known = program.ownValues();
     if (known.size() == index && std::ranges::any_of(program.code(), asksForOwnValue))

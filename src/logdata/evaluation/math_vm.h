@@ -47,7 +47,7 @@ class MathVM {
     void convertUnits(const MathInstruction& instruction);
     void enterLayer();
     /// Runs instructions for other samples, and calls `look` with the place of their results on the stack.
-    /// Restores the machine's state afterwards, even if an exception is thrown.
+    /// Restores the machine's state afterwards.
     void visit(size_t firstInstruction, size_t endInstruction, uint64_t first, size_t lanes, int64_t layer,
                const std::function<void(size_t depth)>& look);
 

@@ -89,8 +89,7 @@ void castAllToReals(MathCall& call) {
     for (size_t index = call.argumentCount(); index-- > 0;) call.reals(index);
 }
 
-/// Finds the smallest or the largest argument. Goes from the last to the first, so that the earlier of two
-/// arguments is kept if one of them is NaN.
+/// Finds the smallest or the largest argument. The order of the loop matters if an argument is NaN.
 template <class Beats>
 void extremeOf(MathCall& call) {
     castAllToReals(call);

@@ -18,10 +18,10 @@ class UnitTracker {
         : model(model), layerCount(layerCount) {}
 
     void pushChannel(std::span<const quor::units::UnitID> unitsInLayers);
-    /// Converts the last value to this unit. Returns the scaling for each layer. Returns no scalings if the
-    /// value had no unit: it then only gets the new unit.
+    /// Converts the last value to this unit. Returns the scaling for each layer, or nothing if the value had
+    /// no unit.
     std::vector<quor::units::UnitScaling> convertTo(const quor::units::Unit& target);
-    /// Enters a layer. `number` is the last instruction that computes the number of the layer.
+    /// Enters the layer whose number this instruction computes.
     void enterLayer(const MathInstruction& number);
     /// Goes through any other instruction.
     void follow(const MathInstruction& instruction);

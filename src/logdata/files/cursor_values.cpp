@@ -14,8 +14,7 @@ CursorData locate(const LogCursor& cursor, const LogCursors& all, DistanceLookup
     data.time =
         (all.followReference ? all.referenceTime + cursor.timeFromReference : cursor.time) + cursor.timeShift;
     const double shift = cursor.distanceShift + (all.followReference ? 0 : all.distanceShift);
-    // Without a shift, the time isn't converted to a distance and back: while the car stands, many times have
-    // the same distance, and the cursor would jump to another one of them.
+    // Without a shift, the time stays as it is: while the car stands, many times have the same distance.
     if (shift != 0 && distances.channel())
         data.time = distances.timeAtDistance(distances.distanceAt(data.time) + shift);
 
@@ -62,7 +61,7 @@ CursorValue CursorValueReader::readChannel(const quor::String& name, const quor:
     found.decimals = info->cursorDecimals != 0 ? info->cursorDecimals : int(info->rootRawSize());
     try {
         readSample(found, *info, time);
-    } catch (const quor::Exception&) { // this channel has no value then, but the others still get theirs
+    } catch (const quor::Exception&) { // the other channels still get their values
     }
     return found;
 }

@@ -36,7 +36,7 @@ struct LogCursors {
 struct CursorValue {
     quor::String name;
     quor::RCPtr<LogChannel> channel{}; ///< null if the log has no channel of that name
-    std::optional<uint64_t> index{};   ///< empty if the channel has no sample there that can be read
+    std::optional<uint64_t> index{};   ///< empty if the channel has no sample there
     LogTime time = 0;
     quor::TaggedNumber value{}; ///< scaled by the channel's `unitGain` and `unitOffset`
     quor::String text{};

@@ -25,13 +25,11 @@ struct DistanceSettings {
 
 struct DistanceChannel {
     quor::RCPtr<LogChannel> channel;       ///< null if the log has no distance
-    quor::RCPtr<MathChannel> calculated{}; ///< the same channel if it isn't the log's own, else null
+    quor::RCPtr<MathChannel> calculated{}; ///< null if `channel` is the log's own
 };
 
-/// Returns the log's own distance channel, after marking it as such and giving it units if it has none. If
-/// there is none, makes a channel that calculates the distance from the speed or, without a speed, from the
-/// positions. Returns no channel if the log's own one has no samples, unless that is a maths channel. Call
-/// this without holding any lock.
+/// Returns the log's own distance channel or, if there is none, a new channel that calculates the distance.
+/// Call this without holding any lock.
 DistanceChannel prepareDistanceChannel(LogDataSource& source, const DistanceSettings& settings);
 
 } // namespace qtr

@@ -36,13 +36,12 @@ struct DistanceQuestion {
     using Find = std::function<Report(DistanceLookup&)>;
 
     DistanceQuestion(const quor::GuardedObject* receiver, Find find);
-    /// Finds the answer. Returns a function that reports it, which must be called on the UI thread. Throws
-    /// whatever reading the distance throws.
+    /// Finds the answer, and returns a function that reports it. Call that function on the UI thread.
     Report answer(DistanceLookup& distances) const;
 
     const std::shared_ptr<LogDataFuture> future = std::make_shared<LogDataFuture>();
 
-    // These make `find` for the constructor. LogFile describes the questions: see `requestDistance`.
+    // These make `find` for the constructor. See `LogFile::requestDistance`.
 
     static Find between(LogTime first, LogTime second, std::function<void(double metres)> report);
     static Find rangeFrom(LogTime reference, LogTimeRange times, std::function<void(DistanceRange)> report);

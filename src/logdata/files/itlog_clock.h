@@ -16,8 +16,7 @@ class ITLogClock {
     void add(uint64_t stamp);
     /// Returns a record's time. The first record has the time 0.
     LogTime timeOf(uint64_t record, uint64_t stamp) const;
-    /// Returns the number of records. Garbage at the end isn't counted: two or more records whose stamps
-    /// don't fit the records before them. But if only the first record would be left, all are counted.
+    /// Returns the number of records, without garbage at the end.
     uint64_t recordCount() const {
         return count - (strayCount > 1 && strayCount + 1 < count ? strayCount : 0);
     }

@@ -46,8 +46,8 @@ class ITLogReader {
         std::vector<uint8_t> bytes{};
     };
 
-    /// Reads the whole file once, to find the times of its records. Throws a quor::Exception if reading
-    /// fails, as all functions do, and a quor::OperationAbortedException if `stop` is requested.
+    /// Reads the whole file once, to find the times of its records. Throws a quor::OperationAbortedException
+    /// if `stop` is requested.
     explicit ITLogReader(const quor::String& path, const std::stop_token& stop = {});
 
     const ITLogHeader& header() const { return fileHeader; }

@@ -26,8 +26,7 @@ class LeasePool {
     LeasePool(const LeasePool&) = delete;
     LeasePool& operator=(const LeasePool&) = delete;
 
-    /// Returns an idle object, in the state that its last user has left. If there is none, makes a new one
-    /// with these arguments.
+    /// Returns an idle object as its last user has left it, or a new one made with these arguments.
     template <class... Arguments>
     Lease lease(Arguments&&... arguments) {
         {

@@ -46,8 +46,7 @@ class LogChannelProxy::Compilation final : public ChannelCompilation {
     }
 
     void finish(int changes, bool) override {
-        // A new proxy without an override has its channel's settings, and `rebuildInfo` would lose the user's
-        // range.
+        // For a new proxy, `rebuildInfo` would only lose the range that the user has set.
         const bool isAsMade = channel.links.generation() == 0 && channel.target() == channel.proxied;
         if (!isAsMade) channel.rebuildInfo();
         if (!channel.links.settle(changes)) return;

@@ -7,8 +7,7 @@ namespace qtr {
 
 class LogDataSource;
 
-/// A recorded channel. It reads its samples from the data source, by its position there. Its `cacheTime` is
-/// the time of the log's file.
+/// A recorded channel. It reads its samples from the data source, by its position there.
 class LogDataChannel : public LogChannel {
   public:
     LogDataChannel(LogDataSource& source, const LogChannelInfoPtr& info, size_t position);

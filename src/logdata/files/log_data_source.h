@@ -62,7 +62,7 @@ class LogDataSource : public ILogDataSource {
     explicit LogDataSource(LogDataSourceHost* host);
     ~LogDataSource() override;
 
-    /// Null without a host, and after `forgetHost`. `path` and `mathInfo` then return nothing.
+    /// Null without a host, and after `forgetHost`.
     LogDataSourceHost* host() const override { return owner; }
     /// Call this when the host is destroyed, after `close`: others may still hold the source.
     void forgetHost() { owner = nullptr; }
@@ -79,8 +79,7 @@ class LogDataSource : public ILogDataSource {
     void open(const quor::String& path);
     /// Closes the file. Afterwards, its channels have no samples, and their scripts hold no references.
     void close();
-    /// Makes long operations on the file end soon. Opening an ITLog file then fails. Any thread may call this
-    /// before `close`.
+    /// Makes long operations on the file end soon. Any thread may call this before `close`.
     void abandon() { abandonment.request_stop(); }
     bool isOpen() const { return opened; }
     /// Sets whether the next `updateActive` suspends or resumes the source. A new source is suspended.
@@ -92,10 +91,9 @@ class LogDataSource : public ILogDataSource {
     /// source is suspended. This function, and those that change the lists of channels, may only be called by
     /// the log's own thread.
     void startChannels();
-    /// True while the limits of a channel that has no range are being found.
+    /// True while a channel has no range yet.
     bool hasChannelWithoutRange() const;
-    /// Reads a whole store-based log into memory if `isMapped` is false, and doesn't use the file afterwards.
-    /// Other kinds of logs always use their files.
+    /// If `isMapped` is false, reads a store-based log into memory, and doesn't use its file afterwards.
     void setKeepFileMapped(bool isMapped);
 
     // Channels
@@ -158,8 +156,8 @@ class LogDataSource : public ILogDataSource {
     virtual LogTime sampleTime(size_t position, uint64_t index);
     virtual LogTime endTime(const LogChannel& channel);
 
-    // Not every kind of log supports these. By default, getters return nothing, setters and
-    // `addMathsDefinition` do nothing, and all others throw. They lock the source.
+    // Not every kind of log supports these. By default, they return nothing, do nothing or throw. They lock
+    // the source.
 
     virtual bool isStreamed() const { return false; }
     virtual quor::String fileExtension() const { return {}; }
@@ -167,8 +165,8 @@ class LogDataSource : public ILogDataSource {
     virtual quor::String notesXml() const { return {}; }
     /// Returns the date of logging in the notes; not set if they have none.
     quor::DateTime loggedDate() const;
-    /// Returns the date of logging in the notes, or else the date of creation in the notes, or else the date
-    /// of the file. Not set if the log has no notes.
+    /// Returns `loggedDate`, or else the notes' date of creation, or else the file's date. Not set without
+    /// notes.
     quor::DateTime createdDate() const;
     virtual void setNotesText(const quor::String&) {}
     virtual void setNotesXml(const quor::String&) {}
@@ -199,8 +197,8 @@ class LogDataSource : public ILogDataSource {
     virtual LogDataMarkerInfo load(const quor::String& path) = 0;
     /// Closes the file, even if loading it has failed.
     virtual void unload() {}
-    /// Called with true when the source is resumed, to load samples into memory, and with false when it is
-    /// suspended. This function must lock the source itself.
+    /// Called with true when the source is resumed, and with false when it is suspended. Must lock the source
+    /// itself.
     virtual void loadIntoMemory(bool) {}
     /// See `setKeepFileMapped`. Called with the source locked exclusively.
     virtual void keepFileMapped(bool) {}
@@ -209,8 +207,7 @@ class LogDataSource : public ILogDataSource {
 
     uint8_t lapBeacon = noLapBeacon; ///< returned by `info`; protected by the lock
 
-    /// Replaces the channels by a changed copy of the lists. Scripts become out of date if a name in them
-    /// then belongs to another channel.
+    /// Replaces the channels by a changed copy of the lists.
     void changeChannels(const std::function<void(ChannelLists&)>& change);
 
   private:

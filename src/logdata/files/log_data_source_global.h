@@ -4,8 +4,7 @@
 
 namespace qtr {
 
-/// The data source of the global layer: the maths channels that all opened logs share. It has no file, so its
-/// path has no meaning.
+/// The data source of the global layer: the maths channels that all opened logs share. It has no file.
 class LogDataSourceGlobal final : public LogDataSource {
   public:
     using LogDataSource::LogDataSource;

@@ -87,7 +87,7 @@ void LogDataSourceITLog::save(const String&) {
 }
 
 void LogDataSourceITLog::exportChannels(const ExportRequest& request, quor::WorkProgress& progress) {
-    const SharedLock guard(mutex()); // the open file doesn't change, even if it is the target
+    const SharedLock guard(mutex());
     if (!file) throw quor::Exception(quor::translate("Log file is not open."));
     exportITLog(*file, request.channels, request.range, request.path, progress);
 }

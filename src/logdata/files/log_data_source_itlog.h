@@ -22,7 +22,6 @@ class LogDataSourceITLog final : public LogDataSource {
 
     bool isStreamed() const override { return true; }
     quor::String fileExtension() const override;
-    /// Always throws.
     void save(const quor::String& path) override;
     void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
 

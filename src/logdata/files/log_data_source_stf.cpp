@@ -32,8 +32,7 @@ void withReasons(const std::function<void()>& work) {
     }
 }
 
-/// Returns a copy in memory; null if there is no room, or if the samples can't be read. Reading them later
-/// reports the error.
+/// Returns a copy in memory; null if there is no room, or if the samples can't be read.
 stf::SampleBytes::Copy copyOf(const stf::SampleBytes& bytes) {
     try {
         return SampleMemory::ofProgram().copy(bytes);
@@ -68,8 +67,7 @@ LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
 
 quor::RefCountedGuardedPtr<quorcom::Qin> LogDataSourceStf::findDefinition(
     const quorcom::EcuIdentity& identity) {
-    // The UI thread is asked only while the log is being opened, when nobody else has the source. Later, it
-    // may be waiting for the lock that this thread holds.
+    // Asks the UI thread only during opening. Later, the UI thread may be waiting for this thread.
     if (!definition || definition->identity != identity) {
         LogDataSourceHost* const log = host();
         definition = Definition{
@@ -206,7 +204,6 @@ void LogDataSourceStf::addMathsDefinition(const std::shared_ptr<LogChannelInfo>&
 
 // ---- Files
 
-/// Throws if the log isn't open. Otherwise an empty log would replace the target.
 void LogDataSourceStf::requireOpen() const {
     if (!isOpen()) throw quor::Exception(translate("Log file is not open."));
 }
@@ -259,7 +256,7 @@ std::unique_ptr<LoggerSetupStu> LogDataSourceStf::createLoggerSetup() {
     }
     setup->create(loggerType, calibration.get(), calibration ? calibration->definition() : nullptr);
     if (!mayExtract) return setup;
-    const uint16_t editedType = setup->file().loggerType; // some loggers share the setups of another type
+    const uint16_t editedType = setup->file().loggerType; // an FZ10 has the setup of a JW24
     extractSetupInto(setup->file());
     setup->file().setLoggerType(editedType);
     setup->finish();

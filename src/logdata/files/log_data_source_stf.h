@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// A store-based log. When it is resumed, it reads samples into memory, as far as SampleMemory has room.
+/// A store-based log.
 class LogDataSourceStf final : public LogDataSource {
   public:
     explicit LogDataSourceStf(LogDataSourceHost* host);
@@ -38,9 +38,8 @@ class LogDataSourceStf final : public LogDataSource {
     void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
     /// Throws a quor::Exception if the user may not extract the setup.
     void extractSetupInto(stf::File& target) override;
-    /// Returns the log's setup, or the logger's default setup if the user may not extract the log's. For an
-    /// ECU's logger, throws a quor::InternalException if the log has no calibration. Call this on the UI
-    /// thread.
+    /// Returns the log's setup. If the user may not extract it, returns the default setup. Throws a
+    /// quor::InternalException for an ECU's logger without calibration. Call this on the UI thread.
     std::unique_ptr<LoggerSetupStu> createLoggerSetup() override;
 
     bool isEcuLog() const override;
@@ -66,7 +65,7 @@ class LogDataSourceStf final : public LogDataSource {
     quor::RefCountedGuardedPtr<quorcom::Qin> findDefinition(const quorcom::EcuIdentity& identity);
     void requireOpen() const;
 
-    std::optional<Definition> definition; ///< the last one that was needed
+    std::optional<Definition> definition;
     stf::File file;
     SetupAclInterface access{file.session()};
     StfChannelReader reader{file};

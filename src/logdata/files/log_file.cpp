@@ -188,7 +188,7 @@ void LogFile::openSource() {
         isGlobalLayer() ? new LogDataSourceGlobal(this) : makeSourceOf(options.path, this);
     {
         const std::lock_guard lock(mutex);
-        source = opened; // its channels ask this object for the laps from now on
+        source = opened;
     }
     throwIfClosing(); // `close` may have been called before `source` was set
     opened->setSuspended(options.isSuspended);
@@ -364,8 +364,7 @@ void LogFile::tell(Change change) {
 void LogFile::postNews() {
     {
         const std::lock_guard lock(mutex);
-        // Changes during the work are reported once, at its end, since a change of one channel may change
-        // others.
+        // Changes during the work are reported together, at its end.
         if (isLoading || isWorking || areNewsPosted || !news.isAny()) return;
         areNewsPosted = true;
     }

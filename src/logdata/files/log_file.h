@@ -15,8 +15,8 @@ namespace qtr {
 /// One opened log, or the global layer: the maths channels that all logs share. The log is loaded on its own
 /// thread. That thread then updates channels, distance, laps and cursor data after every change.
 ///
-/// Hold it in a `Pointer`. Create, use and destroy it on the UI thread, which also gets the signals. Only
-/// functions of `LogDataSourceHost`, and those that find channels, may be called from any thread.
+/// Hold it in a `Pointer`, and use it on the UI thread. Only functions of `LogDataSourceHost`, and those that
+/// find channels, may be called from any thread.
 class LogFile final : public quor::RefCountedGuardedObject, public LogDataSourceHost {
   public:
     using Pointer = quor::RefCountedGuardedPtr<LogFile>;
@@ -77,8 +77,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     double timeToDistance(LogTime time) const { return follower.timeToDistance(time); }
     LogTime distanceToTime(double metres) const { return follower.distanceToTime(metres); }
 
-    // These give orders to the log's thread, even before the log is loaded. A later value replaces an earlier
-    // one. But `MarkerEdit::Flags` changes the markers that were set before.
+    // These give orders to the log's thread, even before the log is loaded.
 
     void setSuspended(bool isSuspended);
     void setCursors(LogCursors cursors);

@@ -25,7 +25,7 @@ enum class LogFileKind : int32_t {
     StoreFileKlx = 16,
 };
 
-/// Describes the log in an open store file. Without a log, at most `loggerType` is set.
+/// Describes the log in an open store file.
 struct LogFileKindInfo {
     LogFileKindInfo() = default;
     explicit LogFileKindInfo(const Velmora5::Session& session);
@@ -37,8 +37,7 @@ struct LogFileKindInfo {
     int32_t compatibilityVersion = 0; ///< 0 if the file has none
 };
 
-/// Finds a file's kind by its content. The kind of a compound file also depends on its extension. Throws a
-/// quor::Exception if the file can't be read, or is shorter than 64 bytes.
+/// Finds a file's kind by its content. Throws a quor::Exception if the file can't be read.
 LogFileKind detectLogFileKind(const quor::String& path);
 
 } // namespace qtr

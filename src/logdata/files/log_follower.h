@@ -39,7 +39,7 @@ struct LogWork {
 };
 
 /// Updates an opened log's maths channels, distance, laps and cursor data, which depend on one another. Only
-/// the log's thread may use it, except for the last three public functions, which are thread-safe.
+/// the last three public functions are thread-safe.
 class LogFollower {
   public:
     /// Finds the channels whose values are read at the cursors.
@@ -56,7 +56,7 @@ class LogFollower {
         : settings(std::move(settings)), channels(std::move(channels)) {}
 
     /// Does the work, and returns what has changed. If a part fails, the others are still done. Once
-    /// `isEnding` returns true, the rest is skipped, and questions get no answer.
+    /// `isEnding` returns true, the rest is skipped.
     Changes follow(LogDataSource& source, LogWork work, const std::function<bool()>& isEnding);
     /// True if the distance channel has been compiled since `follow` last checked it.
     bool hasOldDistance() const;

@@ -95,7 +95,6 @@ void removeOthers(File& copy, const NeededChannels& needed) {
 
 // ---- The range
 
-/// The range isn't extended to a common multiple of periods that is longer than this.
 constexpr LogTime longestCommonPeriod = 60 * nanosecondsPerSecond;
 
 LogTime commonPeriod(const File& file) {
@@ -110,7 +109,7 @@ LogTime commonPeriod(const File& file) {
     return common;
 }
 
-/// Extends a range to whole periods, at least one, as far as the log reaches.
+/// Extends a range to whole periods, as far as the log reaches.
 LogTimeRange widen(LogTimeRange range, LogTime period, LogTime runTime) {
     if (range.end < range.start) std::swap(range.start, range.end);
     const LogTime start = std::clamp<LogTime>(range.start, 0, std::max<LogTime>(runTime - 1, 0)),
@@ -213,8 +212,7 @@ class SampleCutter {
         starts.emplace_back(data, std::max<LogTime>(start - range.start, 0));
     }
 
-    /// Copies the stamps in the range, and returns their place and number. Sources that share their times
-    /// have the same piece.
+    /// Copies the stamps in the range, and returns their place and number.
     Piece cutTimes(const TimeSource& times, const quor::WorkProgress& progress) {
         const auto [known, isNew] = stamps.try_emplace(&times);
         if (!isNew) return known->second;
@@ -239,7 +237,7 @@ class SampleCutter {
         return found == timeItems.end() ? nullptr : findBookmarked(copy.session(), found->second);
     }
 
-    /// Writes the start time of each source. Makes the base unit smaller if that is needed.
+    /// Writes the start time of each source, and makes the base unit small enough for it.
     void writeStarts() {
         const auto isWhole = [this](LogTime start) { return inBaseUnits(start).denominator == 1; };
         if (!std::ranges::all_of(starts | std::views::values, isWhole))

@@ -8,8 +8,7 @@ namespace qtr::stf {
 /// their samples in the range. Times in the new file count from the start of the range. The range is extended
 /// to whole periods of the channels.
 ///
-/// Throws a quor::OperationAbortedException when it is cancelled, and other exceptions when it fails; no file
-/// is written then.
+/// Throws, and writes no file, if the export fails or is cancelled.
 void exportRange(File& file, const LogDataSource::ExportRequest& request, quor::WorkProgress& progress);
 
 } // namespace qtr::stf

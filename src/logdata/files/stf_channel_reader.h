@@ -19,11 +19,8 @@ class StfChannelReader {
     /// Reads samples into the block, beginning with sample `first`, and returns how many. Throws a
     /// quor::Exception if the block has another layout, or if the file can't be read.
     size_t readSamples(const stf::Source& source, SampleBlock& block, uint64_t first);
-    /// Returns the last sample at or before the time, or else the first one. With a fixed rate, returns
-    /// nothing before the first sample, and the result may be past the end.
+    /// Returns the last sample at or before the time. With a fixed rate, the result may be past the end.
     std::optional<uint64_t> findSample(const stf::Source& source, LogTime time);
-    /// Returns a sample's time. If samples have their own times, an index after the end gives the last
-    /// sample's time.
     LogTime sampleTime(const stf::Source& source, uint64_t index);
 
     /// Closes the streams of earlier reads. Call this with the log locked exclusively: after the file has

@@ -40,16 +40,14 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message);
 /// multiplexed, the multiplexor and its value must be the same, too.
 class CanMessageGroups {
   public:
-    /// Adds the message's signals to its group, which gets the faster of both rates. A message without a
-    /// group becomes a new one.
+    /// Adds the message's signals to its group, which gets the faster of both rates. Makes a missing group.
     void merge(CanDbcMessage message);
     /// Returns the message's group, or null if there is none.
     const CanDbcMessage* find(const CanDbcMessage& message) const;
     const std::vector<CanDbcMessage>& messages() const { return groups; }
 
-    /// Makes an output of `source` read the first source of its group instead: a log has each frame only
-    /// once, as that first source. The output gets the layout of the signal in `source`. Returns false, and
-    /// changes nothing, if `source` has no group, or doesn't fit into a record.
+    /// Makes an output of `source` read the first source in the same group, since a log has each frame only
+    /// once. Returns false if `source` has no group, or doesn't fit into a record.
     bool relink(SetupItemAdaptor output, SetupItemAdaptor source) const;
 
   private:

@@ -3,13 +3,12 @@
 #include "logdata/logger/can_message_groups.h"
 #include "setup/store/session.h"
 
-/// Makes the logger's own setup, which is needed to read a log. It is a copy of a display's setup, but
-/// without everything that is only displayed, and only with channels that are scaled from one input.
+/// Makes the logger's own setup, which is needed to read a log. It is a copy of a display's setup, without
+/// everything that is only displayed.
 class LogSetupExtractor {
   public:
-    /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written, with the same
-    /// `canLogging`. The builder's byte masks determine which sources are kept. The setup isn't changed.
-    /// Throws a quor::Exception.
+    /// `setupRoot` is the root of a setup that a RecordTableBuilder has prepared with the same `canLogging`.
+    /// The setup isn't changed. Throws a quor::Exception.
     LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging);
 
     const Velmora5::Session& session() const { return logSetup; }

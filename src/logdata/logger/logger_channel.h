@@ -11,9 +11,8 @@
 class RecordTable;
 
 /// A channel, and how often the display logs it. Only sources have a rate: values that are measured or
-/// received. A channel that is scaled or computed from sources has their rate, and shares it with all other
-/// channels that read these sources. If a channel reads anything else, the LoggerChannel is empty: it isn't
-/// logged, and can't get a rate. Filtered channels are logged without their filter.
+/// received. All channels that read a source share its rate. If a channel can't be logged, the LoggerChannel
+/// is empty.
 class LoggerChannel {
   public:
     /// The code for no rate. Of the other codes, a larger one stands for a slower rate.
@@ -38,16 +37,14 @@ class LoggerChannel {
     bool isRecorded(const RecordTable& table) const;
 
     quor::String name() const;
-    /// Returns the name for a LoggerSetupFile. If the channel shows texts, this is the name of the numeric
-    /// channel that belongs to it.
+    /// Returns the name for a LoggerSetupFile.
     quor::String storedName() const;
 
   private:
     quor::GuardedPtr<Channel> channel;
 };
 
-/// Removes the rates of those sources of a channel that the display can't log. Returns true if there were
-/// any.
+/// Removes the rates of a channel's sources that can't be logged. Returns true if a rate was removed.
 bool endImpossibleLogging(const Channel& channel);
 /// Removes the log rates of all channels.
 void clearLogRates(Setup& setup);
@@ -57,8 +54,8 @@ struct LoggedChannel {
     uint8_t rate;
 };
 
-/// Returns the channels that are logged, the slowest first. Channels may share sources: if their rates are
-/// set again in this order, each channel gets its own rate back.
+/// Returns the channels that are logged, the slowest first. Setting the rates again in this order restores
+/// them, even if channels share sources.
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels);
 
 struct LogRateChoice {

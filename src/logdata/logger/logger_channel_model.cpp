@@ -27,7 +27,6 @@ bool drawLogRateCell(const LoggerChannel&, const quor::FieldTraitsDrawParams& pa
     params.renderer.drawDefault(info);
     if (info.grid->selection().count() != 1) return true;
 
-    // The arrow's colour depends on the background: the selection is paler while the table has no focus.
     const qwx::Icon marker = qwx::svgIcon("m 4,6 4,4 4,-4 z", qwx::readableColourOn(info.backgroundColour));
     constexpr int gap = 3;
     const wxSize size = marker.bitmapSize(info.grid);

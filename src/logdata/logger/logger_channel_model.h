@@ -16,14 +16,12 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
 };
 
 /// The channels that a setup can log, with their rates. A channel that has a rate, but isn't recorded, is
-/// shown as not logged. If only one row is selected, an arrow in its rate shows that there is a menu. Each
-/// edit is one undo step. Call `read` after an edit.
+/// shown as not logged. Each edit is one undo step. Call `read` after an edit.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();
 
-    /// Reads the rows again. Null stands for no setup, and gives no rows. Returns the given selection of old
-    /// rows as a selection of the new rows.
+    /// Reads the rows again, and returns the selection for the new rows. `setup` may be null.
     quor::ModelSelection read(Setup* setup, const RecordTable& table,
                               const quor::ModelSelection& selection = {});
 

@@ -126,7 +126,7 @@ std::shared_ptr<LogChannelInfo> makeEcuChannel(const quorcom::Parameter& paramet
     placeParameterInBlock(channel->layout, parameter, block);
     channel->sourceUnits = parameter.units;
 
-    // The layout provides the whole value, so the sensor gets the width 0: it must not select a byte.
+    // The width 0 keeps the sensor from selecting a byte of the value.
     const quor::RCPtr<LogSensorInfo> sensor = new LogSensorInfo({int32_t(bytes.address), 0}, parameter);
     sensor->units = parameter.units;
     if (sensor->kind() == LogSensorInfo::Kind::BitString) sensor->tid = TID_SCALAR;

@@ -20,7 +20,7 @@ struct LoggerDefaults {
     static LoggerDefaults of(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                              const quorcom::Qin* definition = nullptr);
 
-    uint16_t loggerType = 0; ///< for an FZ10, the type of a JW24, as both have the same setup
+    uint16_t loggerType = 0; ///< an FZ10 has the type of a JW24
     stf::LoggerOptions options;
     /// All channels have different names.
     std::vector<std::shared_ptr<LogChannelInfo>> channels;

@@ -17,10 +17,9 @@ class Archive;
 }
 
 /// Determines when a display logs: always, while one channel is on, or from a start channel to a stop
-/// channel. Choosing one of these ways clears the others. For what is logged, see LoggerChannel.
+/// channel. Choosing one of these ways clears the others.
 ///
-/// Each edit is an undo step, or a part of the one that is open. Without a setup, or if the display has no
-/// logger, getters return defaults and edits do nothing.
+/// Each edit is an undo step. Without a logger, getters return defaults and edits do nothing.
 class LoggerSetup {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -33,8 +32,8 @@ class LoggerSetup {
 
     /// Returns the gauge that contains these settings; null until an edit has made it.
     Item loggerItem() const;
-    /// Returns the gauge of `loggerItem`. Makes it if it is missing, and corrects its type, as part of the
-    /// caller's undo step. Null if the display has no logger.
+    /// Returns the gauge of `loggerItem`. Makes a missing gauge as part of the caller's undo step. Null if
+    /// the display has no logger.
     Item makeLoggerItem() const;
 
     bool isLogAlways() const;
@@ -56,7 +55,7 @@ class LoggerSetup {
     bool lacksStart(const RecordTable& table) const;
     /// True if something starts the logger, but no channel has a rate.
     bool lacksChannels(const RecordTable& table) const;
-    /// Returns the node for messages about the logger, which exists even without a logger item.
+    /// Returns the node for messages about the logger.
     quor::RCPtr<SetupNode> location() const;
 
     /// Loads or stores these settings and the log rates of all channels, in the archive's current element.

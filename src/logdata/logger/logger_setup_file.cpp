@@ -42,8 +42,7 @@ void LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
         firstByName.emplace(channel.name(), &channel);
     }
     for (const Entry& entry : entries) {
-        // In the setup from which the file comes, the channel may have had texts. Its name in the file then
-        // has a suffix.
+        // The name has a suffix if the channel had texts in the setup that the file comes from.
         auto found = firstByName.find(entry.name);
         if (found == firstByName.end())
             found = firstByName.find(withoutSuffix(entry.name, ChannelSuffix::value));

@@ -15,8 +15,7 @@ class LoggerSetupFile {
     /// rates.
     static LoggerSetupFile open(const quor::String& path);
 
-    /// Sets the rates of the channels: each entry of the file, in order, sets the rate of the first channel
-    /// with its name. For a single undo step, open the step before this call.
+    /// Sets the rates of the channels that the file names. For a single undo step, open the step first.
     void apply(std::span<const LoggerChannel> channels) const;
 
   private:

@@ -100,7 +100,7 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
     splitter->split(content, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
     // With large fonts, the columns need more than the usual width.
     const int columnsWidth = editor.grid().columnAxis().itemStart(model.columnCount());
-    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table uses the empty pane's room, too
+    splitter->panes().setMinimumPaneSize(0); // the empty pane may vanish in a narrow window
     splitter->panes().setPaneSizes(
         std::max(usualWidth, columnsWidth + besideColumns + controls->GetMinSize().x), -1);
     SetSizer(SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
@@ -308,9 +308,7 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
-/// Shows the rate menu. After a double click, shows it again, as the second press has closed it. Near the
-/// screen's lower edge, the menu is under the pointer, and the second press chooses a rate. That choice is
-/// ignored.
+/// Shows the rate menu, and shows it again if a double click has closed it, or has chosen a rate.
 void LoggerTab::showRateMenuAfterClick(int row) {
     const quor::Guard self(this);
     const wxPoint pointer = wxGetMousePosition();

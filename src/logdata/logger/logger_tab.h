@@ -27,7 +27,7 @@ class LoggerTab final : public AppPanel {
     ~LoggerTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Shows a warning if the attached display has no logger. The main window's signal calls this.
+    /// Shows a warning if the attached display has no logger.
     void setLoggingSupported(bool isSupported);
 
     bool canSelectAll() override { return model.rowCount() > 0; }

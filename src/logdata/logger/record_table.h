@@ -18,7 +18,7 @@ struct DisplayTypeInfo;
 struct LogRecord {
     enum class Kind : uint8_t {
         Input,     ///< identified by its number
-        CanSignal, ///< identified, like a CanMessage, by a gauge that refers to its channel
+        CanSignal, ///< identified by a gauge, like a CanMessage
         CanMessage
     };
 
@@ -31,8 +31,7 @@ struct LogRecord {
     unsigned byteCount() const;
 };
 
-/// What a display logs, and when. Everything that needs to know what is logged uses this class. It only reads
-/// the setup: to write to it, see RecordTableBuilder. The records refer to items of that setup.
+/// What a display logs, and when. The records refer to items of the setup.
 class RecordTable {
   public:
     static constexpr uint16_t endOfStep = 0x00FF;
@@ -45,8 +44,7 @@ class RecordTable {
 
     /// All records have different ids.
     const std::vector<LogRecord>& records() const { return logged; }
-    /// Returns how many messages, signals and inputs have a rate, but aren't logged: one line for each port
-    /// and each reason.
+    /// Returns texts about sources that have a rate, but aren't logged.
     quor::StringList warnings() const;
     /// True if a source has a rate, but isn't logged. The handle must belong to the setup's store.
     bool leavesOut(Velmora5::ItemHandle source) const { return leftOut.contains(source); }

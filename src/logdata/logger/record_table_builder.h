@@ -7,8 +7,7 @@
 /// setup that is exported.
 class RecordTableBuilder {
   public:
-    /// `root` is the root of a setup's store. Throws a quor::Exception if the setup has no display, or the
-    /// display has no screen 0.
+    /// `root` is the root of a setup's store. Throws a quor::Exception if the setup has no screen 0.
     explicit RecordTableBuilder(SetupItemAdaptor root);
 
     /// Replaces the results of earlier calls. Returns the table, whose warnings should be shown to the user.

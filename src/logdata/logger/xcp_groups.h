@@ -39,9 +39,8 @@ class LoggerSetupXcpGroupList {
   public:
     LoggerSetupXcpGroupList(XcpKind kind, int bus) : kind(kind), bus(bus) {}
 
-    /// Adds a channel to the first group that it matches, or to a new one. All channels of the list must be
-    /// requested with the same CAN identifier: for another identifier, throws a quor::Exception and changes
-    /// nothing.
+    /// Adds a channel to the first group that it matches, or to a new group. Throws a quor::Exception if the
+    /// list's other channels are requested with another CAN identifier.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
     /// The CAN identifier of the requests; 0 if there are no channels.
     quor::CanId masterId() const { return master; }

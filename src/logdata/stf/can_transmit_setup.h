@@ -48,7 +48,7 @@ struct CanTransmitSetup {
 
     /// Loads the setup from a log's item. If the item has none, returns a setup that sends nothing.
     static CanTransmitSetup load(const SetupItemAdaptor& logItem);
-    /// Saves the setup to a log's item. Does nothing if the item already contains it.
+    /// Saves the setup to a log's item.
     void save(SetupItemAdaptor logItem) const;
 
     bool operator==(const CanTransmitSetup&) const = default;

@@ -9,11 +9,11 @@ namespace qtr::stf {
 
 class Source;
 
-/// Returns the item of a bookmark. Null for the number -1, and if the item has been removed.
+/// Returns the item of a bookmark, or null if there is none.
 Velmora5::ItemHandle findBookmarked(const Velmora5::Session& session, int32_t bookmark);
 
 /// A channel of a logger: an input that is recorded (Source), or an output that is derived or computed
-/// (Output). `info` describes it as the log's file does.
+/// (Output).
 class Channel : public quor::RCObject {
   public:
     explicit Channel(std::shared_ptr<LogChannelInfo> info) : info(std::move(info)) {}

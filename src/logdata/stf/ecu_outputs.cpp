@@ -46,8 +46,7 @@ RefCountedGuardedPtr<quorcom::Calibration> loadCalibration(const File& file,
                                     definition, messages);
 }
 
-/// Returns the memory that the digits after "Param_0x" stand for. It is empty unless there are 4, 6 or 8
-/// digits.
+/// Returns the memory that the digits after "Param_0x" stand for; empty if they are invalid.
 DataRef memoryOf(const std::string& digits) {
     if (digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos) return {.size = 0};
     if (digits.size() != 4 && digits.size() != 6 && digits.size() != 8) return {.size = 0};

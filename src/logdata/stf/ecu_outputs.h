@@ -5,8 +5,7 @@
 namespace qtr::stf {
 
 /// Finds the definition of the log's ECU, and loads the log's calibration for it. Returns null if there is no
-/// definition. Throws a quor::OperationAbortedException if the search is cancelled. After any other failure,
-/// the log has no calibration.
+/// definition. Throws a quor::OperationAbortedException if the search is cancelled.
 quor::RefCountedGuardedPtr<quorcom::Qin> loadEcu(File& file);
 
 /// Adds outputs for the definition's objects in a part of the ECU's memory. This part was recorded as the

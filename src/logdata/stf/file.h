@@ -60,8 +60,7 @@ class File final : public LogFacts, public MathInfoProvider {
     /// If set, replaces the process's own provider.
     quorcom::DefinitionProvider definitionProvider;
 
-    // Files. `open`, `readSetup` and `load` throw a quor::Exception with the reason if they fail. Data that
-    // was read before the failure stays.
+    // Files. `open`, `readSetup` and `load` throw a quor::Exception with the reason if they fail.
 
     void open(const quor::String& path, Velmora5::FileReading reading);
     /// Opens only the store, which may be enciphered. Returns its error code; 0 for success.
@@ -90,8 +89,7 @@ class File final : public LogFacts, public MathInfoProvider {
     Velmora5::ItemHandle makeLogItem();
     /// Returns the first child of a root that is a log's item, for any type of logger; null if there is none.
     static Velmora5::ItemHandle findLogItem(Velmora5::ItemHandle root);
-    /// Sets the logger's type. If the log has an item, this changes the item's type, but not `beaconChannel`.
-    /// Throws a VelmoraError if the store refuses the change.
+    /// Sets the logger's type, also in the session.
     void setLoggerType(uint16_t type);
 
     // These return null if they find nothing.

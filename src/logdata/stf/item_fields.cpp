@@ -34,8 +34,7 @@ void markByPosition(LoggerInput& input, int32_t index, uint16_t loggerType) {
     if (loggerType == EQUIP_XQ99L2) input.isCan = isIn(0, 103);
 }
 
-/// True if the CAN code of an input contains settings. Only the XQ99 family and the XQ99P store settings
-/// there: for inputs of the types 4 and 5, and for all others that aren't received by CAN.
+/// True if the CAN code of an input contains settings.
 bool hasSettingsAsCanCode(const LoggerInput& input, uint16_t loggerType) {
     constexpr uint32_t settingsTypes[] = {4, 5};
     const bool hasSettings = std::ranges::count(settingsTypes, input.type) != 0;

@@ -19,8 +19,7 @@ class Source;
 /// its values need to be listed only once.
 class ItemFields {
   public:
-    /// Makes fields that read the item. If the item lacks a value, the member isn't changed. So new objects
-    /// keep their defaults.
+    /// Makes fields that read the item. If the item lacks a value, the member isn't changed.
     static ItemFields reading(SetupItemAdaptor item) { return {std::move(item), true}; }
     /// Makes fields that write to the item, but only values that have changed.
     static ItemFields writing(SetupItemAdaptor item) { return {std::move(item), false}; }
@@ -45,8 +44,7 @@ class ItemFields {
             item.deleteValue(vid);
     }
     void flag(uint16_t vid, bool& member) { number<bool>(vid, member); }
-    /// Copies flags that are the bits of one number, beginning with the lowest bit. Null stands for a bit
-    /// without a flag. Writing doesn't change bits without a flag.
+    /// Copies flags that are the bits of one number, beginning with the lowest bit. Null skips a bit.
     template <Velmora5::StoredNumber Stored>
     void bits(uint16_t vid, std::initializer_list<bool*> flags) {
         Stored packed = isReading ? 0 : item.getValueOr<Stored>(vid, 0);
@@ -91,7 +89,7 @@ void conditionFields(ItemFields& fields, LoggerCondition& condition);
 
 bool isXq1Family(uint16_t loggerType);
 bool isXq99Family(uint16_t loggerType);
-/// True for displays that record logs. In their logs, the type of an input's item tells the input's kind.
+/// True for displays that record logs.
 bool isDisplayLogger(uint16_t loggerType);
 
 } // namespace stf

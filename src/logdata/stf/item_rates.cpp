@@ -79,8 +79,7 @@ void writeRate(SetupItemAdaptor item, const LogRate& rate, const Rational& baseU
         item.changeValueT<int32_t>(VID_RATE_MICROSEC, number);
     else
         item.deleteValue(VID_RATE_MICROSEC);
-    // With VID_RATE_64, the new value would be ignored. With VID_ABS_RATE, a rate that is off would have a
-    // period.
+    // Otherwise, `readRate` could still return the old period.
     item.deleteValue(VID_RATE_64);
     item.deleteValue(VID_ABS_RATE);
 }

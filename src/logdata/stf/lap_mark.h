@@ -20,9 +20,8 @@ class LapMarks {
     /// The beacon that begins a lap.
     uint8_t lapStartCode() const { return startCode; }
 
-    /// Replaces the markers, also in the log's item. A marker whose `id` is known keeps its own item. Throws,
-    /// and changes nothing, if a marker's time is negative or later than seven weeks, or if there are more
-    /// than 65535 markers.
+    /// Replaces the markers, also in the log's item. Throws, and changes nothing, if a marker's time is out
+    /// of range, or if there are more than 65535 markers.
     void replace(Velmora5::ItemHandle logItem, LogDataMarkerInfo markers, uint8_t lapStartCode);
 
   private:

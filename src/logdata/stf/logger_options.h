@@ -46,7 +46,7 @@ struct LoggerOptions {
     bool optionFlag = false;
     std::array<CanBus, 2> buses;
     /// In the XQ1 family, the type of the serial port and the size of the telemetry. In the XQ99 family,
-    /// parts of the CAN codes of inputs with the type 4.
+    /// settings of inputs with the type 4.
     uint8_t settingA = 0, settingC = 11;
     LoggerCondition zeroTrigger;
 
@@ -63,7 +63,7 @@ struct LoggerOptions {
     // The XQ99 family
 
     bool secondOptionFlag = false;
-    uint8_t settingB = 0, settingD = 11; ///< parts of the CAN codes of inputs with the type 5
+    uint8_t settingB = 0, settingD = 11; ///< settings of inputs with the type 5
     bool areOptionsOn = true;
     std::array<bool, 6> optionFlags{};
     std::vector<LightRule> lightRules;

@@ -10,14 +10,13 @@ class Output final : public Channel {
   public:
     using Channel::Channel;
 
-    /// Returns the channel that this one is derived from; null for a computed one.
+    /// Returns the channel that this output is derived from; null if computed.
     const quor::RCPtr<Channel>& upstream() const { return feeding; }
     /// Derives this output from another channel, or from none. The other channel must not be derived from
     /// this output.
     void setUpstream(quor::RCPtr<Channel> channel);
 
-    /// True if `info` has no sensor because other outputs show this output's samples. Saving then keeps the
-    /// item's sensor.
+    /// True if saving keeps the item's sensor, although `info` has none.
     bool keepsStoredSensor = false;
 
     Source* source() override { return feeding ? feeding->source() : nullptr; }

@@ -17,8 +17,7 @@ class SampleBytes {
     using Copy = std::shared_ptr<const std::vector<char>>;
 
     SampleBytes() = default;
-    /// Returns the bytes of an item, or nothing if it has none. If the item claims to have more bytes than it
-    /// has, returns those that exist.
+    /// Returns the bytes of an item, or nothing if it has none.
     static std::optional<SampleBytes> ofItem(Velmora5::ItemHandle item);
 
     uint64_t size() const { return byteCount; }

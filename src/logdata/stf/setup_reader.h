@@ -43,8 +43,7 @@ class SetupReader {
     std::unordered_map<Item, quor::RCPtr<LogSensorInfo>> sensors;
 };
 
-/// Connects a log's sources with their samples and times. An item with samples belongs to the first source of
-/// the same name that has no samples yet.
+/// Connects a log's sources with their samples and times.
 void bindSamples(File& file);
 
 } // namespace qtr::stf

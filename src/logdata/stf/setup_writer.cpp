@@ -24,8 +24,7 @@ namespace {
 
 constexpr uint16_t sourceReference = 1, sensorReference = 65, recordReference = 70;
 
-/// Writes a rate if it has changed. If the stored rate can't be read and the new rate is off, the stored one
-/// stays.
+/// Writes a rate if it has changed. `Off` doesn't replace a stored rate that can't be read.
 void changeRate(const SetupItemAdaptor& item, const LogRate& rate, const quor::Rational& baseUnit) {
     try {
         if (readRate(item, baseUnit) == rate) return;
@@ -240,8 +239,7 @@ class SetupWriter {
             item.changeValueT<uint8_t>(VID_LOGIC, uint8_t(code));
     }
 
-    /// Returns a condition's code for the newer loggers of the XQ1 family: its comparator, and which byte of
-    /// the channel it compares.
+    /// Returns a condition's code for the newer loggers of the XQ1 family.
     static int codeOf(const LoggerCondition& condition, int index) {
         constexpr uint8_t secondComparator = 2;
         constexpr int8_t lowerByte = 1, upperByte = 9;
@@ -268,7 +266,7 @@ class SetupWriter {
             item.changeValueT<uint8_t>(VID_CHAN_INDEX, uint8_t(indexOf(channel)));
     }
 
-    /// Counts the sources that meet a condition: those before `end`, or all if it is null.
+    /// Counts the sources before `end` that meet a condition.
     template <class Condition>
     int countSources(const Condition& isCounted, const LogChannelInfo* end = nullptr) const {
         int count = 0;

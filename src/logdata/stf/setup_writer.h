@@ -16,7 +16,7 @@ void saveAs(File& file, const quor::String& path);
 /// Writes only the notes to the session, and saves it.
 void saveNotes(File& file, const quor::String& path);
 
-/// Copies everything but the samples to the target, and reads the setup there. The target loses its path.
+/// Copies everything but the samples to the target, and reads the setup there.
 void copySetup(File& file, File& target);
 /// Does what `copySetup` does, and also removes the run time, so that a logger can use the setup for a new
 /// log.

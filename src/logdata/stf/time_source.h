@@ -22,13 +22,12 @@ class TimeSource final : public quor::RCObject {
     const int32_t bookmark;
 
     uint64_t count() const { return stampBytes == 0 ? 0 : bytes.size() / stampBytes; }
-    /// Returns a sample's time. After the end, returns the last time; without any times, 0.
+    /// Returns a sample's time. After the end, returns the last time.
     LogTime timeAt(uint64_t index, Velmora5::StreamHandle stream = nullptr) const;
     /// Returns the last sample at or before the time, or the first sample if there is none. Returns nothing
     /// if there are no times.
     std::optional<uint64_t> indexAt(LogTime time, Velmora5::StreamHandle stream = nullptr) const;
-    /// Fills all of `times`, beginning with sample `first`. After the end, the last time is repeated. Without
-    /// any times, all are 0.
+    /// Fills all of `times`, beginning with sample `first`. After the end, the last time is repeated.
     void readTimes(uint64_t first, std::span<LogTime> times, Velmora5::StreamHandle stream = nullptr) const;
 
     /// Finds the times again after the session has moved the item's values.

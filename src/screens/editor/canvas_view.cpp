@@ -6,8 +6,7 @@
 namespace {
 
 constexpr int fitMargin = 20;
-/// Balances rounding errors: for a computer, 1.1 times 100 is a little more than 110, and 1.15 times 100 a
-/// little less than 115.
+/// Balances rounding errors: for a computer, 1.15 times 100 is a little less than 115.
 constexpr double roundingSlack = 1e-6;
 
 int pixelAt(double place) {

@@ -14,11 +14,9 @@ class CanvasView {
 
     /// The number of window pixels for one pixel of the display.
     double scale() const;
-    /// Sets the zoom, and resets `isFit`. The point of the page at `anchor` stays in place, as far as
-    /// scrolling allows.
+    /// Sets the zoom, and resets `isFit`. The point of the page at `anchor` stays in place if possible.
     void setZoom(double newZoom, wxPoint anchor);
-    /// True if the whole page is fitted into the window, with a margin. `setFit(false)` uses the last zoom
-    /// again.
+    /// True if the whole page is fitted into the window. `setFit(false)` uses the last zoom again.
     bool isFit() const { return fits; }
     void setFit(bool fit);
 
@@ -31,8 +29,7 @@ class CanvasView {
     /// The position of the page's top left corner in the window.
     wxRealPoint origin() const;
     wxRect toWindow(const wxRect& rect) const;
-    /// Returns the display's pixel at a point of the window. Beside the page, the result lies outside the
-    /// display.
+    /// Returns the display's pixel at a point of the window. The pixel may lie outside the display.
     wxPoint toPage(wxPoint point) const;
     wxRect toPage(const wxRect& rect) const;
     /// Converts a distance in the window to whole pixels of the display, rounded towards 0.

@@ -25,7 +25,7 @@ class ResizeHandles {
 
     /// Places the frame and the handles around a rectangle.
     void layout(const wxRect& rect);
-    /// Returns the handle at a point, or null. Where handles overlap, those at the sides come first.
+    /// Returns the handle at a point, or null.
     const Handle* hitTest(wxPoint point) const;
     const wxRect& outerRect() const { return outer; }
     void draw(wxDC& dc) const;

@@ -69,8 +69,7 @@ ScreenCanvasInput::ScreenCanvasInput(ScreenPanel& canvas) : canvas(canvas) {
     band.rectChanged.connect(this, [this](const wxRect& rect) {
         this->canvas.selection().selectInRect(this->canvas.view().toPage(rect));
     });
-    // Shortcuts work during a drag. Its undo step has to end before a command runs or another setup is
-    // opened.
+    // A drag's undo step has to end before a command runs or another setup is opened.
     qwx::ActionHandler::instance().announced.connect(this, &ScreenCanvasInput::finishDrag);
     CurrentSetup::instance().aboutToChange.connect(this, &ScreenCanvasInput::cancelDrag);
 }
@@ -192,8 +191,7 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         const std::shared_ptr<Setup> setup = canvas.getSetup();
         const quor::String name = translate("Move Gauges");
         quor::CommandHistory* const history = setup->getUndoHistory();
-        // The move joins the previous one only if nothing was changed or selected since, and if the setup
-        // wasn't saved: undo has to be able to return to the saved state.
+        // The move joins the previous move, unless something was changed, selected or saved since.
         const bool goesOn = history && !history->canRedo() && setup->isModified() && nudged.lock() == setup &&
                             stateAfterNudge == std::pair(history->position(), setup->getChangeCount());
         const unsigned former = history ? history->position() : 0;
@@ -241,7 +239,7 @@ void ScreenCanvasInput::resizeBy(wxPoint way) {
     GaugeDrag& drag = canvas.selection().drag();
     wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
-    // For a dragged right or lower edge, `resizeTo` expects the pixel after it, which snaps to the grid.
+    // `resizeTo` expects the pixel after a dragged right or lower edge.
     if (edges.has(GaugeEdge::Right)) ++wanted.width;
     if (edges.has(GaugeEdge::Bottom)) ++wanted.height;
     drag.resizeTo(wanted, edges);

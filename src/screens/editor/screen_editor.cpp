@@ -106,7 +106,7 @@ wxSizer* ScreenEditor::makeViewControls() {
 }
 
 void ScreenEditor::setSetup(const std::shared_ptr<Setup>& setup) {
-    // Without a setup, the canvas has the size of a real display, whose saved zoom mustn't be overwritten.
+    // Without a setup, the canvas must not overwrite the saved zoom of a real display.
     if (hasSetup) settings().saveToApp();
     hasSetup = bool(setup);
     screenPanel->setSetup(setup);

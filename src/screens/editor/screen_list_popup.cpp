@@ -58,7 +58,7 @@ int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
         choose();
     } else {
         wxKeyEvent down(wxEVT_KEY_DOWN, event);
-        down.StopPropagation(); // else the window around an open list would pass the key back endlessly
+        down.StopPropagation(); // else an open list would pass the key back endlessly
         wxWindow& receiver = openList ? *openList : library->grid().viewport();
         receiver.GetEventHandler()->ProcessEventLocally(down);
     }

@@ -33,7 +33,7 @@ namespace {
 
 constexpr double leastCanvasZoom = 0.1, greatestCanvasZoom = 16;
 constexpr std::chrono::milliseconds animationInterval{100}, outlineInterval{150};
-// If there are more outlines, they stand still, as moving them would keep the program busy with painting.
+// More outlines than this stand still, as moving them takes too much time.
 constexpr size_t mostMovingOutlines = 20;
 
 std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
@@ -165,7 +165,7 @@ void ScreenPanel::onPageListChanged() {
         if (std::exchange(shownId, shownPage->number()) != shownPage->number()) pageChanged.emit(shownId);
         return;
     }
-    // The page was removed. Shows the page that now has its number, else the next one, or else the last one.
+    // The page was removed. Shows the next page, or else the last page.
     input->cancelDrag();
     const std::vector<uint16_t>& ids = screen->pageIds();
     const auto next = std::ranges::lower_bound(ids, shownId);
@@ -215,8 +215,7 @@ void ScreenPanel::onSelectionChanged() {
     selectionChanged.emit(selection());
 }
 
-/// Scrolls to the gauge that was selected last, unless a selected gauge is visible. The user can also select
-/// gauges out of sight, in the tree.
+/// Scrolls to the gauge that was selected last, unless a selected gauge is visible.
 void ScreenPanel::scrollToSelection() {
     const wxRect window(canvasView.windowSize());
     if (selection().isEmpty() || window.IsEmpty()) return;
@@ -229,7 +228,7 @@ void ScreenPanel::scrollToSelection() {
 
 void ScreenPanel::refreshProperties() {
     auto wanted = sourceProperties(page(), selection().gauges());
-    // If the properties are still the same, they keep their editors, with the focus and a drag in them.
+    // If the properties are still the same, they keep their editors and the focus.
     if (wanted == listedProperties) return;
     const auto former = std::exchange(listedProperties, std::move(wanted));
     Properties nothing;
@@ -237,7 +236,7 @@ void ScreenPanel::refreshProperties() {
                                 propertySetsOf(selection().gauges()));
 }
 
-// Refreshes the properties later, as the editor that has changed one may still be running.
+// Refreshes the properties later, as the editor of a changed property may be running.
 void ScreenPanel::checkPropertiesSoon() {
     if (std::exchange(isPropertyCheckPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {

@@ -25,8 +25,7 @@ class Property;
 }
 
 /// The canvas of the editor. It shows one page of the setup, with outlines and handles around the selected
-/// gauges, and runs the commands for them. If the page gets another number, it stays in view. If undo or redo
-/// changes only one other page, that page is shown.
+/// gauges, and runs the commands for them. If undo or redo changes another page, that page is shown.
 ///
 /// After each change, the page is drawn into a picture once. Painting the window only scales the picture.
 class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTarget {
@@ -61,16 +60,14 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void setPage(uint16_t id);
 
     GaugeSelection& selection() override;
-    /// The properties of the selected gauges, or of the page if none are selected. Their tree emits
-    /// `rebuilt` only if it gets different properties.
+    /// The properties of the selected gauges, or of the page if none are selected.
     MultiProperties& properties() const { return *propertyList; }
     void refreshProperties();
 
     // The view
     const CanvasView& view() const { return canvasView; }
     double zoom() const override { return canvasView.scale(); }
-    /// Both functions keep the zoom between 0.1 and 16. `setZoom` keeps the middle of the window in place,
-    /// and `zoomAt` the anchor.
+    /// Both functions keep the zoom between 0.1 and 16. `zoomAt` keeps the anchor in place.
     void setZoom(double newZoom) override;
     void zoomAt(double newZoom, wxPoint anchor);
     bool isFit() const override { return canvasView.isFit(); }
@@ -84,11 +81,10 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     uint32_t snapSize() const { return gridSize; }
     void setSnap(bool isEnabled, uint32_t size);
 
-    /// Adds a gauge of its usual size in one undo step, and selects only this gauge. `position` is its top
-    /// left corner on the display. Returns null if no page is shown, or if there is no such type.
+    /// Adds a gauge of its usual size in one undo step, and selects it. `position` is its top left corner.
+    /// Returns null if no page is shown, or if there is no such type.
     std::shared_ptr<Gauge> addGauge(uint16_t type, wxPoint position);
-    /// Adds a gauge like `addGauge`, below the gauge that was selected last. If none is selected, the
-    /// new gauge begins in the middle of the page.
+    /// Adds a gauge below the last selected gauge, or in the middle of the page if none is selected.
     std::shared_ptr<Gauge> addGaugeBelowSelection(uint16_t type);
     /// The type of gauge that the next click adds; 0 for none.
     uint16_t pendingGaugeType() const { return pendingType; }

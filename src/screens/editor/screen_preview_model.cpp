@@ -69,7 +69,7 @@ void ScreenPreviewModel::rebuild() {
 void ScreenPreviewModel::onPageChanged(uint16_t id) {
     const int row = rowFromPageId(id);
     if (row < 0) return;
-    rows()[row]->bitmap = wxBitmap(); // another page of this number may have the same count
+    rows()[row]->bitmap = wxBitmap(); // a new page may have the same change count
     notifyChangedSelection(quor::ModelSelection(index(row, 0)));
 }
 

@@ -19,9 +19,8 @@ struct ScreenPreview {
 
 using ScreenPreviewTraits = quor::FieldTraitsColumns<std::shared_ptr<ScreenPreview>>;
 
-/// Lists the pages of a setup in the order of their numbers, with their names as texts. A
-/// `qwx::ModelTraitsRenderer` for this model draws each page as a thumbnail with its name. Only changed pages
-/// are rendered again.
+/// Lists the pages of a setup in the order of their numbers. A `qwx::ModelTraitsRenderer` for this model
+/// draws each page as a thumbnail with its name.
 class ScreenPreviewModel final
     : public quor::DequeModel<std::shared_ptr<ScreenPreview>, ScreenPreviewTraits> {
   public:

@@ -105,7 +105,7 @@ void ScreensTab::onActivate(uint16_t id) {
 
 bool ScreensTab::onDrop(quor::ModelDrop where, uint16_t target, const std::vector<uint16_t>& ids) {
     if (!isEditable() || where == quor::ModelDrop::Into) return false;
-    // The pages are moved in front of the next page that can be moved, or to the end if there is none.
+    // Moves the pages in front of the next page that can be moved, or else to the end.
     const std::vector<uint16_t>& all = screen()->pageIds();
     const auto next = std::ranges::find_if(all, [&](uint16_t id) {
         return (where == quor::ModelDrop::After ? id > target : id >= target) &&

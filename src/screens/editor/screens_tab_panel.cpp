@@ -59,9 +59,8 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 }
 
 void ScreensTabPanel::connectParts() {
-    // If the focus was in a field that the newly selected gauge doesn't have, the form itself gets the focus,
-    // and passes it on to the canvas. But after an undo, the form keeps the focus: otherwise, keys would
-    // change the gauge that the undo has selected.
+    // If a new selection removes the focused field, the canvas gets the focus. But after an undo, the form
+    // keeps the focus: otherwise, keys would change the gauge that the undo has selected.
     const auto endInput = [this] {
         qwx::cancelPress(*form);
         if (canvas().isReplaying()) return;
@@ -88,8 +87,7 @@ void ScreensTabPanel::connectParts() {
     strip->Bind(wxEVT_SIZE, [this](wxSizeEvent&) { layoutPaletteStrip(); });
 }
 
-/// Pastes properties one after the other: setting one, such as the mode of a limit, may add the next one to
-/// the form.
+/// Pastes the properties one by one, as a pasted property may add others to the form.
 void ScreensTabPanel::pasteProperties(const quor::String& text) {
     quor::PropertyModel& shown = canvas().properties().tree();
     const bool areSeveral = qwx::pastableProperties(text, form->clipboardId, shown).size() > 1;
@@ -114,8 +112,7 @@ void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     applyLayoutLock();
 }
 
-// Uses a minimum size: until the main window has its size, controls would have no room, and GTK would log
-// warnings.
+// Uses a minimum size, as GTK logs warnings about controls without room.
 bool ScreensTabPanel::Layout() {
     wxSize room = GetClientSize();
     room.IncTo({640, 240});

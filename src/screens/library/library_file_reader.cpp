@@ -72,8 +72,7 @@ bool LibraryFileReader::fits(const ScreenLibraryCacheData& data, const std::stri
     const auto hasPicture = [this](const ScreenLibraryPageInfo& page) {
         return quor::isRegularFile(cache.disk().objectPath(page.imageHash));
     };
-    // The file's name has to match too. It may determine the type of display, and a single page without a
-    // name is called like the file.
+    // The file's name has to match too, as it may determine the type of display.
     return data.hash == hash && quor::fileName(data.path) == quor::fileName(path) &&
            std::ranges::all_of(data.pages, hasPicture);
 }

@@ -13,18 +13,16 @@ class CacheContext;
 /// file is opened and its pages are drawn. Any thread may use a reader. All functions return null if they
 /// fail.
 ///
-/// The cache stores each description under two keys: the SHA-1 of the file, and that of its path.
+/// The cache stores each description under two keys: the SHA-1 of the file, and of its path.
 class LibraryFileReader {
   public:
     using Description = std::shared_ptr<const ScreenLibraryCacheData>;
 
     LibraryFileReader(qwx::CacheContext& cache, quor::String path) : cache(cache), path(std::move(path)) {}
 
-    /// Returns the cached description without reading the file. This is quick. Null if the file has been
-    /// written since the description was made.
+    /// Returns the cached description without reading the file. Null if the file has changed since.
     Description recall() const;
-    /// Reads the file. Returns the cached description if it matches the contents and all its pictures are
-    /// there. Otherwise, makes a new one.
+    /// Returns the cached description if it matches the contents of the file, or makes a new description.
     Description read() const;
     /// Reads the file and makes a new description, even if the cache has one.
     Description rebuild() const;

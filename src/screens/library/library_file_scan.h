@@ -18,8 +18,7 @@ struct LibraryFile {
 };
 
 /// Lists the files of a folder that have screens, on a worker thread. Packages come first, and each kind is
-/// sorted by path, ignoring upper and lower case. A new scan cancels the last one, and so does destroying
-/// this object.
+/// sorted by path. A new scan cancels the last scan.
 class LibraryFileScan final : public quor::GuardedObject {
   public:
     enum class Kinds { Setups, SetupsAndPackages };

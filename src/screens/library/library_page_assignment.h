@@ -7,9 +7,8 @@ class ScreenPage;
 /// Replaces the contents of a page by a copy of another page, which may belong to another setup. The page
 /// keeps its number and its identifier.
 ///
-/// If the other page belongs to another setup, the resources that it needs are copied too: see
-/// gauges/gauge_resources.h. Channels are found by their names. If the displays have different sizes, the
-/// page is scaled with its graphics.
+/// The resources of a page from another setup are copied too: see gauges/gauge_resources.h. If the displays
+/// have different sizes, the page is scaled.
 class LibraryPageAssignment {
   public:
     LibraryPageAssignment(const ScreenPage& source, ScreenPage& target);

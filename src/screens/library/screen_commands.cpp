@@ -64,7 +64,7 @@ void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache) {
     dialog->accepted.connect(&page, [dialog, &page, window = wxWeakRef<wxWindow>(parent)] {
         const std::optional<uint16_t> target = dialog->libraryPanel().firstSelectedPageId();
         if (!target) return;
-        // Moves the page later: this changes the dialog's tiles, and the dialog still handles the click.
+        // Moves the page later, as the dialog is still handling the click.
         qwx::App::postToMainThread(&page, [&page, window, target] {
             runGuarded(window, [&] { page.screen().movePage(page.number(), *target); });
         });

@@ -12,9 +12,8 @@ namespace qwx {
 class CacheContext;
 }
 
-// The first three functions open a dialog that isn't modal. They do their work when the user accepts it,
-// unless the page has been removed by then. The dialog closes when the setup is closed or replaced. The cache
-// may be null.
+// The first three functions open a dialog that isn't modal, and do their work when the user accepts it. The
+// cache may be null.
 
 /// Replaces the page by one from a file. Throws a quor::Exception without a cache.
 void ImportScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);

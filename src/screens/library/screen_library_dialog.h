@@ -21,17 +21,17 @@ class ScreenLibraryDialog final : public qwx::Dialog {
     /// Offers the pages of a source.
     ScreenLibraryDialog(wxWindow* parent, const quor::String& title,
                         std::shared_ptr<ScreenLibrarySource> source, const quor::String& settingsKey);
-    /// Offers the pages of files. The user can browse for files, and begins at their own setups.
+    /// Offers the pages of files. The user can browse for files.
     ScreenLibraryDialog(wxWindow* parent, const quor::String& title, qwx::CacheContext& cache,
                         const quor::String& settingsKey);
 
     ScreenLibraryPanel& libraryPanel() const { return *panel; }
-    /// Sets the text above the screens, which explains what choosing one does.
+    /// Sets the text above the screens.
     void setExplanation(const quor::String& text);
     void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
 
-    /// Makes the selected page replace `page` when the dialog is accepted, in an undo step of this name. The
-    /// user is asked first, unless `page` is empty or new. After "No", the dialog stays open.
+    /// Makes the selected page replace `page` when the dialog is accepted. The user is asked first, unless
+    /// `page` is empty or new.
     void setReplacedPage(ScreenPage& page, const quor::String& stepName);
     void accept() override;
 

@@ -30,7 +30,7 @@ class ScreenLibraryItem {
     /// Returns a picture whose height is given by `thumbnailHeight`. It is invalid until it has been loaded:
     /// the source then emits `itemChanged`.
     virtual wxBitmap getThumbnail(wxSize size) = 0;
-    /// True if the last requested picture can't be drawn, so that it makes no sense to wait for it.
+    /// True if the last requested picture can't be drawn.
     bool isPictureDamaged() const { return hasDamagedPicture; }
     wxBitmap getFullImage() { return getThumbnail({0, 0}); }
 

@@ -24,7 +24,7 @@ void ScreenLibraryModel::setSource(std::shared_ptr<ScreenLibrarySource> newSourc
     listed->changed.connect(this, &ScreenLibraryModel::onSourceChanged);
     listed->itemChanged.connect(this, &ScreenLibraryModel::onSourceItemChanged);
     if (qwx::CacheContext* const cache = listed->cacheContext()) cache->addListener(this);
-    // If the former cache is delivering results, this model may never be told when that ends.
+    // The former cache may not tell this model any more when its update ends.
     isDeferring = isResetPending = false;
     pendingRows.clear();
     firstRowsByImage.reset();

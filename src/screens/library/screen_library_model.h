@@ -8,11 +8,10 @@
 #include "screens/library/screen_library_source.h"
 #include "widgets/graphics/cache_context.h"
 
-/// Lists the items of a source in one column, which can't be edited. While the cache delivers results,
-/// changes are collected. Afterwards, the model emits one rebuild, or one change for each row.
+/// Lists the items of a source in one column. Changes are collected while the cache delivers results.
 class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextListener {
   public:
-    /// If the source is null, the model has no rows. The same applies to `setSource`.
+    /// Without a source, the model has no rows.
     explicit ScreenLibraryModel(std::shared_ptr<ScreenLibrarySource> source = {});
     ScreenLibraryModel(const ScreenLibraryModel&) = delete;
     ~ScreenLibraryModel() override;
@@ -24,8 +23,7 @@ class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextLi
     ScreenLibraryItem::Pointer itemAt(int row) const { return listed->getItem(row); }
     /// Returns the default attributes if there is no such row.
     const ScreenLibraryPageInfo& infoAt(int row) const;
-    /// Returns the row of an item. If the item isn't listed any more, returns the row that shows the same
-    /// page of the same file, or -1.
+    /// Returns the row of an item, or of a newer item for the same page. Returns -1 if there is none.
     int findRow(const ScreenLibraryItem& item) const;
     /// True if an earlier row has the same stored picture.
     bool isDuplicate(int row) const;

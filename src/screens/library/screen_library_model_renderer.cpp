@@ -90,8 +90,7 @@ void ScreenLibraryModelRenderer::drawThumbnail(wxDC& dc, const wxRect& area, Scr
                      wxALIGN_CENTRE);
         return;
     }
-    // On a scaled monitor, the picture has more pixels than the area has units, unless the page itself has
-    // fewer.
+    // On a scaled monitor, the picture has more pixels than the area has units.
     const double scale =
         std::max(double(picture.GetHeight()) / area.height, double(picture.GetWidth() - 1) / area.width);
     if (scale > 1) picture.SetScaleFactor(scale);
@@ -128,7 +127,7 @@ void ScreenLibraryModelRenderer::drawTileText(const qwx::GridCellRenderInfo& inf
         line.y += line.height + gap;
         return taken;
     };
-    const wxWindow& host = *info.grid->GetParent(); // the grid's own font may be a small one
+    const wxWindow& host = *info.grid->GetParent(); // the grid's own font may be small
     const wxDCFontChanger font(dc, qwx::mainInstructionFont(host));
     dc.SetTextForeground(headingColour);
     drawHeading(info, nextLine(), item);

@@ -17,8 +17,8 @@ struct ScreenLibraryTileLayout {
     wxRect textArea;
 };
 
-/// Draws the rows of a `ScreenLibraryModel`, or of a proxy of it, as tiles: the page's picture, and beside it
-/// name, file, date, tags and comment. A disabled page is greyed.
+/// Draws the rows of a `ScreenLibraryModel` as tiles: the page's picture, and beside it name, file, date,
+/// tags and comment. A disabled page is greyed.
 class ScreenLibraryModelRenderer final : public qwx::DefaultGridCellRenderer {
   public:
     /// The height of rows in lists that show only picture and name.

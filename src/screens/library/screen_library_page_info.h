@@ -24,7 +24,7 @@ struct ScreenLibraryPageInfo {
     bool hasEvents = false;
     bool isEnabled = true;
 
-    /// Describes a page. If a file has only one page, which has no name, the page is named like the file.
+    /// Describes a page. If a file has a single page without a name, the page is named like the file.
     static ScreenLibraryPageInfo of(const ScreenPage& page);
 
     void serialize(quor::Archive& archive);

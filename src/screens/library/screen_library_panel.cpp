@@ -89,7 +89,7 @@ ScreenLibraryPanel::~ScreenLibraryPanel() {
 }
 
 wxSizer* ScreenLibraryPanel::makeTools() {
-    // In a narrow window, the row continues in a second one.
+    // In a narrow window, the tools take several rows.
     wxSizer* const tools = new wxWrapSizer(wxHORIZONTAL, 0);
     const int flags = wxRIGHT | wxBOTTOM | wxALIGN_CENTRE_VERTICAL;
     const auto add = [&]<class Tool>(Tool* tool, const std::string& key) {
@@ -165,8 +165,7 @@ void ScreenLibraryPanel::makeGrid() {
     updateTileLayout();
 }
 
-// Uses a minimum size: until the window has its size, controls would have no room, and GTK would log
-// warnings.
+// Uses a minimum size, as GTK logs warnings about controls without room.
 bool ScreenLibraryPanel::Layout() {
     wxSize room = GetClientSize();
     if (sortingSelector) room.IncTo({280, 240});

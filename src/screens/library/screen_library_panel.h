@@ -37,8 +37,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
   public:
     enum class Option {
         FileDetails = 0x01, ///< tiles show file and date, and can be sorted by them
-        /// Leaves out the tools for sorting and filters. `HideFullSetups` then hides duplicates, and
-        /// `HideDefaultPages` hides default pages.
+        /// Leaves out the tools for sorting and filters. `HideDefaultPages` then always hides default pages.
         NoTools = 0x04,
         HideDuplicates = 0x08,   ///< shows a box for this, which is ticked at first
         HideFullSetups = 0x10,   ///< shows a box for this, which is ticked at first
@@ -56,8 +55,8 @@ class ScreenLibraryPanel final : public qwx::Panel {
     const quor::Signal<const ScreenLibraryItem::Pointer&> itemActivated;
     /// Emitted when the workers of the source's cache begin or end their work.
     const quor::Signal<bool> busyChanged;
-    /// Emitted when the user has dropped pages on a target page. They are to be moved before or after it in
-    /// the order of the source. A receiver that doesn't move them sets the last argument to false.
+    /// Emitted when the user has dropped pages before or after a target page. The receiver has to move the
+    /// pages, or to set the last argument to false.
     const quor::Signal<quor::ModelDrop, uint16_t, const std::vector<uint16_t>&, bool&> pagesDropped;
 
     /// Sets the source, without loading it. Null shows no tiles.

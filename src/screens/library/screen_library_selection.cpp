@@ -13,7 +13,7 @@ ScreenLibrarySelection::ScreenLibrarySelection(qwx::AbstractModelGrid& tiles, Sc
         isRebuilding = true;
         wasInView = grid && grid->isSelectionVisible();
     });
-    // The proxies are connected to this signal first, so that they have their new rows already.
+    // The proxies were connected first, so that they have their new rows already.
     model.changed.connect(this, [this] {
         if (std::exchange(isRebuilding, false)) restore();
     });

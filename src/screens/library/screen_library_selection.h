@@ -11,13 +11,11 @@ namespace qwx {
 class AbstractModelGrid;
 }
 
-/// The selected tiles of a grid. They stay selected when they are sorted, hidden or get other numbers. When a
-/// file is read again, the new tiles of the same pages are selected. Hidden tiles aren't in `items` until
-/// they are shown again.
+/// The selected tiles of a grid. They stay selected when they are sorted, hidden, renumbered or loaded again.
+/// Hidden tiles aren't in `items`.
 class ScreenLibrarySelection final : public quor::GuardedObject {
   public:
-    /// The grid has to show the model already, directly or through proxies. The model must outlive this
-    /// object.
+    /// The grid has to show the model already. The model must outlive this object.
     ScreenLibrarySelection(qwx::AbstractModelGrid& grid, ScreenLibraryModel& model);
 
     /// Emitted when the user has changed the selection, and when selected tiles were removed, hidden or shown
@@ -44,7 +42,7 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     const quor::GuardedPtr<qwx::AbstractModelGrid> grid;
     ScreenLibraryModel& model;
     ScreenLibraryItems selected;
-    ScreenLibraryItems shown;  // the ones of `selected` that aren't hidden
+    ScreenLibraryItems shown;  // the selected tiles that aren't hidden
     bool isRebuilding = false; // true while the rows change, and the grid's selection can't be used
     bool isSelecting = false;
     bool wasInView = false;

@@ -61,8 +61,7 @@ void ScreenLibrarySortProxy::sort(const quor::Model& unsorted, std::vector<int>&
     });
 }
 
-/// Sorts again only if necessary. For pages of files, only the pictures can change: sorting after each of
-/// them would make the scrolling jerk.
+/// Doesn't sort again when pages of files change, as only their pictures can change.
 void ScreenLibrarySortProxy::onSourceChanged(const quor::ModelSelection& selection,
                                              const quor::Model* sender) {
     const auto isOfFile = [this](const quor::ModelIndex& index) {

@@ -10,8 +10,8 @@ enum class ScreenLibrarySortMode { None, NameAsc, NameDesc, DateAsc, DateDesc, F
 template <>
 const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySortMode>::instance();
 
-/// Sorts the rows of a library's model, or of a proxy of it. The case of names doesn't matter. If the tiles
-/// are sorted by date or file, the pages of one file stay in the order of their numbers.
+/// Sorts the rows of a library's model. If the tiles are sorted by date or file, the pages of one file stay
+/// in the order of their numbers.
 class ScreenLibrarySortProxy final : public quor::ModelProxySort, private quor::ModelSortPolicy {
   public:
     /// The model must outlive the proxy.

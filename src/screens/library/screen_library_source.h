@@ -46,7 +46,7 @@ class ScreenLibrarySource : public quor::GuardedObject {
     const quor::GuardedPtr<qwx::CacheContext> cache;
 };
 
-/// A source without items, for use when none is chosen.
+/// A source without items.
 class ScreenLibrarySourceNull final : public ScreenLibrarySource {
   public:
     ScreenLibrarySourceNull() : ScreenLibrarySource(nullptr) {}

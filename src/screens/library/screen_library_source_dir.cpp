@@ -35,8 +35,8 @@ void ScreenLibrarySourceDir::startScan() {
                });
 }
 
-/// Starts a scan after a change, but lets a running one finish first: otherwise, a folder that changes all
-/// the time would never be shown.
+/// Starts a scan after a change. A running scan isn't cancelled: otherwise, a folder that changes all the
+/// time would never be shown.
 void ScreenLibrarySourceDir::followChange() {
     hasChanged = true;
     if (!scan.isRunning() && !isResting && cacheContext()) startScan();

@@ -42,7 +42,7 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
     const quor::String folder;
     const bool isRecursive;
     std::vector<Entry> entries;
-    std::vector<int> ends; // for each entry, the row after its last one
+    std::vector<int> ends; // for each entry, the row after its last row
     LibraryFileScan scan;
     bool hasChanged = false; ///< since the last scan began
     bool isResting = false;

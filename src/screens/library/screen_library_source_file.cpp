@@ -65,8 +65,7 @@ wxSize ScreenLibrarySourceFile::screenSize() const {
 void ScreenLibrarySourceFile::load() {
     rebuiltGeneration.reset();
     post(&LibraryFileReader::recall, [this](const Description& recalled) {
-        // If the file can't be read, the cached description is used, as it has the file's present date.
-        // If nothing is cached either, there are no pages.
+        // If the file can't be read, the cached description is used.
         post(&LibraryFileReader::read,
              [this, recalled](const Description& sure) { installCacheData(sure ? sure : recalled); });
         if (recalled) installCacheData(recalled);
@@ -75,8 +74,7 @@ void ScreenLibrarySourceFile::load() {
 
 void ScreenLibrarySourceFile::asyncReload() {
     const int generation = cacheContext()->generation();
-    // Only jobs of the same generation count: clearing the cache discards waiting jobs, which then never
-    // answer.
+    // Jobs of an older generation don't count, as clearing the cache has discarded them.
     if (busyGeneration == generation || rebuiltGeneration == generation) return;
     rebuiltGeneration = generation;
     post(&LibraryFileReader::rebuild, [this](const Description& rebuilt) {
@@ -84,8 +82,8 @@ void ScreenLibrarySourceFile::asyncReload() {
     });
 }
 
-/// Reads the file on a worker, and calls `use` unless a newer reading has begun. The worker gets no pointer
-/// to this source: if it held the last one, the source would be destroyed on the worker's thread.
+/// Reads the file on a worker, and calls `use` unless a newer reading has begun. The worker must not own this
+/// source, as the source has to be destroyed on the UI thread.
 void ScreenLibrarySourceFile::post(Reading reading, std::function<void(const Description&)> use) {
     qwx::CacheContext* const context = cacheContext();
     if (!context) return;

@@ -16,8 +16,8 @@ class ScreenLibrarySourceFile final : public ScreenLibrarySource {
     /// The size of the file's screens; 640 x 480 until it is known.
     wxSize screenSize() const;
 
-    /// First shows the cached description of the file, and then one that matches its contents. The old items
-    /// stay until there are new ones. Throws a quor::Exception if the cache's workers are stopped.
+    /// First shows the cached description of the file, and then its contents. Throws a quor::Exception if the
+    /// cache's workers are stopped.
     void load() override;
 
     /// Returns a page's stored picture, scaled to this height. It is invalid until a worker has loaded it.

@@ -16,8 +16,7 @@ class FileAddressBar;
 class ModelComboBox;
 } // namespace qwx
 
-/// Lets the user choose where the library's tiles come from: a folder, with its subfolders or without, or one
-/// setup in it.
+/// Lets the user choose where the library's tiles come from: a folder, or one setup in it.
 class ScreenLibrarySourcePicker final : public qwx::Panel {
   public:
     ScreenLibrarySourcePicker(wxWindow* parent, qwx::CacheContext& cache);
@@ -28,8 +27,7 @@ class ScreenLibrarySourcePicker final : public qwx::Panel {
 
     /// Makes the chosen source, without loading it. Returns null if the cache has been destroyed.
     std::shared_ptr<ScreenLibrarySource> createSource() const;
-    /// Chooses a folder or a file. A file is chosen later, when its folder has been listed; `changed` is
-    /// emitted then.
+    /// Chooses a folder or a file. For a file, `changed` is emitted when its folder has been listed.
     void setPath(const quor::String& path);
     void updateFileList();
     /// Stores or loads the choice, in attributes of the archive's current element.

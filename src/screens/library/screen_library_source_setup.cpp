@@ -17,8 +17,7 @@ ScreenLibrarySourceSetupBase::ScreenLibrarySourceSetupBase(qwx::CacheContext* ca
 }
 
 ScreenLibrarySourceSetupBase::~ScreenLibrarySourceSetupBase() {
-    // If this source is the setup's last owner, the setup is destroyed too, and must not notify the source
-    // then.
+    // The setup may be destroyed with this source, and must not notify the source then.
     if (!screen) return;
     screen->pageChanged.disconnect(this);
     screen->pageListChanged.disconnect(this);

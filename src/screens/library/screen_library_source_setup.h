@@ -9,7 +9,7 @@ class ScreenImage;
 class Setup;
 
 /// Pages of an open setup. The source keeps the setup open, and follows its changes. A page keeps its tile,
-/// even if it gets another number. Without a cache, pictures are drawn each time they are requested.
+/// even if it gets another number.
 class ScreenLibrarySourceSetupBase : public ScreenLibrarySource {
   public:
     ~ScreenLibrarySourceSetupBase() override;

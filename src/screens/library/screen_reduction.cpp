@@ -105,7 +105,7 @@ class UnneededItems {
         return candidates;
     }
 
-    /// True if a gauge of the page, or an entry of it such as a line of a graph, shows the channel.
+    /// True if a gauge of the page shows the channel.
     bool isShownByGauge(const SetupItem& channel) const {
         return channel.hasReferrer([this](SetupItem& reference) {
             const ReducedItem gauge = reference.findAncestorOfTid(TID_GAUGE);
@@ -154,8 +154,7 @@ void removeLoggerData(const Setup& setup, const Velmora5::Session& copy) {
 } // namespace
 
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
-    // The unneeded items are removed before the copy is opened as a setup: loading thousands of gauges would
-    // take long.
+    // Removes the unneeded items before the copy is opened as a setup, as loading them would take long.
     const Velmora5::Session copy;
     if (!VM5_copyItem(setup.getSession().root(), copy.root())) throw VelmoraError(copy);
     if (const ReducedItem page = getPageItem(setup, pageId)) {

@@ -31,7 +31,7 @@ wxSizer* ScreensListGridUI::create(wxWindow* parent) {
 
     selection = std::make_unique<ScreenLibrarySelection>(*list, pages);
     selection->changed.connect(this, &ScreensListGridUI::tellSelection);
-    // Rows may be hidden, and pages renumbered.
+    // Selected pages may get other numbers.
     pages.changed.connect(this, &ScreensListGridUI::tellSelection);
 
     showUnused = new qwx::CheckBox(parent, quor::translate("Show Unused Screens"));

@@ -6,7 +6,5 @@
 // channels stay.
 
 void clearCanReceive(Setup& setup, uint32_t port);
-/// Changes the mode, and removes the channels that were received in the old mode. Does nothing if the port
-/// already has the mode, or if the setup lacks the port. Throws quor::InternalException for
-/// CanPortMode::None.
+/// Changes the mode, and removes the channels that were received in the old mode.
 void setPortMode(Setup& setup, uint32_t port, CanPortMode mode);

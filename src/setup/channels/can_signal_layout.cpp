@@ -47,8 +47,8 @@ constexpr uint32_t doubleWidth = 0x200;
 constexpr uint32_t int32Width = 0x300;
 constexpr uint32_t int64Width = 0x400;
 
-/// Reads which bytes an older channel uses. The mask marks the first byte, and also the second one if the
-/// number has 16 bits. For longer numbers, the type tells the length.
+/// Reads the position of an older channel, which has a mask of bytes. If the number has more than 16 bits,
+/// its type tells the length.
 bool readByteMask(CanDbcData& signal) {
     const std::optional<uint8_t> mask = signal.item.getValueTP<uint8_t>(VID_CANMASK);
     if (!mask) return false;

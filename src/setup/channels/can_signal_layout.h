@@ -20,12 +20,10 @@ struct CanDbcData {
     bool isLittleEndian = false;
     SetupItemAdaptor item; ///< the channel from which it was read
 
-    /// Reads the signal of a channel. Returns nothing if the channel isn't received by CAN. Also reads older
-    /// channels, which only store the used bytes.
+    /// Reads the signal of a channel. Returns nothing if the channel isn't received by CAN.
     static std::optional<CanDbcData> read(const SetupItemAdaptor& source);
-    /// Stores in `target` which bytes the signal uses. Displays need this if they can't read single bits.
-    /// Such displays can't use bytes after the eighth. Changes belong to the caller's undo step. Throws a
-    /// quor::InternalException for an unknown data type, before anything is written.
+    /// Stores in `target` which bytes the signal uses, for displays that can't read single bits. Changes
+    /// belong to the caller's undo step.
     void insertCompatibleCanMask(SetupItemAdaptor target) const;
 };
 
@@ -40,6 +38,6 @@ struct CanDbcMessage {
     std::optional<uint8_t> rate; ///< a code of setup/model/rate_code.h
     std::vector<CanDbcData> signals;
 
-    /// Adds the signal of a channel, and reads the other members from it. False if it isn't received by CAN.
+    /// Adds a channel's signal, and reads the frame's settings. False if the channel isn't received by CAN.
     bool addSignal(const SetupItemAdaptor& source);
 };

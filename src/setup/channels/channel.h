@@ -15,13 +15,11 @@
 class SetupChannel;
 class UnifiedChannel;
 
-/// A named value of the setup that the display measures, receives or computes. The user sees one channel,
-/// which is a UnifiedChannel. The setup may store it in several items, and there is a SetupChannel for each
-/// of them.
+/// A named value of the setup that the display measures, receives or computes. The user sees a
+/// UnifiedChannel. The setup may store it in several items, each with a SetupChannel.
 ///
 /// A channel object is destroyed soon after its item, so keep it in a GuardedPtr. Each change is an undo
-/// step, or a part of the open step. The other headers in this folder have more functions, which take the
-/// channel's item.
+/// step, or a part of the open step. The other headers in this folder have more functions.
 class Channel : public quor::GuardedObject {
   public:
     Channel(const Channel&) = delete;
@@ -34,22 +32,21 @@ class Channel : public quor::GuardedObject {
     /// Returns the item with the channel's settings and its sensor. Never null.
     const quor::RCPtr<SetupItem>& item() const { return channelItem; }
 
-    /// The name that is stored in the channel's item, or the `displayName` of a UnifiedChannel.
+    /// The stored name. For a UnifiedChannel, its `displayName`.
     const quor::String& name() const { return channelName; }
     /// The name that is shown to the user.
     virtual quor::String displayName() const = 0;
     /// Returns the name, followed by the units in brackets if there are any.
     quor::String label() const;
-    /// Renames the channel without a check for other channels with this name.
-    /// UnifiedChannelModel::renameChannel has the check.
+    /// Renames the channel. Only UnifiedChannelModel::renameChannel checks whether the name is free.
     virtual void rename(const quor::String& newName) = 0;
     ChannelFlags flags() const { return channelFlags; }
     /// Updates the channel after changes of the setup.
     virtual void refresh() = 0;
 
-    // The channel's members: a SetupChannel for each item in which the setup stores the channel
+    // The channel's members: a SetupChannel for each of its items
 
-    /// Returns the channel that the user sees, or null if this one isn't listed.
+    /// Returns the channel that the user sees, or null if there is none.
     virtual UnifiedChannel* unifiedChannel() = 0;
     /// Returns the primary member, which has the channel's settings.
     virtual SetupChannel* setupChannel() = 0;
@@ -91,7 +88,7 @@ class Channel : public quor::GuardedObject {
     ChannelUnitsMode unitsMode() const { return getUnitsMode(*channelItem); }
     virtual void setUnitsMode(ChannelUnitsMode mode) = 0;
 
-    /// Removes the channel's items from the setup, and the items that only they used.
+    /// Removes the channel's items, and the items that only this channel used.
     virtual void remove() = 0;
 
   protected:

@@ -61,8 +61,7 @@ void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t 
     if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
-/// Adds the companion of an on-change channel to its members if it was created in the open undo step. If the
-/// channel is renamed in the same step, the companion is then renamed too.
+/// Adds an on-change channel's new companion to its members, so that both are renamed together.
 void adoptRevertCompanion(UnifiedChannel& channel) {
     SetupChannel* const revert = channelOfItem(getXref(*channel.item(), RID_REVERT_COMPANION));
     if (revert && !revert->ownFamily() && getXref(*revert->item(), RID_SENSOR_OUTPUT) == channel.item())
@@ -135,13 +134,13 @@ void updateRawCompanion(UnifiedChannel& channel) {
     if (source && !raw) raw = &addRawCompanion(channel);
     if (!raw) return;
     setSourceItem(raw->item(), RID_INPUT, source);
-    // The input units are those of the number, which is converted to the text.
+    // The number has the input units of the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
     if (!channel.getSetup().isInitialized()) dropRawFilters(channel, *raw);
 }
 
-/// Converts the input of the number in the same way as that of the text.
+/// Converts the number's input like the text's input.
 void updateRawConversion(const UnifiedChannel& channel) {
     const SetupChannel* const raw = channel.member(Member::Raw);
     if (!raw) return;
@@ -154,8 +153,7 @@ void updateRawConversion(const UnifiedChannel& channel) {
 
 // ---- Input units and output units
 
-/// Sets the output units in setups of earlier versions. There, the sensor's results have the input units, or
-/// else the display units that the user has chosen.
+/// Sets the output units in setups of earlier versions.
 void nameOutputUnits(const UnifiedChannel& channel) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
     SetupItem& item = *channel.item();
@@ -212,7 +210,7 @@ SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     const String name = primary.getString(VID_NAME);
     primary.setString(VID_NAME, item->getString(VID_NAME));
     item->setString(VID_NAME, name);
-    // Opening the setup finds the display's own channels by name, and the companion has this name now.
+    // The display's own channels are found by name, and the companion has this name now.
     if (primary.isPredefined()) item->insertValueT<uint8_t>(VID_PREDEFINED, 1);
 
     channel.setupChannel()->reload();
@@ -264,8 +262,7 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
     const SetupChannel* const known = channel.member(Member::Units);
     const bool isLoading = !channel.getSetup().isInitialized();
     if (isLoading && !known && passesValueUnnamed(channel.item())) {
-        // Limits for the channel were set for the unconverted number, and have no units from which they could
-        // be converted.
+        // The channel's limits have no units, so they can't be converted.
         return setUnitsMode(*channel.item(), ChannelUnitsMode::PassThrough);
     }
     SetupItem& companion = *(known ? *known : addUnitsCompanion(channel)).item();
@@ -301,7 +298,7 @@ void updateInputFilters(const UnifiedChannel& channel) {
 // ---- Texts instead of units
 
 /// Replaces texts for units, such as "MPH", by the units that they mean. Older programs stored the texts of
-/// imported databases. Texts that fit to several quantities stay.
+/// imported databases.
 void nameUnits(SetupItem& item) {
     const quor::units::UnitSystem& known = *item.getSetup().getUnitSystem();
     for (const uint16_t vid : {VID_UNITS, VID_INPUT_UNITS, VID_UNITS_OVERRIDE}) {
@@ -337,7 +334,7 @@ RCPtr<SetupItem> primaryChannelItem(const RCPtr<SetupItem>& named) {
 
 void updateCompanions(UnifiedChannel& channel) {
     const SetupChannel* const primary = channel.setupChannel();
-    // A companion that has lost its channel is listed as a channel, but can't have companions of its own.
+    // A companion that has lost its channel can't have companions of its own.
     if (!primary || primary->item()->getTid() != TID_OUTPUT || primary->isStage() || primary->isCompanion())
         return;
     nameUnitsOf(channel);
@@ -368,7 +365,7 @@ UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
 void convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {
     InputModifierChain chain(reader, number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
-    // If the source has lost its units, its numbers are still the same.
+    // If the source has lost its units, the former ones still apply.
     const UnitID given = from.isEmpty() && stage ? UnitID::fromText(stage->getString(VID_INPUT_UNITS)) : from;
     if (given.isEmpty() || to.isEmpty() || given == to ||
         !findUnitsConversion(reader->getSetup(), given, to)) {

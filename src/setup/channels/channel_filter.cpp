@@ -75,8 +75,7 @@ Comparator compared(Comparator comparator, const UnitScaling& scaling) {
     }
 }
 
-/// Returns the kind of filter that has the same effect on the numbers of the signal. If the conversion has a
-/// negative factor, the channel's maximum is the minimum of the signal, and vice versa.
+/// Swaps "minimum" and "maximum" if the conversion has a negative factor.
 const Type& turned(const Type& type, const UnitScaling& scaling) {
     if (scaling.m > 0) return type;
     const auto find = [](uint16_t tid, std::optional<RollingModifier> modifier) -> const Type& {
@@ -159,7 +158,7 @@ void showNumbers(Params& params) {
         default:
             break;
     }
-    // The filter keeps these values when its kind changes.
+    // Other kinds of filters may still have these values.
     if (params.item->hasValue(VID_DOUBLE)) {
         show(params.timeout.fallbackValue, params.scaling);
         show(params.errorText.value, scalingOfError(params));
@@ -302,7 +301,7 @@ Summary summarize(const InputModifierChain& chain) {
 String nameOfFilteredInput(const InputModifierChain& chain) {
     const RCPtr<SetupItem>& owner = chain.getOwner();
     const RCPtr<SetupItem> source = chain.source();
-    // Channels of other kinds may still have inputs that only a former kind used.
+    // Channels of other kinds may still have inputs that they don't use.
     constexpr uint16_t withSeveral[] = {TID_MATHS, TID_ETA_SSR, TID_IF_SENSOR, TID_CASE, TID_ON_CHANGE};
     if (!source || std::ranges::count(withSeveral, sensorTidOf(owner)) == 0) return {};
     const bool hasOthers = std::ranges::any_of(getReferenceNumbers(*owner), [&](uint16_t number) {

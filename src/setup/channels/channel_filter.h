@@ -29,8 +29,7 @@ struct Type {
     const quor::String& description() const { return quor::helpId(helpKey).tip; }
 };
 
-/// `types` returns all kinds, and `typesOf` those that a display supports, in the order in which users see
-/// them.
+/// Both functions return the kinds in the order in which users see them.
 std::span<const Type> types();
 std::vector<const Type*> typesOf(const DisplayTypeInfo& display);
 
@@ -43,7 +42,7 @@ struct Params {
     void load(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& newScaling);
 
     quor::RCPtr<SetupItem> item;
-    /// Converts the numbers that the filter stores to those in this object: see `shownScaling`.
+    /// Converts the stored numbers to those that the user sees.
     quor::units::UnitScaling scaling;
     LimitFilterSensorProperties limit;
     RateRejectFilterSensorProperties rateReject;
@@ -55,7 +54,7 @@ struct Params {
     quor::RCPtr<SetupItem> errorInput;
 };
 
-/// Returns the units of the numbers that are compared with the filter's input, or that replace it.
+/// Returns the units of the filter's limits and replacement values.
 quor::units::NumberKind numberKind(const Params& params);
 
 /// Returns the kind of a filter, or null if the channel isn't a filter.
@@ -64,17 +63,14 @@ const Type* typeOf(const quor::RCPtr<SetupItem>& filter);
 
 /// Sets the kind and the settings of a filter, as one undo step.
 void apply(const Type& type, const Params& params);
-/// Does the same for a filter of a chain. If other chains use the same filters, this chain gets copies first.
-/// Returns the changed filter.
+/// Does the same for a filter of a chain. Returns the changed filter, which may be a copy.
 quor::RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params);
 
-/// Converts the numbers of a filter after its scaling has changed, so that they keep their meaning. Belongs
-/// to the caller's undo step.
+/// Adapts the numbers of a filter to a changed scaling, in the caller's undo step.
 void rescale(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& former,
              const quor::units::UnitScaling& now);
 
-/// `describe` returns a filter's text in lists, and `descriptionOf` its tool tip. For a channel that isn't a
-/// filter, both return the channel's name.
+/// `describe` returns a filter's text in lists, and `descriptionOf` its tool tip.
 quor::String describe(const quor::RCPtr<SetupItem>& filter);
 quor::String descriptionOf(const quor::RCPtr<SetupItem>& filter);
 
@@ -84,7 +80,7 @@ struct Summary {
     quor::String toolTip;
 };
 Summary summarize(const InputModifierChain& chain);
-/// Returns the name of the filtered input if the chain's owner also has other inputs. Otherwise empty.
+/// Returns the name of the filtered input. Empty if the chain's owner has no other inputs.
 quor::String nameOfFilteredInput(const InputModifierChain& chain);
 
 } // namespace ChannelFilter

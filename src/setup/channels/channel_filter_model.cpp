@@ -107,7 +107,7 @@ ModelIndex ChannelFilterModel::createChannel(ChannelKind kind) {
 
 bool ChannelFilterModel::eraseSelection(const quor::ModelSelection& selection) {
     if (!source) return false;
-    // The base class would erase nothing, as this list has no delegate. So the rows are converted here.
+    // The base class would erase nothing, as this list has no delegate.
     quor::ModelSelection inSource;
     for (const int row : selection.rows())
         if (UnifiedChannel* const channel = getChannel(row)) inSource.add(source->indexOf(channel));

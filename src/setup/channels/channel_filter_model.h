@@ -9,9 +9,8 @@
 
 class UnifiedChannelModel;
 
-/// A list of the channels that pass a filter, in the setup's order. It is updated when the setup changes, and
-/// is empty after the setup has been closed. UnifiedChannelModel::getChannelFilterModel returns one shared
-/// list for each filter.
+/// A list of the channels that pass a filter, in the setup's order.
+/// UnifiedChannelModel::getChannelFilterModel returns one shared list for each filter.
 class ChannelFilterModel final : public quor::Model {
   public:
     using Row = UnifiedChannel*;

@@ -51,8 +51,7 @@ bool isValueChannel(const SetupItem& channel, uint16_t sensorTid) {
     if (sensorTid == TID_ON_CHANGE) return channel.getSetup().getDisplayType().id != DISPLAY_KLX_JW7;
     const ChannelFlags kind = flagOfSpecialSensor(sensorTid);
     if (kind == 0 || kind == ChannelFlag::CanTransmit) return kind == 0;
-    // Timers, for example, have their own page. If the setup was converted for a display without that page,
-    // they are shown as ordinary channels.
+    // Timers, for example, are only shown as ordinary channels if the display has no page for them.
     return !channel.getSetup().getDisplayType().supportsSensor(sensorTid);
 }
 

@@ -21,7 +21,7 @@ inline constexpr ChannelFlags Alarm = 0x1000;
 inline constexpr ChannelFlags ErrorText = 0x2000;
 inline constexpr ChannelFlags BitmapSelector = 0x4000;
 inline constexpr ChannelFlags Internal = 0x8000; ///< used by the display itself
-inline constexpr ChannelFlags Can = 0x10000;     ///< received by CAN, or has such a source
+inline constexpr ChannelFlags Can = 0x10000;     ///< the channel or its source is received by CAN
 inline constexpr ChannelFlags OnChange = 0x20000;
 inline constexpr ChannelFlags Filter = 0x40000;
 inline constexpr ChannelFlags Timer = 0x80000;
@@ -38,7 +38,6 @@ inline bool isCanInput(ChannelFlags flags) {
     return (flags & both) == both;
 }
 
-/// Computes the flags of a channel's item. Some flags come from its present input.
 ChannelFlags computeChannelFlags(const SetupItem& channel);
 
 /// True if the item is received by CAN.
@@ -46,12 +45,11 @@ bool isCanItem(const SetupItem& item);
 /// True if items of this TID are measured or received.
 bool isInputSourceTid(uint16_t tid);
 
-/// Selects the channels of a list: by bits of `FilterWord`, and by flags. If there are any flags, a channel
-/// must have at least one of them.
+/// Selects the channels of a list by bits of `FilterWord` and by flags. One matching flag is enough.
 using ChannelFilterWord = uint32_t;
 
 namespace FilterWord {
-/// If neither of the first two bits is set, the list has outputs.
+/// Outputs are the default.
 inline constexpr ChannelFilterWord Outputs = 0x1;
 inline constexpr ChannelFilterWord Inputs = 0x2;
 inline constexpr ChannelFilterWord WithHidden = 0x4;

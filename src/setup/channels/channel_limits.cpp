@@ -42,7 +42,7 @@ struct Place {
     uint16_t reference;
     std::vector<uint16_t> values;
     std::vector<uint16_t> distances = {};
-    uint16_t condition = 0;  ///< if this value of the item isn't 0, missing numbers count as 0
+    uint16_t condition = 0;  ///< if this setting is on, missing numbers count as 0
     bool isOfParent = false; ///< the parent has the reference
     bool isOfSensor = false; ///< the sensor has the numbers
 };
@@ -104,7 +104,7 @@ uint16_t kindOf(const SetupItemAdaptor& item) {
 void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdaptor& holder) {
     // Whole numbers of 64 bits are codes, which aren't converted.
     if (holder.hasValue(VID_RAW_VALUE_64)) return;
-    // If the condition is off, the item still keeps the user's numbers for later. They are converted too.
+    // The numbers of a condition that is off are converted too.
     const auto isGiven = [&holder](uint16_t vid) { return holder.hasValue(vid); };
     const bool areAllMeant = place.condition && (holder.getInteger(place.condition) != 0 ||
                                                  std::ranges::any_of(place.values, isGiven));
@@ -139,8 +139,8 @@ double rounded(double value, double magnitude, int digits) {
     return std::isfinite(result) ? result : value;
 }
 
-/// Removes the rounding errors of conversions, so that a value converted back is the same as before. Users
-/// enter only a few digits, and the errors are much smaller. `magnitude` is the conversion's offset.
+/// Removes the rounding errors of conversions. Users enter only a few digits, and the errors are much
+/// smaller. `magnitude` is the conversion's offset.
 double withoutNoise(double value, double magnitude = 0) {
     constexpr int mostDigits = 12;
     constexpr std::pair<int, double> typedDigits[] = {{6, 5e-9},
@@ -197,7 +197,7 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel) {
     // The raw number of a text channel has the units of its input.
     const SetupChannel* const raw = shown->member(UnifiedChannel::Member::Raw);
     if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
-    // Times are in seconds, whatever their units are called, unless they are converted.
+    // Unconverted times are in seconds, even if their units have another name.
     const UnitID own = shown->sensorUnits();
     if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) units = {"s", "time"};
     return {.unit = units, .system = shown->getSetup().getUnitSystem()};
@@ -305,7 +305,7 @@ void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor
     forEachCopiedReference(original, copy, [&](const auto& reference, const auto& copied) {
         ChannelLimits input{reference.getParent(), reference.template getValueOr<uint16_t>(VID_RID, 0), {}};
         if (!limited.contains(reference.storeItem()) && !computesWith(input.reader, input.reference)) return;
-        // A scaling of a signal that is sent has no units, so those of its input are used.
+        // The scaling of a sent signal has no units, so its input's units are used.
         const SetupItemAdaptor channel = input.channel();
         if (input.reader.getTid() != TID_OUTPUT && channel.getBool(VID_AUTO, false) &&
             input.units().isEmpty())

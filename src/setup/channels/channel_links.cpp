@@ -32,7 +32,7 @@ std::vector<RCPtr<SetupItem>> channelHolders(const Setup& setup) {
     return holders;
 }
 
-/// True if the item is computed from the channel, or from one of the companions that have the same inputs.
+/// True if the item is computed from the channel, or from one of its companions.
 bool isComputedFrom(SetupItem& item, const SetupItem& channel) {
     return isReachable(item, channel) ||
            std::ranges::any_of(std::array{RID_RAW_COMPANION, RID_REVERT_COMPANION}, [&](uint16_t number) {
@@ -73,7 +73,7 @@ void removeAllStages(SetupItem& item) {
     for (const uint16_t number : getReferenceNumbers(item)) removeStages(item, number);
 }
 
-/// Connects predefined channels to their own source again if they read a channel that is about to be removed.
+/// Makes predefined readers of a channel read its source instead, if they have the source's name.
 void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     for (const RCPtr<SetupItem>& shown :
          {RCPtr<SetupItem>(&channel), getXref(channel, RID_UNITS_COMPANION)}) {
@@ -86,8 +86,7 @@ void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     }
 }
 
-/// Visits everything that is computed from some items. The result lists each item after all that depend on
-/// it.
+/// Visits everything that is computed from some items. In `finished`, each item comes after its dependants.
 class DependantWalk {
   public:
     void visitFrom(const RCPtr<SetupItem>& start) {
@@ -230,7 +229,7 @@ void removeChannelItem(SetupItem& channel) {
         removeAllStages(*channel.itemAt(TID_CHANNEL, input));
     removeOwnSensor(channel);
     const RCPtr<SetupItem> source = channel.getReference(RID_INPUT);
-    // The display needs a predefined source even without readers, and opening the setup would add it again.
+    // The display needs a predefined source even without readers.
     const bool staysWithoutReader = source && source->isPredefined() && !channel.isPredefined();
     if (staysWithoutReader) returnToReaders(source, channel);
     channel.remove();

@@ -14,7 +14,7 @@ constexpr bool isInputNumber(uint16_t number) {
     return number >= 1 && number <= 64;
 }
 
-/// The greatest number of inputs of a channel with a list of inputs. Displays don't support more.
+/// The most inputs that displays support for a channel with a list of inputs.
 inline constexpr uint16_t mostListedInputs = 63;
 
 /// Returns all channels of a setup, in the order in which they are listed.
@@ -25,16 +25,14 @@ std::vector<quor::RCPtr<SetupGroup>> getChannelGroups(const Setup& setup);
 /// Follows the sources to the item that the display measures or receives. Returns the item itself if it has
 /// no source.
 quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
-/// Changes an input, or removes it if the source is null. Filters stay. A null source doesn't remove a
-/// reference to a missing channel. Throws a quor::Exception if the source is itself computed from the
-/// channel.
+/// Changes an input, or removes it if the source is null. Filters stay. Throws a quor::Exception if the
+/// source is itself computed from the channel.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
-/// Makes an item read a channel without filters and conversions. If the item already reads the channel,
-/// nothing changes, and an existing conversion stays.
+/// Makes an item read a channel without filters and conversions. Does nothing if the item already reads the
+/// channel.
 void setDirectInput(SetupItem& reader, uint16_t number, const quor::RCPtr<SetupItem>& channel);
-/// Changes an input as the user has chosen. Does the same as `setSourceItem`, but a null source also removes
-/// the reference to a missing channel.
+/// Does the same as `setSourceItem`, but a null source also removes a reference to a missing channel.
 void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                       const quor::RCPtr<SetupItem>& source);
 
@@ -44,14 +42,13 @@ std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);
 bool isShownByGauge(const SetupItem& channel);
 /// True if the item is a gauge that stores the settings of a low side or PWM driver.
 bool isOutputDriver(const SetupItem& item);
-/// Returns these items and all outputs that are computed from them. Each comes after the ones that it reads.
+/// Returns these items and all outputs that are computed from them. Each item comes after its inputs.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 
 /// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 
-/// Removes the filters and conversions of an input, so that it reads its source directly. Does nothing if the
-/// channel is itself a filter or a conversion.
+/// Removes the filters and conversions of an input, so that it reads its source directly.
 void removeStages(SetupItem& channel, uint16_t number);
 /// Removes an input with its filters and conversions. The following inputs move up by one.
 void removeInput(SetupItem& channel, uint16_t number);

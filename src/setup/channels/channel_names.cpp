@@ -65,7 +65,7 @@ String baseNameOf(const SetupItem& channel, const String& name) {
     return ending ? withoutSuffix(name, ending) : name;
 }
 
-/// Renames the channel's CAN input if it has the channel's name, or if only the channel refers to it.
+/// Renames the channel's CAN input if the input has the channel's name, or no other reader.
 void renameInput(const SetupItem& channel, const String& oldName, const String& newName) {
     const RCPtr<SetupItem> input = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
     if (!input || !isReceivedInput(*input) || input->isPredefined()) return;

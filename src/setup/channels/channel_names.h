@@ -20,13 +20,12 @@ inline constexpr const char* onChangeRevert = "_OnChangeRevert   "; // the blank
 } // namespace ChannelSuffix
 
 bool hasSuffix(const quor::String& name, const quor::String& suffix);
-/// Returns the name without the suffix and what follows it. A name without the suffix stays unchanged.
+/// Returns the name without the suffix and what follows it.
 quor::String withoutSuffix(const quor::String& name, const quor::String& suffix);
 
-/// Returns the name without the program's suffixes, except for those of CAN inputs.
+/// Returns the name without the program's suffixes. Those of CAN inputs stay.
 quor::String withoutProgramEndings(const quor::String& name);
-/// Changes the ending of a name from a database if it equals one of these suffixes: "Gear_string" becomes
-/// "Gear string".
+/// Makes a name from a database differ from those of the program: "Gear_string" becomes "Gear string".
 quor::String withPlainEnding(quor::String name);
 
 /// Returns the wanted name, or the first of "name.1", "name.2" ... that no channel has.
@@ -39,6 +38,5 @@ quor::String channelDisplayName(const SetupItem& channel);
 /// Does the same with `name` instead of the channel's present name.
 quor::String channelDisplayName(const SetupItem& channel, const quor::String& name);
 
-/// Renames a channel together with its own sensor. Also renames its CAN input if that has the same name, or
-/// if nothing else uses it. All references are updated.
+/// Renames a channel with its own sensor and CAN input, and updates all references.
 void renameChannelItem(SetupItem& channel, const quor::String& name);

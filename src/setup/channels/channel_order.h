@@ -4,9 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-/// Functions for lists of pointers to channels in the setup's order. Each channel has a rank, and the lists
-/// are sorted by it. Channels don't store their rows, so they needn't be updated when others are added or
-/// removed.
+/// Functions for lists of channels in the setup's order. The lists are sorted by the ranks of the channels.
 namespace ChannelOrder {
 
 inline constexpr auto rankOf = [](const auto& channel) { return channel->rank(); };
@@ -18,8 +16,7 @@ int rowOf(const std::vector<Pointer>& list, const ChannelType& channel) {
     return found != list.end() && &**found == &channel ? static_cast<int>(found - list.begin()) : -1;
 }
 
-/// Adds channels at their places. Each row moves only once, however many channels are added. Duplicates are
-/// added once.
+/// Adds channels at their places, and moves each row only once.
 template <class Pointer>
 void insert(std::vector<Pointer>& list, std::vector<Pointer> added) {
     std::ranges::sort(added, {}, rankOf);

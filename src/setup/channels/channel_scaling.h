@@ -8,8 +8,8 @@
 
 /// The conversion between the raw numbers of a sensor's input and its values.
 struct ChannelScaling {
-    /// Tells which bits of a raw number are used. 0 means the low 16 bits, and 1 to 9 mean 8 bits from this
-    /// position on, counted from 1. From 10 on, all bits are used.
+    /// Tells which bits of a raw number are used. 0: the low 16 bits. 1 to 9: 8 bits, starting at bit 0 to 8.
+    /// From 10 on: all bits.
     uint8_t gainCode = 10;
     bool isSigned = false; ///< the used bits are a signed number
     double multiplier = 1;
@@ -22,17 +22,15 @@ struct ChannelScaling {
     /// Reads the settings of a sensor. Without a sensor, numbers stay unchanged.
     explicit ChannelScaling(const SetupItemAdaptor& sensor);
 
-    /// True if numbers aren't changed.
     bool isIdentity() const;
     /// Converts a raw number to a value. Returns NaN if the function table has a text for it.
     double rawToValue(double raw) const;
     /// Converts a raw number without the function table.
     double rawToValueLinear(double raw) const;
-    /// Converts a value back. A multiplier of 0 is taken as 1.
     double valueToRaw(double value) const;
 
     /// Returns the number that the used bits of a raw number represent.
     double rawFromCode(double raw) const;
-    /// Reverses `rawFromCode` for the nearest number that fits the bits.
+    /// Reverses `rawFromCode`.
     double codeFromRaw(double number) const;
 };

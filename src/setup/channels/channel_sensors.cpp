@@ -95,8 +95,7 @@ void removeRevertCompanion(SetupItem& channel) {
 
 // ---- Changing the sensor
 
-/// Removes a conversion of the input, and keeps the user's filters. Filters are removed too if the channel
-/// loses its sensor, or if it gets an ECU's text, which can't be filtered.
+/// Removes the conversion of the input. Also removes filters if the new sensor can't have any.
 void leaveInput(SetupItem& channel, uint16_t newSensorTid) {
     if (newSensorTid == 0 || newSensorTid == TID_COMSTR) return removeStages(channel, RID_INPUT);
     if (InputModifierChain::kindOf(channel) != InputModifierChain::Kind::None) return;

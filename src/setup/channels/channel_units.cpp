@@ -29,8 +29,7 @@ const UnitID& unitless() {
     return units;
 }
 
-/// False if a setup has only one such sensor, as its channels then store the input units. In older setups,
-/// fuel counters share one as well.
+/// False for sensors that several channels may have to share: each channel then stores its own input units.
 bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
 }

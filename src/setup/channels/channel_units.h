@@ -28,10 +28,10 @@ quor::units::UnitID getInputUnits(const SetupItem& channel);
 void setInputUnits(SetupItem& channel, const quor::units::UnitID& units);
 
 /// Returns the units of the sensor's results. A sensor that doesn't change values has its input units. For
-/// other sensors, the user sets the units, and they stay when the input units change.
+/// other sensors, the user sets the units.
 quor::units::UnitID getSensorUnits(const SetupItem& channel);
 quor::units::UnitID getSensorUnits(const SetupItemAdaptor& channel);
-/// Returns the units that are stored in a channel or in a sensor for its results.
+/// Returns the output units that a channel or a sensor stores.
 quor::units::UnitID getNamedUnits(const ValueInterface& holder);
 /// Sets the sensor units. If the sensor is shared, the channel gets a copy first. Throws a quor::Exception if
 /// the sensor is from the sensor library.
@@ -46,8 +46,8 @@ void setUnitsOverride(SetupItem& channel, const quor::units::UnitID& units);
 /// True if the channel always has the units of its source.
 bool isUnitsTransparent(const SetupItem& channel);
 
-/// Returns the conversion from one unit to another, or nothing if there is none. If a unit has no quantity,
-/// it is searched in the quantity of the other one. If one of the two is empty, values aren't changed.
+/// Returns the conversion from one unit to another, or nothing if there is none. If one of the units is
+/// empty, values aren't changed.
 std::optional<quor::units::UnitScaling> findUnitsConversion(const Setup& setup,
                                                             const quor::units::UnitID& from,
                                                             const quor::units::UnitID& to);

@@ -144,7 +144,7 @@ class Evaluation {
     Variant valueOf(SetupChannel& channel) {
         std::vector<SetupChannel*> way; // up to the first channel that isn't converted from its input
         SetupChannel* next = &channel;
-        // A channel that is found again has already been computed. Or it reads itself, and then has no value.
+        // Stops at a channel that was already computed, or that reads itself.
         while (next && values.try_emplace(next).second) {
             way.push_back(next);
             next = showsInput(*next) ? inputOf(*next, RID_INPUT) : nullptr;
@@ -166,7 +166,7 @@ class Evaluation {
 
   private:
     Variant ownValue(SetupChannel& channel) {
-        constexpr int deepest = 500; // the most channels that read one another; displays support far fewer
+        constexpr int deepest = 500; // displays support far fewer channels in a row
         const quor::ValueScope deeper(depth, depth + 1);
         if (depth > deepest) return {};
         if (channel.flags() & ChannelFlag::Alarm) return evaluateLogic(channel);
@@ -316,8 +316,7 @@ ValueRange ownRange(const SetupChannel& channel) {
     return clip(channel, inputRawRange(channel.item()));
 }
 
-/// Returns a channel and its inputs up to the first one whose range doesn't depend on its own input. Empty if
-/// the channels form a loop.
+/// Returns a channel and the inputs that determine its range. Empty if the channels form a loop.
 std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
     std::vector<SetupChannel*> way;
     std::unordered_set<const SetupChannel*> known;
@@ -329,7 +328,7 @@ std::vector<SetupChannel*> wayToRange(SetupChannel& channel) {
     return way;
 }
 
-/// True if the range of the sensor's values can be computed from that of its only input.
+/// True if the range of the sensor's values can be computed from its input's range.
 bool followsInputRange(uint16_t sensorTid) {
     return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
            (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
@@ -361,7 +360,7 @@ Variant getCurrentValue(SetupChannel& channel) {
     return Evaluation().valueOf(channel);
 }
 
-/// Replaces any number except 0 by the channel's other value if the channel has only 0 and one other value.
+/// Replaces any number except 0 by the value for "on" if the channel can only be on or off.
 static Variant switchedOn(SetupChannel& channel, const Variant& value) {
     if (getValueCount(channel) != 2 || value.toDouble() == 0) return value;
     const auto [low, high] = getValueRange(channel);

@@ -19,18 +19,16 @@ EditorRange getEditorRange(const SetupItem& channel);
 void setEditorRange(SetupItem& channel, const EditorRange& range);
 
 // During a simulation, measured and received channels have values that the user has set. All other channels
-// are computed from them. Filters pass on their input within their limits.
+// are computed from them. Of all filters, only limits are simulated.
 
-/// Returns the channel's value. Empty if an input has no value, and for timers and other channels that only a
-/// display can compute.
+/// Returns the channel's value. Empty if the value is unknown, such as for timers.
 quor::Variant getCurrentValue(SetupChannel& channel);
 /// Sets the input from which the channel is computed, so that the channel gets this value. Only the bits in
 /// the mask are changed. Does nothing if `takesValue` is false.
 void setCurrentValue(SetupChannel& channel, const quor::Variant& value, uint64_t mask = ~uint64_t{0});
 /// True if the channel is an input, or is converted from one. False for logic and maths channels.
 bool takesValue(const SetupChannel& channel);
-/// Returns the value that the channel would get from `setCurrentValue`. It may differ slightly from `value`,
-/// as inputs are whole numbers or floats.
+/// Returns the value that the channel would get from `setCurrentValue`.
 double nearestPossibleValue(SetupChannel& channel, double value);
 /// True for logic channels, for inputs that can be simulated, and for channels that are computed from these.
 bool isSimulatable(const SetupChannel& channel);
@@ -44,11 +42,9 @@ struct ValueRange {
 };
 /// Returns the range of the values that a channel can have.
 ValueRange getValueRange(SetupChannel& channel);
-/// True if the range of the channel's values is known from what is measured or received. False for formulas
-/// and timers.
+/// True if the range of the channel's values is known. False for formulas and timers.
 bool hasValueRange(const SetupChannel& channel);
-/// Returns the range of the channel, such as "0 ... 255", if no value in it meets a comparison with a limit.
-/// Empty if a value may meet it, or if the range is unknown.
+/// Returns the range of the channel, such as "0 ... 255", if the comparison is never true. Otherwise empty.
 quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,
                                  const std::function<bool(double value)>& isMet);
 /// Returns the number of different values. 0 if they can't be counted.

@@ -2,7 +2,6 @@
 
 class Setup;
 
-/// Links the channels of older setups that belong together only by their names: the text "Gear_string" and
-/// the number "Gear", or "Speed_OnChangeRevert   " and "Speed". Also gives the texts new names. Called during
-/// the loading of a setup, before its channel objects are created.
+/// Links channels of older setups that only belong together by their names, such as the text "Gear_string"
+/// and the number "Gear". Call it before the setup's channel objects are created.
 void upgradeCompanions(Setup& setup);

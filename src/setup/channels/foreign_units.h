@@ -5,7 +5,7 @@
 
 // Texts for units from databases and older programs, such as "MPH".
 
-/// Returns the unit with this name. If there is none or it is ambiguous, returns the text itself.
+/// Returns the unit with this name, or the text itself if the name is unknown or ambiguous.
 quor::units::UnitID namedUnits(const Setup& setup, const quor::units::UnitID& text);
 /// True for a unit that other programs use for air-fuel ratios of any fuel. Its values can't be converted.
 bool hasUnknownFuel(const quor::units::UnitID& units);

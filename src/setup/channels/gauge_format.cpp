@@ -14,7 +14,7 @@ using quor::String;
 
 /// Information that the display shows about itself. This program shows an example instead.
 struct DisplayLabel {
-    wchar_t letter; ///< the letter after "v"; its case matters only for "v" and "V"
+    wchar_t letter; ///< the letter after "v"
     const char* text;
     String (*textOf)(const Setup& setup) = nullptr; ///< returns the text if the setup knows it
 };

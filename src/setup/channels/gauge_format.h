@@ -34,10 +34,8 @@ class GaugeFormat {
     const quor::String& errorMessage() const { return error; }
     bool isTime() const { return kind == Kind::Time; }
 
-    /// Formats a value, which is in seconds if the format is one for times. If the format is invalid, returns
-    /// the plain number.
+    /// Formats a number, or a time in seconds. If the format is invalid, returns the plain number.
     quor::String format(double value) const;
-    /// Returns the same as `format`.
     quor::String formatSeconds(double value) const;
     /// Formats a time. Returns "ERR" if the format isn't one for times.
     quor::String formatTime(const TimeFields& time) const;
@@ -80,6 +78,6 @@ class GaugeFormat {
     size_t decimals = 0;
     double step = 1;           // whole numbers are rounded to multiples of it
     double fractionSteps = 1;  // the number of steps between two whole numbers: 20 for "9.95"
-    double fractionFactor = 1; // the factor from steps to the shown decimals: 5 for halves
+    double fractionFactor = 1; // one step in the shown decimals: 5 for "9.95"
     unsigned timeFormat = 0;   // a set of TimeFlag bits
 };

@@ -26,7 +26,7 @@ class GaugeFormatText {
     const GaugeFormat& format() const;
 
     /// Sets the text. True if it has changed. Throws quor::PropertyError if the text is neither a placeholder
-    /// nor a valid format, and then keeps the old one.
+    /// nor a valid format.
     bool setText(const quor::String& text);
     /// Reads the item's text, even if it is invalid.
     void readFromItem(const ValueInterface& gauge);

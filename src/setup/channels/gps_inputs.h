@@ -9,6 +9,6 @@ struct GpsInputRange {
     double high;
 };
 
-/// Returns the range of an input, or nothing if a simulated receiver doesn't report the input. GPS sources
-/// store the input's number in VID_IDNUM.
+/// Returns the range of an input, or nothing if the input can't be simulated. GPS sources store the input's
+/// number in VID_IDNUM.
 std::optional<GpsInputRange> gpsInputRange(uint16_t input);

@@ -89,8 +89,8 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
-/// Copies a stage together with its sensor, which has some of the settings. Labels the copied limits with
-/// their units, as the copy's input may have other units.
+/// Copies a stage with its sensor. Labels the copied limits with their units, as the copy's input may have
+/// other units.
 Stage copyOfStage(SetupItem& stage, const String& name) {
     Stage copy = stage.duplicate(name);
     labelChannelLimits(&stage, copy.get());

@@ -10,12 +10,12 @@
 struct ColourGradient;
 class SetupChannel;
 
-/// The filters and conversions between a source and the channel or gauge that reads it. Each of them is a
-/// hidden channel, called a stage, which reads the previous one. The first one reads the source. A conversion
-/// of units comes first, then the filters, then a colour gradient.
+/// The filters and conversions between a source and the channel or gauge that reads it. Each is a hidden
+/// channel, called a stage, which reads the previous stage. The first stage reads the source. A conversion of
+/// units comes first, then the filters, then a colour gradient.
 ///
-/// A chain is a value object. It stores only an owner item and the number of the owner's reference. All other
-/// data are read from the setup. The chain is empty if there is no owner, or if the owner was removed.
+/// A chain only stores an owner item and the number of the owner's reference. All other data are read from
+/// the setup.
 ///
 /// After an item has been copied, both items may share the same stages. Functions that change a chain copy
 /// shared stages first. The changes belong to the caller's undo step.
@@ -36,7 +36,7 @@ class InputModifierChain {
     uint16_t getNumber() const { return number; }
     /// Throws quor::InternalException if there is no owner.
     Setup& getSetup() const;
-    /// Returns the name of the gauge or channel that the chain belongs to, or else of the source.
+    /// Returns the name of the gauge or channel that the chain belongs to.
     quor::String displayName() const;
     /// Returns a free name for a new stage.
     quor::String newStageName() const;
@@ -57,11 +57,10 @@ class InputModifierChain {
     /// Follows the inputs from an item to the first one that isn't a stage.
     static quor::RCPtr<SetupItem> skipModifiers(quor::RCPtr<SetupItem> item);
 
-    /// Sets the source, or removes it if the item is null. If the source changes, a conversion of the old
-    /// one's units is removed.
+    /// Sets the source, or removes it if the item is null. A conversion for the old source is removed.
     void setSource(const quor::RCPtr<SetupItem>& item);
 
-    /// Adds a stage after all others of its kind. Throws quor::InternalException if there is no valid owner.
+    /// Adds a stage after all others of its kind.
     Stage addStage(ChannelKind channelKind, Kind kind);
     Stage addFilter() { return addStage(ChannelKind::Filter, Kind::Filter); }
     /// Makes a channel a stage, and inserts it at the place for its kind.
@@ -71,8 +70,7 @@ class InputModifierChain {
 
     /// False if the item isn't a stage of this chain.
     bool remove(const Stage& stage);
-    /// Exchanges two neighbouring stages, given by their indexes in `stages`. Throws quor::InternalException
-    /// if they aren't neighbours.
+    /// Exchanges two neighbouring stages, given by their indexes in `stages`.
     void swapStages(size_t first, size_t second);
     void clear();
     /// Replaces the filters by copies of those of another chain.
@@ -86,7 +84,7 @@ class InputModifierChain {
   private:
     /// Connects these stages, in the order in which they are applied, with the source and the owner.
     void link(const std::vector<Stage>& stages, const quor::RCPtr<SetupItem>& source);
-    /// Connects these stages with the present source. If the source is missing, the reference to it is kept.
+    /// Connects these stages with the present source.
     void relink(const std::vector<Stage>& newStages);
 
     quor::RCPtr<SetupItem> owner;

@@ -53,7 +53,7 @@ LogSources findLogSources(const Item& channel) {
         for (const Item& input : inputs)
             if (known.insert(input).second) met.push_back(input);
     }
-    found.isComplete &= !found.items.empty(); // channels may form a loop
+    found.isComplete &= !found.items.empty(); // empty if the channels form a loop
     return found;
 }
 

@@ -37,8 +37,7 @@ LogicTerm completed(LogicTerm term) {
     return term;
 }
 
-/// Negates the result of the terms. Without precedence, a negation can't be put before them. So a comparison
-/// and its opposite are appended with Xor, as exactly one of them is true.
+/// Negates the result: appends a comparison and its opposite with Xor, as exactly one of them is true.
 void negate(LogicTerms& terms) {
     if (terms.empty()) return;
     terms.back().logic = LogicOperator::Xor;
@@ -60,8 +59,7 @@ bool takesTolerance(Comparator comparator) {
 bool LogicTerm::isMet(double value) const {
     const LogicTerm full = completed(*this);
     if (!full.tolerance) return compareByOperator(value, full.comparator, *full.limit);
-    // At the ends of the tolerance, Equal and NotEqual are both true, as a display evaluates each as two
-    // plain comparisons.
+    // At the ends of the tolerance, Equal and NotEqual are both true, as on the display.
     const double distance = std::abs(value - *full.limit);
     return full.comparator == Comparator::Equal ? distance <= *full.tolerance : distance >= *full.tolerance;
 }

@@ -14,7 +14,7 @@ struct LostChannel {
     bool operator==(const LostChannel&) const = default;
 };
 
-/// True if the comparator can have a tolerance. An empty comparator checks whether the channel is on.
+/// True if the comparator can have a tolerance.
 bool takesTolerance(Comparator comparator);
 
 /// A comparison in the condition of an LED rule or of a logic channel.
@@ -34,20 +34,17 @@ struct LogicTerm {
 
 using LogicTerms = std::vector<LogicTerm>;
 
-/// Returns the missing channel to which a reference leads, directly or through filters and conversions.
-/// Returns nothing if there is no such reference, or if its channel exists.
+/// Returns the missing channel to which a reference leads, or nothing if no channel is missing.
 std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t number);
 
 /// Returns what tables show for a missing channel. Empty if there is none.
 quor::String lostChannelText(const std::optional<LostChannel>& lost);
 
-/// Returns a term for each condition of a logic channel. If an input is missing, its term has a lost channel.
+/// Returns a term for each condition of a logic channel.
 LogicTerms readLogicChannelTerms(const SetupItem& channel);
 
-/// Converts the terms of a condition for a display, which evaluates them from first to last, without
-/// precedence. All resulting terms have a channel and are complete. Terms with a missing channel are never
-/// true, and neither is a condition in which all channels are missing. Terms without any channel are rows
-/// that were never filled in, and are ignored. The first term without an operator is the last one.
+/// Converts the terms of a condition for a display, which evaluates them without precedence. Terms with a
+/// missing channel count as false.
 ///
 /// Returns an empty list if no row was filled in: an LED rule is then always active. Returns std::nullopt if
 /// the condition is never true.

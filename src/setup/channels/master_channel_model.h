@@ -9,8 +9,8 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/model/new_channels.h"
 
-/// All channels of a setup, one for each item that is measured, received or computed. The model owns the
-/// channel objects. UnifiedChannelModel tells it when to update them.
+/// All channels of a setup, one for each item that stores a channel. The model owns the channel objects.
+/// UnifiedChannelModel tells it when to update them.
 class MasterChannelModel final : public quor::Model, private SetupNodeListener {
   public:
     explicit MasterChannelModel(Setup& setup);
@@ -31,7 +31,7 @@ class MasterChannelModel final : public quor::Model, private SetupNodeListener {
 
     /// True if channels were added, removed, moved or changed.
     bool hasChanges() const { return needsListing || !arrivals.empty() || !changed.empty(); }
-    /// Returns the channels whose items have been removed. Their ranks are valid until the next step.
+    /// Returns the channels whose items have been removed.
     std::vector<std::unique_ptr<SetupChannel>> takeRemoved();
     /// Adds the new channels to the list. True if the order of the others may have changed.
     bool updateOrder();

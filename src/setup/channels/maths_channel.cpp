@@ -29,8 +29,7 @@ namespace {
 constexpr unsigned mostReads = qtr::MathAst::mostInputs;
 constexpr unsigned unknownInput = mostReads;
 
-/// In the child that stores an input, this VID holds the place where the display's program reads the input.
-/// It is only needed while the display computes an earlier script.
+/// The VID for the place where the display's program reads an input.
 constexpr uint16_t programPlace = VID_RID;
 
 RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {
@@ -62,7 +61,7 @@ RCPtr<SetupItem> findChosen(const std::map<unsigned, RCPtr<SetupItem>>& sources,
     return found == sources.end() ? nullptr : found->second;
 }
 
-/// Returns a text that is equal for programs that compute the same. Ignores which inputs they read.
+/// Returns a text to compare formulas, whatever inputs they read.
 String formulaText(qtr::MathOperatorList program) {
     unsigned place = 0;
     for (qtr::MathOperatorEntry& entry : program.entries)
@@ -197,8 +196,7 @@ void MathsChannel::readProgram() {
 
     std::vector<unsigned> order = stored.check.reads;
     if (!hasText()) {
-        // If the script was converted from the program, each place has its own input. Without a program, "$1"
-        // is the channel's first input.
+        // Without a stored text, the script comes from the program, and has the program's inputs.
         order = readsOf(loadMathFormula(sensor.get()));
         if (sensor->itemCount(TID_GROUP) == 0) order = {0};
     }
@@ -229,7 +227,7 @@ void MathsChannel::spreadFilters() {
     for (const Read& read : reads) {
         if (read.input == unknownInput) continue;
         const Read& first = *firstReads.emplace(read.input, &read).first->second;
-        // If the script has errors, the program belongs to an earlier one, and may read another channel here.
+        // While the script has errors, the display's program may read another channel here.
         if (&first != &read && first.source == read.source)
             InputModifierChain(&channel, read.number)
                 .copyFiltersFrom(InputModifierChain(&channel, first.number));
@@ -295,8 +293,7 @@ void MathsChannel::store(const String& text, Sources chosen, std::optional<unsig
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
             if (input.name.empty() && input.channel) chosen[index] = input.channel;
-    // The sensor of a predefined channel isn't replaced by a copy, as opening the setup searches for this
-    // sensor.
+    // A predefined channel keeps its sensor, as opening the setup searches for this sensor.
     if (!channel.isPredefined()) sensor = unshareSensor(channel);
     storeTexts(text, chosen);
     if (check.isOk()) setMathScript(sensor.get(), text);
@@ -334,8 +331,7 @@ RCPtr<SetupItem> MathsChannel::itemOfInput(unsigned input) {
     return channel.itemAt(TID_CHANNEL, input);
 }
 
-/// Creates the references for the inputs. Each input keeps the filters that it had in the previous script. A
-/// new input gets the filters that its channel had there.
+/// Creates the references for the inputs. Each input keeps the filters that it had in the previous script.
 void MathsChannel::storeReferences(const MathScriptCheck& check) {
     const std::vector<Read> former = std::exchange(reads, {});
     std::map<const Read*, uint16_t> places; // the new places of the former references
@@ -359,7 +355,7 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
         } else if (place->second != read.number) {
             moved.emplace_back(channel.findReferenceItem(read.number), place->second);
         }
-    // Uses temporary numbers first, so that two references never have the same one.
+    // Temporary numbers prevent two references from having the same number.
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
     for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
     for (size_t place = 0; place < check.reads.size(); ++place) {
@@ -371,8 +367,7 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
     }
 }
 
-/// Removes the conversion of an input, so that the script reads the shown value. A warning tells the user if
-/// the units change.
+/// Removes the conversion of an input, so that the script reads the shown value.
 void MathsChannel::takeAsShown(uint16_t number) {
     if (const RCPtr<SetupItem> reference = channel.findReferenceItem(number))
         takeLimitsLabel(reference.get());

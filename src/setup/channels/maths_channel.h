@@ -14,38 +14,35 @@
 struct MathScriptCheck {
     struct Input {
         quor::String name;              ///< as in the script; empty if the user chooses the channel
-        quor::RCPtr<SetupItem> channel; ///< null if none was chosen, or if there is none with the name
+        quor::RCPtr<SetupItem> channel; ///< null if none was chosen or found
         quor::units::UnitID units = {}; ///< set if the script reads other units than users see
     };
 
     bool isOk() const { return errors.empty(); }
-    /// `statusText` tells in one line whether there are errors. `details` returns all errors, the
-    /// interpretation, or a hint to apply the script.
+    /// `statusText` tells in one line whether there are errors, and `details` explains the result.
     quor::String statusText() const;
     quor::String details() const;
 
     quor::StringList errors;
     /// The inputs that the script uses, counted from 0.
     std::map<unsigned, Input> inputs;
-    /// The input for each place where the display's program reads one.
+    /// The inputs in the order in which the display's program reads them.
     std::vector<unsigned> reads;
     std::vector<qtr::MathTokenRecord> names;
     /// The formula that the display will compute, as a script.
     quor::String interpretation;
-    /// True if the script was stored with an error that no longer exists. The display still computes the
-    /// previous script until this one is applied again.
+    /// True if the script is stored and correct, but the display still computes the previous script.
     bool waitsForApply = false;
 };
 
 /// The script of a maths channel and its inputs. An input is a number such as "$1", or the name of a channel
-/// in the script. Each input keeps its channel when the script changes, and keeps its filters as long as the
-/// script uses it.
+/// in the script. Each input keeps its channel when the script changes.
 ///
-/// The display reads references of the channel: one for each place where its program reads an input. The
-/// channels that the user has chosen are stored in children of the channel, one for each input.
+/// The display reads the inputs through the channel's references. What the user has chosen is stored
+/// separately, in the channel's children.
 ///
-/// The constructor reads the setup, so make a new object after each edit. Each edit is one undo step. If it
-/// fails, nothing changes.
+/// The constructor reads the setup, so make a new object after each edit. Each edit is one undo step, and
+/// changes nothing if it fails.
 class MathsChannel {
   public:
     /// If the channel has no maths sensor, edits do nothing.
@@ -54,12 +51,11 @@ class MathsChannel {
     const quor::String& script() const { return stored.text; }
     MathScriptCheck check(const quor::String& text) const;
 
-    /// Stores a script. If other channels share it, only this one changes. A script with errors is also
-    /// stored, so that the user can correct it. The display then still computes the previous script from the
-    /// same channels. An empty script changes nothing.
+    /// Stores a script. A script with errors is stored too, but the display still computes the previous
+    /// script. An empty script changes nothing.
     void apply(const quor::String& text);
-    /// Stores the script, and sets the channel of an input, or none. Throws a quor::Exception if that channel
-    /// is itself computed from the maths channel.
+    /// Stores the script, and sets the channel of an input. Throws a quor::Exception if that channel is
+    /// computed from the maths channel.
     void setInput(const quor::String& text, unsigned input, const quor::RCPtr<SetupItem>& source);
     /// Creates the references that the sensor's program needs. Call it after the channel has got its sensor.
     void connectInputs();
@@ -68,7 +64,7 @@ class MathsChannel {
 
     /// Returns the chain with the filters of the script's first input.
     InputModifierChain firstInput() const;
-    /// Copies the filters of each input from the first place where it is read to all others.
+    /// Gives all uses of an input in the script the filters of its first use.
     void spreadFilters();
 
   private:
@@ -77,14 +73,14 @@ class MathsChannel {
     /// A text and the results of parsing it.
     struct Script {
         quor::String text;
-        MathScriptCheck check; ///< the channels of the inputs are neither set nor checked
+        MathScriptCheck check; ///< without the channels of the inputs
         qtr::MathOperatorList program;
     };
     /// A reference that the display reads.
     struct Read {
         uint16_t number;
         unsigned input; ///< the script's input, or `unknownInput`
-        bool isPicked;  ///< the user has chosen the channel, and the script doesn't name it
+        bool isPicked;  ///< chosen by the user, not named in the script
         quor::RCPtr<SetupItem> source;
     };
 

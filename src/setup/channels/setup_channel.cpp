@@ -24,8 +24,7 @@ using quor::units::UnitID;
 
 namespace {
 
-/// True for the references between a channel and its companions. In older setups, these aren't cross
-/// references.
+/// True for references that only older setups have between a channel and its companions.
 bool isOldFamilyReference(uint16_t number) {
     return number == RID_RAW_COMPANION || number == RID_UNITS_COMPANION || number == RID_SENSOR_OUTPUT;
 }

@@ -25,8 +25,7 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     void markStale();
     /// Reads the item, even if it hasn't changed.
     void reload();
-    /// True if the channels that read this one must be read again. The next call returns false until there is
-    /// another change.
+    /// True if a change since the last call also affects the channels that read this one.
     bool takeOutlookChange() { return std::exchange(hasNewOutlook, false); }
 
     UnifiedChannel* unifiedChannel() override;
@@ -34,22 +33,19 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     SetupChannel* displayChannel() override;
     SetupChannel* firstMatching(ChannelFilterWord filter) override;
     SetupChannel* channelForItem(const SetupItem& memberItem) override;
-    /// True if the channel is a stage between other channels. Lists don't show stages: see
-    /// InputModifierChain.
+    /// True if the channel is a stage of an InputModifierChain.
     bool isStage() const { return outlook.isStage; }
     /// True if the program has created the channel as a companion of another one.
     bool isCompanion() const;
-    /// Returns this channel, or for a stage the first channel after it that isn't a stage. Null if there is
-    /// none.
+    /// Returns this channel. For a stage, returns the channel that the stage leads to, or null.
     SetupChannel* baseChannel();
-    /// Sets the UnifiedChannel that this channel belongs to, or none if it is null. Throws
-    /// quor::InternalException if the channel still belongs to another one.
+    /// Sets the UnifiedChannel that this channel belongs to. Throws quor::InternalException if the channel
+    /// still belongs to another one.
     void setUnifiedChannel(UnifiedChannel* newFamily);
     /// Returns the UnifiedChannel of which this channel is a member. Always null for stages.
     UnifiedChannel* ownFamily() const { return family.get(); }
 
-    /// Returns the position in the setup's order: channels that are listed earlier have lower ranks. 0 if
-    /// MasterChannelModel hasn't listed the channel yet.
+    /// Returns a number that orders the channels of a setup. 0 until the channel has been listed.
     uint64_t rank() const { return listRank; }
     void setRank(uint64_t newRank) { listRank = newRank; }
 
@@ -97,8 +93,7 @@ class SetupChannel final : public Channel, private SetupNodeListener {
     Outlook outlook;
     bool hasNewOutlook = false;
     uint64_t listRank = 0;
-    // Other items that the channel listens to. They are kept here, as references no longer lead to them after
-    // their removal.
+    // Other items that the channel listens to, kept here as references don't lead to removed items.
     quor::RCPtr<SetupItem> sensor;
     quor::RCPtr<SetupItem> input;
     quor::GuardedPtr<UnifiedChannel> family;

@@ -28,7 +28,6 @@ RCPtr<SetupItem> receivedSource(const SetupItem& channel) {
     return source && isInputSourceTid(source->getTid()) ? source : nullptr;
 }
 
-/// True if other channels read the source. These may convert its numbers in another way.
 bool isReadByOthers(const SetupItem& source, const RCPtr<SetupItem>& channel) {
     return std::ranges::any_of(getConsumers(source), [&](const RCPtr<SetupItem>& reader) {
         return readerOfFilter(reader) != channel;

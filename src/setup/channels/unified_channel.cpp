@@ -38,8 +38,7 @@ constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
 };
 
-/// Uses the output units as input units if the sensor doesn't convert the value: for a linear conversion with
-/// factor 1 and offset 0, and for filters and other sensors that pass on their input.
+/// Uses the output units as input units if the sensor doesn't convert the value.
 void takeOutputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
@@ -193,7 +192,7 @@ void UnifiedChannel::changeName(const String& newName) {
 
 void UnifiedChannel::remove() {
     if (!item()->isValid()) return;
-    // The scope delays events, so that all members exist until the end, and none are created again.
+    // The scope delays events, so that all members exist until the end.
     const SetupUndoScope scope(getSetup(), quor::translate("Remove channel %0").arg(name()));
     const std::vector<SetupChannel*> all = liveMembers();
     for (auto each = all.rbegin(); each != all.rend(); ++each) (*each)->remove();
@@ -203,8 +202,8 @@ void UnifiedChannel::remove() {
 
 void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
-    // The primary channel comes first, as it throws if the source isn't possible for one of the members. The
-    // units companion always reads the primary channel.
+    // The primary channel comes first, as it throws if the source isn't possible. The units companion always
+    // reads the primary channel.
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
     if (number == RID_INPUT) takeOutputUnits(*this);
@@ -245,7 +244,7 @@ bool UnifiedChannel::inheritsFromItself() const {
 }
 
 UnitID UnifiedChannel::inheritedUnits() const {
-    // In a loop, the channel would inherit its own units, and its units companion would be removed.
+    // In a loop, the channel would inherit its own units.
     if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
     std::unordered_set<const UnifiedChannel*> known; // channels in a damaged file may form a loop
     const UnifiedChannel* channel = this;

@@ -17,7 +17,7 @@ class UnifiedChannel final : public Channel {
     enum class Member : uint8_t {
         Units,   ///< has the value in the units that the user wants
         Primary, ///< has the channel's settings
-        Raw,     ///< has the number for a text
+        Raw,     ///< has the number from which a text channel's text is made
         Revert,  ///< needed by the display for an on-change channel
     };
 
@@ -26,19 +26,16 @@ class UnifiedChannel final : public Channel {
     quor::String displayName() const override { return name(); }
     void rename(const quor::String& newName) override;
     void refresh() override;
-    /// Makes the next refresh read the members again, and the model's next update check the companions and
-    /// units.
+    /// Makes the model's next update refresh the channel.
     void markDirty();
     /// True if the model has checked the channel since the last change.
     bool isSettled() const { return settled; }
-    /// Stores the channel's present units for the channels that read it. True if the display units have
-    /// changed. Called by the model.
+    /// Stores the channel's present units. True if the display units have changed.
     bool settle();
-    /// Returns the stored quantity of the sensor's units.
+    /// Returns the quantity of the sensor's units at the last `settle`.
     const quor::String& settledQuantity() const { return quantity; }
 
-    /// `row` returns the channel's row in UnifiedChannelModel, and `rank` the number by which the row is
-    /// found: see ChannelOrder.
+    /// `row` returns the channel's row in UnifiedChannelModel. The rows are sorted by `rank`.
     int row() const;
     uint64_t rank() const;
 
@@ -46,15 +43,13 @@ class UnifiedChannel final : public Channel {
     SetupChannel* member(Member which) const;
     /// Returns the existing members, in the order of the enumeration.
     std::vector<SetupChannel*> liveMembers() const;
-    /// Returns which companion of the primary channel an item is. Nothing if the primary channel doesn't
-    /// refer to the item.
+    /// Returns the kind of a companion. Nothing if the primary channel doesn't refer to it.
     static std::optional<Member> companionKind(const SetupItem& primary, const SetupItem& companion);
     /// Adds a companion. Throws quor::InternalException if the primary channel doesn't refer to it.
     void insert(SetupChannel& companion);
     /// Makes a channel a companion of this kind, with references between both items.
     void link(Member kind, SetupChannel& companion);
-    /// Repairs the references of all companions. Needed after the primary channel was renamed, as they use
-    /// its name.
+    /// Repairs the references of all companions. Needed after the primary channel was renamed.
     void relink();
     /// Removes a companion from the members. Its item stays.
     void release(SetupChannel& companion);
@@ -83,10 +78,10 @@ class UnifiedChannel final : public Channel {
   private:
     void changeName(const quor::String& newName);
     bool areNotedUnitsValid() const;
-    /// True if the channel has the units of its source, and all stages between them keep the units.
+    /// True if the channel has the units of its source.
     bool inheritsUnits() const;
     bool inheritsFromItself() const;
-    /// Returns the units of the first channel on the way to the root source that has its own.
+    /// Returns the units of the nearest source that has its own units.
     quor::units::UnitID inheritedUnits() const;
 
     UnifiedChannelModel& owner;

@@ -28,7 +28,7 @@ using quor::translate;
 
 namespace {
 
-/// Updates of companions need two rounds, but may never end in a damaged setup.
+/// Limits the updates of companions, as they may never end in a damaged setup.
 constexpr int mostUpkeepRounds = 8;
 
 /// True for CAN messages that the display sends. They are stored like channels, but not shown as such.
@@ -45,7 +45,7 @@ SetupChannel* primaryOf(const SetupChannel& channel) {
     return isSound && !channel.isStage() ? primary : nullptr;
 }
 
-/// Returns the primary channel of a companion. Any other channel is returned itself. Null for stages.
+/// Returns the primary channel of a companion, or else the channel itself. Null for stages.
 SetupChannel* headOf(SetupChannel& channel) {
     if (SetupChannel* const primary = primaryOf(channel)) return primary;
     return channel.isStage() || channel.rank() == 0 ? nullptr : &channel;
@@ -79,16 +79,14 @@ void requireKnownCompanions(const MasterChannelModel& all) {
     }
 }
 
-/// True if companions may be updated. Undo and redo restore them on their own, and setups opened for reading
-/// only aren't repaired.
+/// True if companions may be updated. Undo and redo restore them on their own.
 bool keepsCompanions(const Setup& setup) {
     const quor::UndoHandler* const history = setup.getUndoHistory();
     return setup.getSetupKind() == Setup::Kind::Display && setup.getOpenMode() != Setup::OpenMode::Preview &&
            !setup.isReplaying() && !(history && history->isExecuting());
 }
 
-/// Returns the items of these channels and everything that is computed from them. Each comes after the ones
-/// that it reads.
+/// Returns the items of these channels and of all channels computed from them. Sources come first.
 std::vector<RCPtr<SetupItem>> inReadingOrder(const std::vector<quor::GuardedPtr<UnifiedChannel>>& channels) {
     std::vector<RCPtr<SetupItem>> items;
     for (const quor::GuardedPtr<UnifiedChannel>& channel : channels)
@@ -323,8 +321,7 @@ void UnifiedChannelModel::followPreferences() {
     std::ranges::for_each(concerned, &UnifiedChannel::markDirty);
 }
 
-/// Updates the lists when a model's protection changes: they don't show what is received from a protected
-/// model.
+/// Updates the lists, as they hide the channels of a protected model.
 void UnifiedChannelModel::followProtection() {
     const bool isProtected = isCanPortProtected(setup, modelCanPort);
     if (std::exchange(isModelPortProtected, isProtected) == isProtected) return;
@@ -362,7 +359,7 @@ UnifiedChannel* UnifiedChannelModel::unifiedChannelOfItem(const RCPtr<SetupItem>
     if (channel->unifiedChannel() || !allChannels.hasChanges() || isUpdating)
         return channel->unifiedChannel();
     if (setup.isInserting()) {
-        // The open undo step may not be complete, so the rest of the update waits for its end.
+        // The rest of the update waits until the open undo step is complete.
         const quor::ValueScope updating(isUpdating, true);
         followChannels();
     } else {
@@ -394,8 +391,7 @@ String UnifiedChannelModel::defaultChannelName(ChannelKind kind) const {
     };
     const String name = defaultNames.firstFree(kind, isTaken);
     if (!isChannelAwaited(setup, name)) return name;
-    // `defaultNames` must only remember names that are taken. Names that references look for may become free
-    // later, so another object is used.
+    // `defaultNames` must only remember names that are taken.
     return DefaultChannelNames().firstFree(
         kind, [&](const String& tried) { return isTaken(tried) || isChannelAwaited(setup, tried); });
 }

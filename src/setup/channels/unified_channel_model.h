@@ -17,9 +17,8 @@ class UnifiedChannelModelTraits : public quor::FieldTraitsColumns<std::unique_pt
     UnifiedChannelModelTraits();
 };
 
-/// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. The model adds, finds,
-/// renames and removes channels, each in one undo step. The time for an edit depends on the number of
-/// affected channels, and not on that of all channels.
+/// The channels of a setup as the user sees them: `setup.part<UnifiedChannelModel>()`. The model finds, adds,
+/// renames and removes channels. Each edit is one undo step, and updates only the affected channels.
 class UnifiedChannelModel final
     : public quor::VectorModel<std::unique_ptr<UnifiedChannel>, UnifiedChannelModelTraits> {
   public:
@@ -28,8 +27,7 @@ class UnifiedChannelModel final
 
     Setup& getSetup() const { return setup; }
 
-    /// Updates the model after changes of the setup. Called by the setup's events. After an edit, it also
-    /// updates the companions, in the same undo step. After undo and redo, it writes nothing.
+    /// Updates the model and the companions after changes of the setup.
     void update();
     /// Gives all channels the units that the user prefers.
     void applyUnitPreferences();
@@ -56,7 +54,7 @@ class UnifiedChannelModel final
     quor::String defaultChannelName(ChannelKind kind) const;
     UnifiedChannel* createChannel(ChannelKind kind) { return createChannel(kind, defaultChannelName(kind)); }
     UnifiedChannel* createChannel(ChannelKind kind, const quor::String& name);
-    /// Throws a quor::Exception if the channel can't have this name, before anything is changed.
+    /// Throws a quor::Exception if the channel can't have this name.
     void renameChannel(UnifiedChannel& channel, const quor::String& newName);
     void setPrimarySource(Channel& channel, Channel* source);
     /// Removes the selected channels. If one of them can't be removed, throws a quor::Exception and removes
@@ -68,7 +66,7 @@ class UnifiedChannelModel final
 
     void reportDirty(UnifiedChannel& channel) { dirtyChannels.emplace_back(&channel); }
     void reportName(UnifiedChannel& channel, const quor::String& oldName);
-    /// True if the stored units of all settled channels are still valid.
+    /// True if the channels can use their stored units.
     bool isUpToDate() const;
 
     // Signals for the lists. `changed` is emitted after them.
@@ -100,13 +98,13 @@ class UnifiedChannelModel final
     mutable DefaultChannelNames defaultNames;
 
     std::map<quor::String, std::unordered_set<UnifiedChannel*>> channelsByQuantity;
-    std::map<quor::String, quor::String> preferredUnits; // by quantity; empty while they aren't applied
+    std::map<quor::String, quor::String> preferredUnits; // by quantity
     bool arePreferencesStale = true;
     bool hadBatch = false; // true after a batch of changes, in which channels kept their units
     bool isModelPortProtected = false;
 
     uint64_t knownChangeCount = 0;
-    int round = 0; // the depth of nested updates: writing to the setup causes another one
+    int round = 0; // the depth of nested updates
     bool isUpdating = false;
     bool hasNews = false; // true if `changed` has to be emitted
 };

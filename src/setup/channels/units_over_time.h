@@ -11,7 +11,7 @@ bool countsOverTime(const SetupItemAdaptor& sensor);
 
 /// True if the sensor is an integrator and its input is a rate per hour or per minute.
 bool comesPerHour(const SetupItem& sensor, const quor::units::UnitID& input);
-/// True if the sensor is an integrator or a differentiator whose input and output units don't fit to each
-/// other. An example is an integrator that should turn "L/h" into "L".
+/// True if the sensor's input and output units don't fit to each other, such as "L/h" and "L" for an
+/// integrator.
 bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,
                      const quor::units::UnitID& output);

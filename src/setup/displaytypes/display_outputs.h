@@ -10,7 +10,7 @@
 struct DisplayButton {
     uint16_t id = 0; ///< the number that the display reports for the button
     std::string name;
-    std::string output_name; ///< the channel that is on while the button is pressed; may equal `name`
+    std::string output_name; ///< the channel that is on while the button is pressed
 };
 
 /// An output that switches a load to ground.

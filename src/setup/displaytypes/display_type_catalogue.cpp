@@ -21,8 +21,7 @@ void setScreens(Type& type, uint32_t width, uint32_t height, uint32_t count) {
     type.nScreens = count;
 }
 
-// Sets the size of each of the two memories for images, and the number of frames that fit into one of them.
-// Images then have four bytes for each pixel.
+// Sets the size of each of the two memories for images. Images then have four bytes for each pixel.
 void setImageMemory(Type& type, uint32_t bytes) {
     type.has16BitColour = false;
     type.firstMemorySize = bytes;

@@ -16,9 +16,8 @@
 #include "setup/displaytypes/scaled_analogue.h"
 #include "setup/store/ids.h"
 
-/// The features of a type of display. The editors offer only what the setup's display can do. A flag tells
-/// whether the display has a feature. If that depends on the installed firmware, there is a gate instead,
-/// which knows the versions.
+/// The features of a type of display. The editors offer only what the setup's display can do. Features that
+/// depend on the installed firmware have a gate instead of a flag.
 struct DisplayTypeInfo {
     struct CanIdRange {
         quor::CanId first;
@@ -49,13 +48,12 @@ struct DisplayTypeInfo {
     bool hasBrightnessInput = false;
 
     // The inputs that can select the page. Page 1 is selected by the value 1, or by 0 with
-    // `hasZeroBasedPageSelect`. If `hasFirmwareDependentPageSelect` is set too, the firmware decides.
+    // `hasZeroBasedPageSelect`.
     bool hasPageSelectA2D = false;
     bool hasPageSelectLegacyCAN = false;
     bool hasZeroBasedPageSelect = false;
     bool hasFirmwareDependentPageSelect = true;
-    /// The user can choose whether 0 or 1 selects page 1. The event manager may then have only one of the
-    /// references RID_INPUT and RID_PAGE_SELECT.
+    /// The user can choose whether 0 or 1 selects page 1.
     bool hasSelectablePageNumbering = false;
 
     // Gauges
@@ -69,10 +67,10 @@ struct DisplayTypeInfo {
     bool hasGifRepeatCount = false;
     bool hasDirectColourDriveOnTextGauges = false;
     bool hasIndexedColourTable = false;
-    bool hasGaugeInputFilter = false; ///< true if the display has any filters: see `hasFilterTypes`
+    bool hasGaugeInputFilter = false;
 
     // The picture of a `cameraGauge`
-    uint16_t cameraWidth = 0; ///< in pixels; 0 if the picture has no fixed size, and so no fixed aspect ratio
+    uint16_t cameraWidth = 0; ///< in pixels; 0 if the picture has no fixed size
     uint16_t cameraHeight = 0;
     bool hasCameraDisplayModes = false; ///< the picture can be scaled and cropped
     bool hasCameraMirroring = false;
@@ -99,7 +97,7 @@ struct DisplayTypeInfo {
     bool hasCanTransmit = true;
     uint16_t maximumCanTransmitRate = 100; ///< in hertz
     bool hasCANAddressMask = false;
-    bool hasXcp = false;           ///< on one of the ports that aren't virtual
+    bool hasXcp = false;
     bool hasCanStatusTxId = false; ///< the user can choose the identifier of the display's status frame
     bool hasObdiiMode = false;
     bool hasDudazCAN = false;
@@ -122,14 +120,14 @@ struct DisplayTypeInfo {
     uint32_t setupNameLength = 8;    ///< the greatest length of a name; 0 if setups have no names
     bool hasGeneralSettings = false; ///< has the page for `antiAliasingOptions` and `performanceHud`
     bool hasExportRawSetup = false;
-    /// Can run model packages. Models can then also be simulated, and CAN signals be protected.
+    /// Can run model packages.
     bool hasModelProcessor = false;
 
-    // The simulator. It uses `buttons`, unless the simulated firmware describes other buttons.
+    // The simulator
     bool usesLegacySimulatorButtonMessages = false;
     std::vector<std::string> simulatorFirmwareNames;
 
-    // The values that the display measures. The numbers of analogue inputs are -1 if the display lacks them.
+    // The values that the display measures. -1 stands for a missing input.
     std::vector<uint16_t> analogues;
     int32_t thermocoupleAnalogue = -1;
     int32_t batteryAnalogue = -1;
@@ -141,8 +139,7 @@ struct DisplayTypeInfo {
     std::vector<DisplayButton> buttons;
     std::vector<LowSideDriver> lowSideDrivers;
     std::optional<LedLayout> leds;
-    /// The number of the event manager's reference to the channel that sets the brightness of the LEDs. 0 for
-    /// none.
+    /// The event manager's reference to the channel for the LEDs' brightness. 0 for none.
     uint16_t variableLEDBrightnessRID = 0;
 
     // Features that depend on the firmware
@@ -164,7 +161,7 @@ struct DisplayTypeInfo {
     FirmwareGate alternateGraphics;   ///< for bitmap selectors
     FirmwareGate sensorSupplyControl; ///< also shows the "Power" page
     FirmwareGate performanceHud;
-    /// The options for anti-aliasing of lines, shapes and fonts. In new setups, only fonts are smoothed.
+    /// The options for anti-aliasing of lines, shapes and fonts.
     FirmwareGate antiAliasingOptions;
     FirmwareGate alphaTransparency; ///< for images
     FirmwareGate limiterHideThresholds = true;
@@ -184,8 +181,7 @@ struct DisplayTypeInfo {
     FirmwareGate hasLogicChannelLatch;
     FirmwareGate logicChannelLatchTimeout;
 
-    // The supported contents of setups: types of gauges in the order in which they are offered, and TIDs of
-    // sensors.
+    // The supported contents of setups. Gauges are listed in the order in which they are offered.
     std::vector<uint16_t> supportedGaugeTypes;
     std::set<uint16_t> supportedSensorTypes;
     std::set<uint16_t> supportedChannelTypes; ///< only for the documentation and test setups

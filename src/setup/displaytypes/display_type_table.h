@@ -32,7 +32,7 @@ bool isHvxDisplayType(uint16_t id);
 quor::String setupExtension(uint16_t id);
 /// Returns the extension of a type's locked setups, such as "jw24.qvnp".
 quor::String packageExtension(uint16_t id);
-/// Returns the type of display that the name of a setup file tells, or DISPLAY_UNKNOWN.
+/// Returns the type of display for a setup file's extension, or DISPLAY_UNKNOWN.
 uint16_t displayTypeOfFile(const quor::String& path);
 
 /// Returns the types that new setups can be made for, in the order in which they are offered.

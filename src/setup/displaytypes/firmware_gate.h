@@ -6,14 +6,13 @@
 #include "framework/base/string.h"
 #include "framework/serial/parsers/version_range.h"
 
-/// Tells whether a display has a feature. That may depend on the installed firmware.
+/// Tells with which firmware a display has a feature.
 class FirmwareGate {
   public:
     /// Makes a gate that is the same for every firmware.
     FirmwareGate(bool isAvailable = false) : byDefault(isAvailable) {}
 
-    /// Makes the feature available for the firmware versions of an expression such as ">=01?33". If the gate
-    /// was made with `isAvailable`, all versions keep the feature, and the expression is only shown to users.
+    /// Makes the feature available for the firmware versions of an expression such as ">=01?33".
     void setVersions(std::string_view expression) { versions = quor::VersionRangeExpr(expression); }
 
     /// True if there is any firmware with the feature.

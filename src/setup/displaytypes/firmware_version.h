@@ -11,11 +11,10 @@ struct FirmwareVersion {
     int minor = 0;
     char separator = 0;
 
-    /// Returns the version at the end of a text, or nothing if there is none. Ignores all text before the
-    /// first digit.
+    /// Reads a version from the first digit to the end of a text. Returns nothing if there is none.
     static std::optional<FirmwareVersion> parse(std::string_view text);
 
-    /// Ignores the separator, which `operator<` takes into account.
+    /// Ignores the separator, unlike `operator<`.
     bool operator==(const FirmwareVersion& other) const {
         return major == other.major && minor == other.minor;
     }

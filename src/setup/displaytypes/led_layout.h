@@ -42,8 +42,8 @@ struct LedStateBits {
     uint8_t count = 0;
 };
 
-/// The LEDs of a display, with their names, their colours, and the ways in which the user can configure them.
-/// The lists of `uint8_t` contain indices of LEDs, in the order in which users see them.
+/// The LEDs of a display, and how the user can configure them. The lists of `uint8_t` contain indices of
+/// LEDs, in the order in which users see them.
 struct LedLayout {
     std::string kind; ///< the kind of hardware; the gauge with the LEDs' settings has this name
     uint16_t ledGaugeType = GAUGE_LED;    ///< the gauge for LEDs that are configured one by one; 0 for none
@@ -85,5 +85,5 @@ struct LedLayout {
 std::optional<LedLayout> ledLayoutOf(uint16_t displayType);
 /// Returns a layout that doesn't belong to a display, with the names "LED 1", "LED 2" and so on.
 LedLayout genericLedLayout(uint8_t count);
-/// Throws quor::Exception if a list contains an LED that the layout lacks, or if an LED has a wrong index.
+/// Throws quor::Exception if the layout contains wrong indices of LEDs.
 void checkLedLayout(const LedLayout& layout);

@@ -13,13 +13,12 @@ struct PredefinedChannelGroup {
     quor::TranslatedText title;
     quor::TranslatedText message; ///< tells that these channels can't be changed; may be empty
     std::set<std::string, std::less<>> names;
-    bool matchesAnyCase = false; ///< ignores the case of the letters A to Z
+    bool matchesAnyCase = false;
 
     bool contains(std::string_view name) const;
 };
 
-/// The names that the user can't give to channels, as the display's firmware has its own channels with these
-/// names.
+/// The names of the display's own channels. The user can't give these names to other channels.
 class PredefinedChannels {
   public:
     explicit PredefinedChannels(uint16_t displayType);

@@ -9,8 +9,8 @@
 
 /// A value that the display itself measures or knows. Every setup for the display has a channel for it.
 ///
-/// The raw value is converted by the bit mask if there is one, otherwise by the table of `function_raws` and
-/// `function_reals` if it isn't empty, otherwise by the scale.
+/// The raw value is converted by the first of these that is set: the bit mask, the table of `function_raws`
+/// and `function_reals`, or the scale.
 struct ScaledAnalogue {
     struct Scale {
         double m = 1;
@@ -28,8 +28,7 @@ struct ScaledAnalogue {
     FirmwareGate gate = true;
 };
 
-/// A logic channel that every setup for the display has. It is on while its input isn't 0, without delay and
-/// without latching.
+/// A logic channel that every setup for the display has. It is on while its input isn't 0.
 struct PredefinedLogic {
     std::string name;
     std::string input;

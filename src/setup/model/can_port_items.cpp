@@ -42,8 +42,7 @@ bool isProtected(const RCPtr<SetupItem>& item) {
     return item && item->getBool(VID_PROTECTED, false);
 }
 
-/// True if the item is protected by itself or together with the model's port. The item must belong to this
-/// port.
+/// True if an item of the model's port is protected, by itself or with the whole port.
 bool isProtectedOnModelPort(const SetupItem& item) {
     const Setup& setup = item.getSetup();
     return setup.getDisplayType().hasModelProcessor &&

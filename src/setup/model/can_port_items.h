@@ -6,9 +6,8 @@
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
-// Two items of a setup belong to each CAN port. Ports are counted from 0. The equipment item holds the
-// received channels. All equipment items lie below the root, in the order of the ports. The connection item
-// holds the port's settings.
+// Each CAN port has two items in a setup: the equipment item holds the received channels, and the connection
+// item holds the port's settings. Ports are counted from 0.
 
 /// Returns the port's equipment item, or null if the setup has no such port.
 quor::RCPtr<SetupItem> getCanPortItem(const Setup& setup, uint32_t port);
@@ -36,9 +35,9 @@ constexpr int modelCanPort = 2;
 bool isCanPortProtected(const Setup& setup, int port);
 /// True if the item is received on the model's port and is protected.
 bool isProtectedModelSource(const SetupItem& source);
-/// True if the channel's item is a message that is sent on the model's port, and is protected.
+/// True if the item is sent on the model's port and is protected.
 bool isProtectedModelTransmit(const SetupItem& channel);
 
-/// The kinds of equipment. Each item of these kinds belongs to a port.
+/// The TIDs of equipment items.
 inline constexpr uint16_t loggerTids[] = {EQUIP_XQ97,     EQUIP_XQ99,   EQUIP_EMS,
                                           EQUIP_EXTERNAL, EQUIP_XQ99L2, EQUIP_XQ1};

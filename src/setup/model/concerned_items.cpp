@@ -16,7 +16,7 @@ namespace {
 /// With more changed items than this, it is faster to check the whole setup.
 constexpr size_t mostChanged = 1'000;
 
-/// True if everything that depends on items of this TID refers to them.
+/// True for the TIDs of channels, sensors and gauges.
 bool isFollowed(uint16_t tid) {
     static const std::unordered_set<uint16_t> tids = [] {
         std::unordered_set<uint16_t> all(std::begin(channelTids), std::end(channelTids));
@@ -82,13 +82,12 @@ void ConcernedItems::noteChange(const SetupNodeEvent& event) {
         return owner ? note({false, {owner}}) : note({true, {}});
     }
     const RCPtr<SetupItem> parent = event.getGroup()->getParent();
-    if (!parent) return; // the group was removed with its parent item, which has an event of its own
+    if (!parent) return; // the removed parent item has an event of its own
     if (!isHolder(*parent)) {
         SetupItem* const owner = ownerOf(*parent);
         return owner ? note({false, {owner}}) : note({true, {}});
     }
-    // If several items have the same name, a reference leads to the first one, so their order matters. Gauges
-    // aren't referred to by name.
+    // References find the first item with a given name, so the order of items matters, except for gauges.
     const bool isOrderKept = !event.has(SetupNodeEvent::Moved) || event.getTid() == TID_GAUGE;
     if (!isFollowed(event.getTid()) || !isOrderKept) {
         forgetLinks();
@@ -159,7 +158,7 @@ std::unordered_set<SetupItem*> ConcernedItems::withUsers(const SetupItemSet& tak
         users.insert(item.get());
         const Links& former = linksOf(*item);
         users.insert(former.users.begin(), former.users.end());
-        // Items that referred to the item's name before the item existed aren't in the links.
+        // Other items may have referred to the item's name before the item existed.
         if (!item->isValid()) continue;
         for (const RCPtr<SetupItem>& reference : item->getReferrers())
             if (SetupItem* const user = ownerOf(*reference)) users.insert(user);
@@ -171,7 +170,7 @@ SetupItemSet ConcernedItems::take() {
     const SetupItemSet taken = std::exchange(changed, {});
     if (taken.items.empty()) return taken;
 
-    // Items that have lost or gained a user are concerned too, as they may no longer be needed.
+    // Items that have lost or gained a user are concerned too.
     std::vector<SetupItem*> used;
     const auto use = [&](const std::vector<SetupItem*>& targets) {
         used.insert(used.end(), targets.begin(), targets.end());
@@ -188,8 +187,7 @@ SetupItemSet ConcernedItems::take() {
         SetupItem* const target = used.back();
         used.pop_back();
         if (!target->isValid() || !concerned.items.insert(target).second) continue;
-        // A hidden stage belongs to the channel that uses it. So the items that the stage refers to are
-        // concerned as well.
+        // The items that a hidden channel refers to are concerned as well.
         if (modifierKindOf(*target) == ModifierKind::None) continue;
         waiting.push_back(target);
         use(linksOf(*target).targets);

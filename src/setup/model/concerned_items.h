@@ -9,32 +9,28 @@
 
 /// Some items of a setup, or all.
 struct SetupItemSet {
-    bool areAll = false; ///< all items of the setup, whatever `items` holds
+    bool areAll = false; ///< if set, `items` is ignored
     std::unordered_set<quor::RCPtr<SetupItem>> items;
 
     void add(const SetupItemSet& more);
 };
 
-/// Finds the items that checks must look at after an edit, so that they needn't look at the whole setup.
-/// These are the changed channels, sensors and gauges, all items that refer to them directly or through
-/// others, and the items that they refer to or referred to before. Any other change concerns all items,
-/// except for changes of tags and of a page's own values, which concern none.
+/// Finds the items that checks must look at after an edit: the changed channels, sensors and gauges, and the
+/// items linked to them by references. Most other changes concern all items.
 class ConcernedItems : public quor::GuardedObject {
   public:
     explicit ConcernedItems(Setup& setup);
 
-    /// Notes a change. Called when the change is made, before its events are delivered.
+    /// Notes a change, before its events are delivered.
     void noteChange(const SetupNodeEvent& event);
     /// Makes the next call of `take` return all items.
     void noteAll() { changed.areAll = true; }
-    /// Returns the items concerned by the changes since the last call. They are returned once more after the
-    /// events of these changes have been delivered, as channels and gauges are updated only then.
+    /// Returns the items concerned by the changes since the last call.
     SetupItemSet take();
 
-    /// Finds all references of the setup, unless they are known. Until then, every change concerns all items.
+    /// Finds all references of the setup. Until then, every change concerns all items.
     void learnLinks();
-    /// Forgets all references, and makes the next call of `take` return all items. Needed after changes that
-    /// `noteChange` wasn't called for.
+    /// Forgets all references, and makes the next call of `take` return all items.
     void forgetLinks();
 
   private:
@@ -44,7 +40,7 @@ class ConcernedItems : public quor::GuardedObject {
     };
 
     void note(const SetupItemSet& news);
-    /// Updates the links of an item. If its targets have changed, returns the old and the new ones.
+    /// Updates the links of an item. Returns the old and the new targets if they differ.
     std::vector<SetupItem*> relink(SetupItem& item);
     const Links& linksOf(const SetupItem& item) const;
     /// Returns the items themselves, and all items that refer or referred to them.
@@ -54,5 +50,5 @@ class ConcernedItems : public quor::GuardedObject {
     SetupItemSet changed{.areAll = true, .items = {}};
     SetupItemSet untold;
     bool areLinksKnown = false;
-    std::unordered_map<const SetupItem*, Links> links; // removed items stay here until they have been taken
+    std::unordered_map<const SetupItem*, Links> links; // removed items stay until the next `take`
 };

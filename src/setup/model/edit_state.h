@@ -5,20 +5,17 @@
 #include <cstdint>
 #include <limits>
 
-/// The activities that can be in progress in a setup. The same one can be in progress several times, one
-/// within another.
+/// The activities that can be in progress in a setup. They can be nested.
 enum class SetupActivity : uint8_t {
     Loading,
     Changing,   ///< `beginInsert` was called: events are held back until the matching `endInsert`
-    Telling,    ///< events are delivered to listeners, whose changes belong to the open undo step
+    Telling,    ///< events are delivered to listeners
     Unrecorded, ///< changes are made that can't be undone
     Replaying,  ///< the events come from undo, redo or a cancelled step
     Checking    ///< the setup is checked and repaired after an edit
 };
 
-/// Counts all activities that are in progress in a setup. An edit ends with the outermost `endInsert`. Then
-/// the events are delivered, in several rounds if listeners make more changes. At last, the setup is checked;
-/// repairs are edits too.
+/// Counts the activities that are in progress in a setup.
 class EditState {
   public:
     /// Marks an activity as in progress during the lifetime of this object.
@@ -44,8 +41,7 @@ class EditState {
                !has(SetupActivity::Unrecorded);
     }
 
-    /// `begin` and `end` return true if the outermost activity of this kind begins or ends. Each `begin`
-    /// needs an `end`.
+    /// `begin` and `end` return true if the outermost activity of this kind begins or ends.
     bool begin(SetupActivity activity) { return depths[size_t(activity)]++ == 0; }
     bool end(SetupActivity activity) { return --depths[size_t(activity)] == 0; }
 

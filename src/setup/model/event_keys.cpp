@@ -108,7 +108,7 @@ uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const Stri
     if (const RCPtr<SetupItem> known = channel.empty() ? nullptr : findEventGauge(setup, raises))
         return keyOfItem(*known);
     const uint8_t free = allocateEventKey(setup);
-    if (channel.empty()) return free; // no channel raises the event here either
+    if (channel.empty()) return free; // no channel raises the event
     setReferenceByName(*addEventGauge(*getPageItem(setup, PAGE_ALL_SCREENS), free, "Event: " + channel),
                        RID_INPUT, TID_OUTPUT, channel);
     return free;

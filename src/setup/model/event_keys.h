@@ -22,24 +22,20 @@ uint8_t firstUserEventKey(const Setup& setup);
 EventKeys usedEventKeys(const Setup& setup);
 /// Returns the lowest key that no gauge and no event has. Throws a quor::Exception if all are taken.
 uint8_t allocateEventKey(const Setup& setup);
-/// Returns the ways to press a button that can trigger an effect: the display's `triggerKinds` and, if events
-/// can be configured, its `actionKinds`.
+/// Returns the ways to press a button that can trigger an effect.
 std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display);
 
 /// Adds a gauge with this key. The caller has to set its channel.
 quor::RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional<quor::String>& name);
-/// Removes the gauges whose keys no event uses. This frees the keys.
+/// Removes the gauges whose keys no event uses.
 void purgeEventGauges(const Setup& setup);
 
-/// Returns the name of the channel with this key, even if the channel is missing. Empty for a button's key,
-/// and if no channel has the key.
+/// Returns the name of the channel with this key, or an empty text. The channel itself may be missing.
 quor::String channelOfEventKey(const Setup& setup, uint8_t key);
-/// Returns the key that an event copied from another setup gets here: the key of the channel with this name.
-/// If the channel has none, adds a gauge with a new key; the channel itself may be added later. Without a
-/// name, adds no gauge, so that the check of events removes the event. Keys of buttons stay the same.
+/// Returns the key for an event that was copied from another setup. Gives the channel with this name a key if
+/// the channel has none.
 uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const quor::String& channel);
 /// Converts the keys of all events on a copied page.
 void adoptEventKeys(SetupItem& page, const Setup& origin);
-/// Stores with each event of a copied page the name of the channel that raises it. `adoptEventKeys` reads
-/// these names when the copy is in another setup.
+/// Stores the names of the channels in the events of a copied page, for `adoptEventKeys`.
 void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage);

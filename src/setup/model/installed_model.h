@@ -2,8 +2,7 @@
 
 #include "setup/model/setup_item.h"
 
-/// Returns the item of the model package that is installed in a setup. Null if there is none, and for
-/// displays that can't run models.
+/// Returns the item of the model package that is installed in a setup, or null.
 quor::RCPtr<SetupItem> installedModelItem(const Setup& setup);
 /// Returns the folder of the project from which the user builds models for this setup. Empty if none was
 /// chosen.

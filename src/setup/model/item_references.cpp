@@ -31,7 +31,7 @@ std::optional<uint16_t> findKeyVid(const SetupItem& reference) {
     return std::nullopt;
 }
 
-/// True if both references look for the same target, even if it doesn't exist. Also true for two nulls.
+/// True if both references look for the same target, even if it doesn't exist.
 bool isSameReference(const RCPtr<SetupItem>& one, const RCPtr<SetupItem>& other) {
     if (!one || !other) return one == other;
     const std::optional<uint16_t> vid = findKeyVid(*one);
@@ -123,7 +123,7 @@ bool isReachable(SetupItem& item, const SetupItem& target) {
         waiting.pop_back();
         if (next == &target) return true;
         std::vector<uint16_t> numbers = getReferenceNumbers(*next);
-        numbers.push_back(RID_RESET_SOURCE); // the setup check also breaks loops through this reference
+        numbers.push_back(RID_RESET_SOURCE); // can be part of a loop too
         for (const uint16_t number : numbers) {
             const RCPtr<SetupItem> led = next->getReference(number);
             if (led && known.insert(led.get()).second) waiting.push_back(led);

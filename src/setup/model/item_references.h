@@ -11,7 +11,7 @@
 
 /// True if the reference exists, but its target doesn't.
 bool isReferenceBroken(const SetupItem& item, uint16_t number);
-/// Returns the numbers of an item's ordinary references, which are 1 to 64, in the order of the references.
+/// Returns the numbers of an item's ordinary references, which are 1 to 64.
 std::vector<uint16_t> getReferenceNumbers(const SetupItem& item);
 /// Returns the TID of a reference's target, or 0 without a reference.
 uint16_t getReferenceTid(const SetupItem& item, uint16_t number);
@@ -22,22 +22,20 @@ quor::RCPtr<SetupItem> findReferenceItemTo(const SetupItem& item, const SetupIte
 
 /// Creates a reference to the item with this name. That item need not exist yet.
 void setReferenceByName(SetupItem& item, uint16_t number, uint16_t tid, const quor::String& name);
-/// Gives an item the same ordinary references as another item, including those whose targets don't exist yet.
-/// True if any reference changed.
+/// Gives an item the same ordinary references as another item. True if any reference changed.
 bool copyReferencesFrom(SetupItem& item, const SetupItem& source);
 /// Removes the references without a target. True if there were any.
 bool removeBrokenReferences(SetupItem& item);
-/// Updates the value by which a reference finds its target, after the target's value has changed. Throws
-/// quor::InternalException if the item isn't a reference.
+/// Updates a reference after the value by which it finds its target has changed.
 void updateReference(SetupItem& reference, const SetupItem& target);
 
 /// True if the item's RID_CHANNEL refers to the target, by name or by identifier.
 bool refersTo(const SetupItem& item, const SetupItem& target);
-/// True if ordinary references, or those to reset sources, lead from the item to the target, directly or
-/// through other items. Also true if both are the same item.
+/// True if references lead from the item to the target, directly or through other items. Also true if both
+/// are the same item.
 bool isReachable(SetupItem& item, const SetupItem& target);
 
-// An item may also have references on a child of TID_XREF. These are separate from its own references.
+// Cross references are stored apart from an item's other references, in a child with the TID TID_XREF.
 
 quor::RCPtr<SetupItem> getXref(const SetupItem& item, uint16_t number);
 void setXref(SetupItem& item, uint16_t number, uint16_t keyVid, const SetupItem& target);

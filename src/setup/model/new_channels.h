@@ -25,10 +25,8 @@ enum class ChannelKind : uint32_t {
     PduControl = 23,
 };
 
-// `addChannel`, `addAutoChannel` and `addChannelWithTID` make one undo step, or a part of the open step. The
-// changes of the other functions belong to the caller's step. All functions that add a channel throw a
-// quor::Exception if the setup can't have this kind of channel, or if a computed channel has the name. The
-// names of received channels aren't checked.
+// The first three functions make an undo step. The others need the caller's step. Functions that add a
+// channel throw a quor::Exception if the setup can't have this channel.
 
 /// Adds a channel and returns its item. For received channels, this is the item of the source.
 quor::RCPtr<SetupItem> addChannel(Setup& setup, ChannelKind kind, const quor::String& name);
@@ -42,6 +40,5 @@ quor::RCPtr<SetupItem> addCanSource(Setup& setup, const quor::String& name, uint
 /// Appends an empty message to a notification channel. Does nothing for a channel without a sensor.
 void addNotificationMessage(SetupItem& channel);
 
-/// Adds a sensor of this kind. Of some kinds, a setup has only one sensor, which is returned instead. Throws
-/// a quor::Exception for TID_COLOUR_GRADIENT if the setup has no colour gradient yet.
+/// Adds a sensor of this kind. Returns the existing sensor if a setup can have only one.
 quor::RCPtr<SetupItem> findOrCreateSensor(Setup& setup, uint16_t sensorTid, const quor::String& name);

@@ -12,7 +12,7 @@ class SetupItem;
 /// The numbers of screens. PAGE_ALL_SCREENS stands for all.
 using ScreenIds = std::set<uint16_t>;
 
-/// Returns the screens on which an LED group is active. None if the stored text can't be read.
+/// Returns the screens on which an LED group is active.
 ScreenIds screensOfGroup(const SetupItem& group);
 void setScreensOfGroup(SetupItem& group, const ScreenIds& screens);
 

@@ -11,19 +11,17 @@
 
 class SetupItem;
 
-/// An index of all references of a setup by the values that they look for. It finds the references to an item
-/// without a search of the setup. References must be added by `update`, and removed before they are
-/// destroyed.
+/// Finds the references to an item without a search of the whole setup. References must be added by `update`,
+/// and removed before they are destroyed.
 class ReferenceIndex {
   public:
-    /// Adds a reference, or updates it after a change. Ignores incomplete references.
+    /// Adds a reference, or updates it after a change.
     void update(SetupItem& reference);
     void remove(const SetupItem& reference);
 
     /// Returns the references that lead to an item.
     std::vector<quor::RCPtr<SetupItem>> findReferencesTo(const SetupItem& target) const;
-    /// True if `accepts` returns true for one of the references that lead to an item. The following
-    /// references aren't looked at then.
+    /// True if `accepts` returns true for one of the references that lead to an item.
     bool hasReferenceTo(const SetupItem& target, const std::function<bool(SetupItem&)>& accepts) const;
 
   private:

@@ -3,8 +3,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
-/// Gives a setup a history for the duration of a change, as changes can only be undone if a history has
-/// recorded them.
+/// Gives a setup a history for the duration of a change, as only recorded changes can be undone.
 class BorrowedHistory {
   public:
     explicit BorrowedHistory(Setup& setup) : setup(setup) { setup.keepHistory(); }

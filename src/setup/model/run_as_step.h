@@ -12,12 +12,8 @@ class Setup;
 /// Does the same as `runAsStep`, for a change that returns nothing.
 void runChangeAsStep(Setup& setup, const quor::String& name, const std::function<void()>& change);
 
-/// Runs a change of a setup as one undo step, and returns the change's result. If the change throws,
-/// everything that it has written is undone, the history stays as it was, and the exception is passed on.
-/// Items that the change had removed are restored as new objects, as after any undo.
-///
-/// Within another step, the change becomes a part of that step, and only this part is undone if it throws.
-/// The setup needs no history. Nothing is undone where a SetupUndoScope has no effect, such as in a listener.
+/// Runs a change of a setup as one undo step, or as a part of the open step, and returns the change's result.
+/// If the change throws, it is undone, except where `Setup::allowsSteps` is false.
 template <class Change>
 auto runAsStep(Setup& setup, const quor::String& name, Change&& change) {
     using Result = std::decay_t<std::invoke_result_t<Change&>>;

@@ -95,8 +95,7 @@ class ValueForAMoment {
 };
 
 std::vector<char> contentsForFile(Setup& setup) {
-    // The preparation moves items. Steps that can be redone find their items by position, so the preparation
-    // has to be undone.
+    // Redo finds items by their positions, so moves by the preparation must be undone.
     std::optional<StepForAMoment> preparation;
     quor::CommandHistory* const history = setup.getUndoHistory();
     if (history && history->canRedo()) preparation.emplace(*history);
@@ -104,7 +103,7 @@ std::vector<char> contentsForFile(Setup& setup) {
 }
 
 // The setup stores its file's name and the program's version. They are written without the history, as undo
-// must not restore another file's name.
+// must not change them.
 
 void labelName(const Setup& setup, const quor::String& path) {
     if (const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS))
@@ -277,8 +276,7 @@ void Setup::removeFontTables() {
 void Setup::runFirstChecks() {
     Log::writeInfo("SetupModel: Run startup setup checks");
     runStartupChecks(*checkModel);
-    // The checks may have added the speed input. Without this call, lap timing would use it only after the
-    // next opening.
+    // The checks may have added the speed input that lap timing uses.
     runSetupStages(*this, SetupStage::LapTiming, SetupStage::LapTiming);
     const uint64_t before = getChangeCount();
     Log::writeInfo("SetupModel: Run orphan checks");
@@ -391,8 +389,7 @@ PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : p
 
 std::vector<char> contentsOfCopy(const Setup& setup) {
     quor::CommandHistory* const history = setup.getUndoHistory();
-    // A copy of the setup is slow to make: loading a large setup takes seconds. So the setup itself is
-    // prepared if possible, and its changes are undone.
+    // Cloning a large setup takes seconds, so the setup itself is prepared if possible, and then restored.
     if (!history || !setup.allowsSteps() || setup.isInserting()) return contentsForFile(*setup.clone());
     const ValueForAMoment version(setup.getInfoItem()->storeItem(), VID_COMPATIBILITY_VERSION);
     const StepForAMoment preparation(*history);
@@ -565,7 +562,7 @@ void Setup::endInsert() {
     } catch (...) {
         failure = std::current_exception(); // listeners are still notified of the end
     }
-    // If a listener has called `beginInsert`, its changes belong to the update whose events it is getting.
+    // Changes by listeners belong to the update whose events are being delivered.
     const bool isChange = !edit.has(SetupActivity::Telling) && std::exchange(hadEvents, false);
     updateListeners.call(&SetupUpdateListener::onEndUpdate, isChange);
     if (failure) std::rethrow_exception(failure);

@@ -55,15 +55,13 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// Creates a setup with the usual contents for a type of display.
     static std::shared_ptr<Setup> createNew(uint16_t displayType, OpenMode mode = OpenMode::New);
     /// Opens a file for editing, and upgrades what older programs stored differently. Throws a
-    /// quor::Exception. If the file can't be read, holds no setup, or doesn't tell its type of display, the
-    /// class of the exception is one of those in setup/model/setup_file_errors.h.
+    /// quor::Exception if that fails.
     static std::shared_ptr<Setup> openShared(const quor::String& path);
-    /// Opens a file for reading only. Any thread may do this while another one edits setups.
+    /// Opens a file for reading only. Any thread may do this.
     static std::shared_ptr<Setup> openPreview(const quor::String& path);
     /// Returns another setup with the same contents and without a file.
     std::shared_ptr<Setup> clone() const;
-    /// Returns the contents as a package of screens. Throws quor::InternalException for a file with several
-    /// setups.
+    /// Returns the contents as a package of screens.
     std::shared_ptr<Setup> cloneAsScreenPackage() const;
     ~Setup() override;
 
@@ -82,9 +80,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
     const quor::RCPtr<SetupItem>& getRoot() const { return root; }
     /// Returns the item that holds the setup's channels, pages and all other contents.
     const quor::RCPtr<SetupItem>& getInfoItem() const { return infoItem; }
-    /// Returns the group of the root's children of this TID.
+    /// Returns the group that holds the root's children with this TID.
     quor::RCPtr<SetupGroup> getGroup(uint16_t tid);
-    /// Returns the node of an item in the store. Null if the item is detached or belongs to another store.
+    /// Returns the node of an item in the store. Null if the setup lacks the item.
     quor::RCPtr<SetupItem> getItemOfHandle(Velmora5::ItemHandle item) const;
     Velmora5::Session getSession() const { return Velmora5::Session(store.session().handle()); }
     /// Returns the TIDs of the loggers and other equipment below the root, in the store's order.
@@ -95,8 +93,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::RCPtr<SetupItem> getMenuChannelItem() const;
     /// Returns the hidden channel with settings of the whole display, or null if there is none.
     quor::RCPtr<SetupItem> getEventManagerItem() const;
-    /// Returns a setup that has only the usual contents for this type of display, to compare with. It can't
-    /// be edited: opening an undo step in it throws a quor::EditingNotAllowedError.
+    /// Returns a setup with the usual contents for this type of display, to compare with. It can't be edited.
     const std::shared_ptr<Setup>& getDefaultSetup();
 
     // Parts that other folders have attached
@@ -127,26 +124,26 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     /// Starts recording changes, so that they can be undone. The setup owns the history.
     quor::CommandHistory& keepHistory();
-    /// Returns null if changes aren't recorded, as at first.
+    /// Returns null if changes aren't recorded.
     quor::CommandHistory* getUndoHistory() const { return history.get(); }
-    /// True if an undo step can be opened. Not so during undo and loading, while events are delivered, and in
-    /// a `NoUndoScope`.
+    /// True if an undo step can be opened. False during undo and loading, in listeners, and in a
+    /// `NoUndoScope`.
     bool allowsSteps() const { return edit.allowsSteps() && !(history && history->isExecuting()); }
-    /// True if the events that are being delivered come from undo, redo or a cancelled step. Listeners then
-    /// don't update other items, as the former state of these is restored as well.
+    /// True while the events of undo, redo or a cancelled step are delivered. Listeners must not update other
+    /// items then, as undo restores these as well.
     bool isReplaying() const { return edit.has(SetupActivity::Replaying); }
     /// Returns -1 without a history.
     int getUndoPosition() const { return history ? static_cast<int>(history->position()) : -1; }
 
     // Events
 
-    /// Holds back all events until the matching `endInsert`. Calls can be nested: the outermost one counts.
+    /// Holds back all events until the matching `endInsert`. Calls can be nested.
     void beginInsert();
     void endInsert();
     bool isInserting() const { return edit.has(SetupActivity::Changing); }
     /// Delivers the events that are held back.
     void flushNodeEvents();
-    /// Emitted after events have been delivered, before the update listeners get `onEndUpdate(true)`.
+    /// Emitted after events have been delivered.
     quor::Signal<> eventsTold;
     void addUpdateListener(SetupUpdateListener* listener);
     void removeUpdateListener(const SetupUpdateListener* listener) { updateListeners.remove(listener); }
@@ -158,23 +155,21 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::String getFileName() const;
     /// Detaches the setup from its file. The setup counts as modified until it is saved under another name.
     void clearFilePath();
-    /// True if the setup can be saved without a new name. False if it has no file, if the file's name doesn't
-    /// fit the type of display, or if older programs couldn't read the file after an upgrade.
+    /// True if the setup can be saved without a new name.
     bool canSaveInPlace() const;
     /// Returns the stamp that the file had when the setup was opened or saved.
     const SetupFileStamp& getFileStamp() const { return fileStamp; }
 
     // `save`, `saveAs` and `saveCopy` replace the whole file. If they fail, they throw a quor::Exception and
-    // leave the old file unchanged. They add no undo step, and steps that were undone can still be redone.
+    // leave the old file unchanged. They add no undo step.
     void save();
     /// Saves the setup under another name. Throws also if the name doesn't fit the type of display.
     void saveAs(const quor::String& path);
     /// Writes a copy. Changes neither the setup nor its file.
     void saveCopy(const quor::String& path) const;
-    /// Makes the setup count as saved in the state that it had when the file was prepared. Called after the
-    /// file has been written.
+    /// Makes the prepared state count as saved. Called after the file has been written.
     void noteSaved(const PreparedSetupFile& file);
-    /// Releases all contents. Items to which pointers remain become empty, like removed items.
+    /// Releases all contents. Remaining pointers lead to empty items.
     void close();
 
     // State
@@ -186,7 +181,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// True during a batch of changes. Gauges aren't drawn then, and units don't change.
     bool isBatch() const { return batch; }
     void setBatch(bool isRunning) { batch = isRunning; }
-    /// True if the setup was opened with a protected model, until another model is installed.
+    /// True if the setup was opened with a protected model package and no other has been installed since.
     bool isProtectionLatched() const { return protectionLatched; }
     void releaseProtection() { protectionLatched = false; }
     void latchProtection() { protectionLatched = true; }
@@ -214,8 +209,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
 
     void labelAutomaticFixes() const;
 
-    // For the undo scopes. Each macro that is begun or opened again must be ended. The first three functions
-    // throw a quor::InternalException if no undo step can be opened at present.
+    // For the undo scopes. Each macro that is begun or opened again must be ended.
 
     void beginUndoMacro(std::unique_ptr<quor::MacroCommand> macro);
     /// Opens the last step again. False if that isn't possible.
@@ -226,13 +220,13 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void cancelUndoMacro();
     void beginNoUndo();
     void endNoUndo();
-    /// If the history has only one step, removes the step and keeps its changes, which then can't be undone.
+    /// If there is only one undo step, makes its changes permanent.
     void foldIntoBaseState();
     void setHistory(std::unique_ptr<quor::CommandHistory> newHistory);
 
     // For the nodes
 
-    /// Returns the store for a change. Logs a warning if there is a history and no open undo step.
+    /// Returns the store, for callers that change it.
     VelmoraUndoProxy& changeStore();
     /// Delivers an event at once, or after the outermost `endInsert`.
     void raise(const SetupNodeEvent& event);
@@ -249,7 +243,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void notifyScopeEnded() override;
 
     quor::RCPtr<SetupItem> replayedItem(const ItemPath& path);
-    /// Calls `endInsert` after undo, redo or a cancelled step, and marks the events as coming from these.
+    /// Calls `endInsert`, and makes `isReplaying` return true while the events are delivered.
     void endReplay();
     void requireSteps(const char* message) const;
 
@@ -265,7 +259,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::FileVersion editorVersion;
     quor::String filePath;
     SetupFileStamp fileStamp;
-    bool isUpgraded = false; ///< older programs couldn't read the file if it were saved
+    bool isUpgraded = false; ///< saving makes the file unreadable for older programs
     bool initialized = false;
     bool hasAutomaticFixes = false;
     bool isForComparison = false;

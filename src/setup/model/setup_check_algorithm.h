@@ -24,7 +24,7 @@ class SetupCheckAlgorithm {
   protected:
     using Item = quor::RCPtr<SetupItem>;
 
-    /// True if all items are due. They are at first, and after changes that may concern all items.
+    /// True if all items are due, such as in the first run.
     bool areAllDue();
     /// Returns the due items of a group in its order, or none if the group is null.
     std::vector<Item> dueItems(const quor::RCPtr<SetupGroup>& group);
@@ -35,8 +35,7 @@ class SetupCheckAlgorithm {
         look();
         if (reportCount() != before) keepDue(item);
     }
-    /// Keeps an item due for the next run. Needed for items that depend on others without a reference between
-    /// them.
+    /// Keeps an item due for the next run. Needed if the item depends on others without a reference.
     void keepDue(const Item& item) { nextDue.items.insert(item); }
 
     SetupCheckModel& model;

@@ -10,7 +10,7 @@
 class SetupCheckAlgorithm;
 
 enum class SetupCheckSeverity : uint8_t {
-    None, ///< for a setup without messages; messages never have it
+    None, ///< for a setup without messages
     Error,
     Warning,
     Info,
@@ -33,7 +33,7 @@ struct SetupLocation {
 /// A message about a setup.
 struct SetupCheckItem {
     const SetupCheckAlgorithm* algorithm; ///< the check that reported the message last
-    uint64_t runNumber;                   ///< the number of that check's run when it reported the message
+    uint64_t runNumber;                   ///< the number of the check's run that reported the message
     SetupCheckSeverity severity;
     quor::String message;
     SetupLocation location;

@@ -159,11 +159,10 @@ void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
     if (openUpdates.empty() || openUpdates.back() != &check)
         throw quor::InternalException("SetupCheckModel::endUpdate: not matched with beginUpdate");
     openUpdates.pop_back();
-    // If a repair has started the same check again, both runs look at all due items. So these are replaced
-    // only after the outer run.
+    // A repair may start the same check again. The due items are replaced only after the outer run.
     if (std::ranges::find(openUpdates, &check) == openUpdates.end()) {
         SetupItemSet next = std::exchange(check.nextDue, {});
-        // Items that can't be repaired at present stay due, as a repair may be possible after the next edit.
+        // If repairs aren't allowed now, the items stay due for a later run.
         if (!mayRepair()) next.add(check.due);
         check.due = std::move(next);
     }

@@ -28,11 +28,10 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
 
     Setup& getSetup() const { return setup; }
 
-    /// True if the setup is checked when it is opened, and after every change. False at first.
+    /// True if the setup is checked when it is opened, and after every change.
     bool isLive() const { return live; }
     void setLive(bool enabled);
-    /// True if checks may change the setup. They must not change what undo and redo restore, nor locked
-    /// setups and packages of screens. They still report what they find.
+    /// True if checks may repair faults. Otherwise they only report them.
     bool mayRepair() const;
 
     /// Runs a check. Creates it for the first run.
@@ -56,12 +55,10 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void makeAllDue() { concerned.noteAll(); }
     /// Makes items due if changes since the last call concern them.
     void followChanges();
-    /// Ensures that from now on, an edit makes due only the items that it concerns. Called when the setup has
-    /// been checked after a change.
+    /// Lets the next checks look only at items that an edit concerns. Called after the checks of a change.
     void endChecks() { concerned.learnLinks(); }
 
-    // Reports of the running check. These functions throw quor::InternalException if no SetupCheckUpdateScope
-    // is open.
+    // Reports of the running check. They need an open SetupCheckUpdateScope.
 
     /// Reports a repair or another change.
     SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
@@ -103,8 +100,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     std::map<Key, SetupCheckItem*> itemsByText;
 };
 
-/// Assigns all reports during its lifetime to one check. When the outermost scope ends, it removes the
-/// messages about faults that the last run of their check hasn't reported.
+/// Assigns all reports during its lifetime to one check. At the end, removes outdated messages.
 class SetupCheckUpdateScope {
   public:
     SetupCheckUpdateScope(SetupCheckModel& model, SetupCheckAlgorithm& check) : model(model), check(check) {

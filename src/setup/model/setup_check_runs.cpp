@@ -26,7 +26,7 @@ void runInOneUpdate(SetupCheckAlgorithm& check, Setup& setup) {
 }
 
 SetupCheckFinder& finderOf(SetupCheckKind kind) {
-    static std::array<SetupCheckFinder, std::numeric_limits<uint8_t>::max() + 1> finders{}; // for any kind
+    static std::array<SetupCheckFinder, std::numeric_limits<uint8_t>::max() + 1> finders{};
     return finders[static_cast<size_t>(kind)];
 }
 

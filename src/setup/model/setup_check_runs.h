@@ -35,7 +35,7 @@ void addSetupCheck(SetupCheckKind kind) {
 // If a check throws, the failure is listed as an error, and the other checks still run.
 
 void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind);
-/// Runs the checks that follow every change, except the check of gauges. Looks only at due items.
+/// Runs the checks that follow every change, except the check of gauges.
 void runCommonChecks(SetupCheckModel& model);
 /// Runs the first checks of a setup during its loading.
 void runStartupChecks(SetupCheckModel& model);

@@ -223,8 +223,7 @@ void requirePlace(const quor::String& path, const std::filesystem::path& target)
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
 }
 
-/// Moves the new file, which can't replace the old one, to a name of its own, and returns this name. It has
-/// the extensions of `path`, so that the program can open the file.
+/// Keeps the new file under a name of its own, and returns this name.
 quor::String keepBeside(platform::TemporaryFile& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
     const std::filesystem::path kept =

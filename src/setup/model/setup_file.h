@@ -15,8 +15,7 @@ namespace quor {
 class WorkProgress;
 }
 
-// Functions that open, upgrade and save setups. Setup::openShared and Setup::save call most of them. What
-// they change can't be undone.
+// Functions that open, upgrade and save setups. What they change can't be undone.
 
 /// Reads a whole file into a store. Throws InvalidSetupFileException if that fails.
 void openSetupFile(Velmora5::Session& store, const quor::String& path);
@@ -25,7 +24,7 @@ uint16_t findInfoItemTid(Velmora5::ItemHandle root);
 /// Throws a quor::Exception if setups for this type of display can't be opened.
 void requireEditable(uint16_t displayType);
 /// Determines the type of display that a setup is for, and stores it. Uses the file's name only if no type is
-/// stored. Throws UnknownSetupFileTypeException, and quor::Exception for types that can't be edited.
+/// stored. Throws a quor::Exception if the type is unknown or can't be edited.
 uint16_t settleDisplayType(Velmora5::ItemHandle infoItem, const quor::String& path, SetupCheckModel& checks);
 /// Returns a warning if the file is named like setups for another type of display. Otherwise empty.
 quor::String describeMisleadingName(const quor::String& path, uint16_t displayType);
@@ -41,12 +40,11 @@ void upgradeGroupReferences(const Setup& setup);
 
 /// True if the setup's files must have an extension that the path lacks.
 bool needsFileExtension(const Setup& setup, const quor::String& path);
-/// Returns the path with the extension of the setup's files instead of any other.
+/// Returns the path with the extension of the setup's files.
 quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
-/// Replaces a file after the new one has been written and can be read. If that fails, throws a
-/// quor::Exception and keeps the old file. If the new file has been written by then, it is kept as well, and
-/// the message tells its name.
+/// Replaces a file once the new file is complete. On failure, throws a quor::Exception, and the old file
+/// stays.
 void writeSetupFile(const Velmora5::Session& store, const quor::String& path,
                     platform::Links links = platform::Links::Follow);
 /// Replaces a file in the same way, with the bytes of a store.
@@ -63,20 +61,20 @@ SetupFileStamp readFileStamp(const quor::String& path);
 /// Returns a digest of the file's bytes. Empty if the file can't be read.
 std::string readFileDigest(const quor::String& path);
 
-/// The digest of the setup's file when the setup was opened or saved. It is attached to the setup. Unlike the
-/// time of the file, it doesn't change when the same bytes are written again.
+/// The digest of the setup's file when the setup was opened or saved. Unlike the file's time, the digest
+/// stays when the same bytes are written again.
 struct SetupFileDigest {
     std::string value;
 };
 
-/// Splits `Setup::openShared` into two steps. Any thread may do the first one, which reads the file.
+/// Splits `Setup::openShared` into two steps: reading the file, which any thread may do, and `open`.
 struct ReadSetupFile {
     /// Reads the file. Throws InvalidSetupFileException if that fails.
     explicit ReadSetupFile(const quor::String& path);
     static std::shared_ptr<Setup> open(ReadSetupFile file);
     /// Returns the number of channels and gauges. The time to open the setup depends on them.
     size_t itemCount() const;
-    /// Returns the file that was given to `open`, or else reads the file. Called by `Setup`.
+    /// Reads the file, or returns the one that `open` was called with.
     static ReadSetupFile forOpening(const quor::String& path);
 
     quor::String path;
@@ -99,6 +97,5 @@ struct PreparedSetupFile {
     std::string digest;
 };
 
-/// Returns the path for a backup when the program has to stop: in the folder of the setup's file, or among
-/// the user's documents.
+/// Returns the path for a backup when the program has to stop.
 quor::String backupPath(const Setup& setup);

@@ -104,8 +104,7 @@ void SetupGroup::removeLast() {
 void SetupGroup::removeAll() {
     if (nodes.empty()) return;
     VelmoraUndoProxy& store = requireSetup().changeStore();
-    // The store deletes the last item first. If it fails, the items that it has deleted until then stay
-    // deleted.
+    // The store deletes the last item first, and may fail halfway.
     const auto mirror = [this] {
         if (storeCount() < count()) mirrorRemoved(storeCount(), count() - 1);
     };

@@ -9,8 +9,7 @@ class ValueInterface;
 
 /// The children of one TID below an item of an open setup, in their order.
 ///
-/// After the parent item was removed, the group still lists its items, which are removed too. Changing the
-/// group then throws quor::ObjectExpiredException.
+/// After the parent item was removed, changing the group throws quor::ObjectExpiredException.
 class SetupGroup final : public SetupNode {
   public:
     ~SetupGroup() override;
@@ -34,15 +33,14 @@ class SetupGroup final : public SetupNode {
     /// Appends a copy of an item of any store. Throws quor::Exception if it has another TID.
     quor::RCPtr<SetupItem> appendCopyOf(const ValueInterface& source);
 
-    /// Removes an item. Does nothing if there is none at the index. Throws quor::InternalException if the
-    /// store refuses.
+    /// Removes an item. Does nothing if there is none at the index.
     void remove(uint32_t index);
     void removeLast();
     void removeAll();
     /// Appends or removes items at the end. True if the count changed.
     bool resize(uint32_t newCount);
 
-    /// Sorts the items by a 2-byte value. Items without it are sorted as if they had the fallback.
+    /// Sorts the items by a 2-byte value. The fallback stands for a missing value.
     void sortByNumber(uint16_t vid, uint16_t fallback);
 
   private:

@@ -298,14 +298,12 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     reference->insertValueT<uint16_t>(VID_RID, number);
     reference->insertValueT<uint16_t>(VID_REF, targetTid);
     reference->setValue(keyVid, {key.data(), key.size()});
-    // Keeps the units of the item's limits, so that a check converts the limits to the units of the new
-    // target.
+    // Keeps the units of the item's limits, so that a check can convert the limits.
     if (!unitsOfLimits.empty()) reference->setString(VID_UNITS, unitsOfLimits);
 }
 
 void SetupItem::removeReference(uint16_t number) {
-    // Files may contain several references with the same number. All are removed, as the next one would
-    // otherwise replace the first.
+    // Files may contain several references with the same number.
     const RCPtr<SetupGroup> references = findGroup(TID_REFERENCE);
     for (uint32_t index = references ? references->count() : 0; index-- > 0;)
         if (const RCPtr<SetupItem> reference = references->itemAt(index);

@@ -17,8 +17,8 @@ class VelmoraUndoProxy;
 /// An item of an open setup, with its values, the groups of its children, and its references to other items.
 /// Every change can be undone, and causes an event.
 ///
-/// A removed item is empty, and writing values to it fails. Functions that add, copy or compare items, or
-/// search the references to this one, then throw quor::ObjectExpiredException.
+/// A removed item is empty, and writing values to it fails. Many other functions then throw
+/// quor::ObjectExpiredException.
 class SetupItem final : public SetupNode, public ItemNode {
   public:
     ~SetupItem() override;
@@ -47,7 +47,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     quor::RCPtr<SetupGroup> groupAt(uint32_t index) const;
     /// Returns null if the group hasn't been created yet.
     quor::RCPtr<SetupGroup> findGroup(uint16_t tid) const;
-    /// Returns a group, and creates it if needed. The store changes only when the group gets its first item.
+    /// Returns a group, and creates it if needed.
     quor::RCPtr<SetupGroup> getGroup(uint16_t tid);
 
     uint32_t itemCount(uint16_t tid) const;
@@ -68,8 +68,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     /// Deletes the last child of TID_GROUP.
     void removeLastGroup();
 
-    /// Returns the first child of this TID with this number, or null. Throws quor::InternalException if
-    /// values of the VID have another size.
+    /// Returns the first child of this TID with this number, or null.
     template <Velmora5::StoredNumber T>
     quor::RCPtr<SetupItem> findLocal(uint16_t tid, uint16_t vid, std::type_identity_t<T> number) const {
         return findLocalNumber(tid, vid, &number, sizeof number);
@@ -110,15 +109,14 @@ class SetupItem final : public SetupNode, public ItemNode {
     bool hasReference(uint16_t number) const { return bool(findReferenceItem(number)); }
     /// Returns the child that holds a reference, or null.
     quor::RCPtr<SetupItem> findReferenceItem(uint16_t number) const;
-    /// Creates a reference by the target's name, or removes it if the target is null. Writes nothing if the
-    /// reference is already right.
+    /// Creates a reference by the target's name, or removes the reference if the target is null.
     void setReference(uint16_t number, const quor::RCPtr<SetupItem>& target);
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target) override;
     void removeReference(uint16_t number) override;
 
     /// Returns the references that lead to this item. Each is a child of the item that refers to this one.
     std::vector<quor::RCPtr<SetupItem>> getReferrers() const;
-    /// True if `accepts` returns true for one of the references to this item. Stops at the first such one.
+    /// True if `accepts` returns true for one of the references to this item.
     bool hasReferrer(const std::function<bool(SetupItem&)>& accepts) const;
     bool isUnreferenced() const;
     /// Removes all references to this item. True if there were any.
@@ -141,8 +139,7 @@ class SetupItem final : public SetupNode, public ItemNode {
     bool setRawString(uint16_t vid, const std::string& text) override;
     bool insertData(std::span<const char> bytes) override;
 
-    /// Returns the channel object of this item, or null. `linkChannel` throws quor::InternalException if the
-    /// item still has another channel object.
+    /// Returns the channel object of this item, or null.
     SetupChannel* getChannel() const { return channel.get(); }
     void linkChannel(const quor::GuardedPtr<SetupChannel>& channel);
 

@@ -20,8 +20,7 @@ class SetupNodeListener {
 /// A node in the tree of an open setup: an item with values, or a group. Below each item, there is a group
 /// for each TID of its children. Only the thread that uses the setup may use its nodes.
 ///
-/// A removed node exists as long as pointers to it remain, but it has no parent, no setup and no values.
-/// Undo creates a new node instead of it.
+/// A removed node has no parent, no setup and no values. Undo creates a new node.
 class SetupNode : public virtual quor::LocalRCObject {
   public:
     SetupNode(const SetupNode&) = delete;
@@ -39,8 +38,7 @@ class SetupNode : public virtual quor::LocalRCObject {
     /// Adds a listener. Adding it twice has no further effect.
     void addListener(SetupNodeListener* listener);
     void removeListener(const SetupNodeListener* listener) { listeners.remove(listener); }
-    /// Notifies the listeners of this node and of all nodes above it, from bottom to top. Only an item's own
-    /// listeners are notified of its removal, as the group has an event of its own.
+    /// Notifies the listeners of this node and of all nodes above it, from bottom to top.
     void notify(const SetupNodeEvent& event);
 
   protected:

@@ -19,7 +19,7 @@ class SetupNodeEvent {
         ValueChanged = 32
     };
 
-    /// The flags Group and Item can be omitted. Throws quor::InternalException if they don't match the node.
+    /// The flags Group and Item can be omitted.
     SetupNodeEvent(SetupItem& item, uint32_t flags);
     SetupNodeEvent(SetupGroup& group, uint32_t flags);
 
@@ -29,7 +29,7 @@ class SetupNodeEvent {
 
     SetupNode& getNode() const { return *node; }
     uint16_t getTid() const { return node->getTid(); }
-    /// Returns null if the node is of the other kind.
+    /// Returns null if the node is a group.
     quor::RCPtr<SetupItem> getItem() const;
     quor::RCPtr<SetupGroup> getGroup() const;
 
@@ -37,7 +37,7 @@ class SetupNodeEvent {
     std::vector<quor::RCPtr<SetupItem>> getInsertedItems() const;
     void addInsertedItem(SetupItem& item);
 
-    /// Adds the changes of another event of the same node. Throws quor::InternalException for another node.
+    /// Adds the changes of another event of the same node.
     void combineWith(const SetupNodeEvent& other);
 
   private:
@@ -48,8 +48,7 @@ class SetupNodeEvent {
     std::vector<quor::RCPtr<SetupNode>> inserted;
 };
 
-/// Holds back events while a setup is being changed. It has one event for each changed node, in the order in
-/// which the nodes were changed first.
+/// Holds back events while a setup is being changed, one for each changed node.
 class SetupEventQueue {
   public:
     void add(const SetupNodeEvent& event);

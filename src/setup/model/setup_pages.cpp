@@ -111,7 +111,7 @@ RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel) {
     const RCPtr<SetupItem> page = getPageItem(channel.getSetup(), PAGE_ALL_SCREENS);
     if (!page) return nullptr;
     if (RCPtr<SetupItem> gauge = findReferringGauge(page, channel)) return gauge;
-    // If several channels have the same name, references lead to the first one. One gauge monitors them all.
+    // Channels with the same name share one gauge.
     for (const RCPtr<SetupItem>& gauge : page->getGroup(TID_GAUGE)->items())
         if (refersTo(*gauge, channel)) return gauge;
     return nullptr;

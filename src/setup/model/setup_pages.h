@@ -13,8 +13,7 @@ quor::RCPtr<SetupItem> getPageItem(const Setup& setup, uint16_t page);
 
 /// Returns the purpose of a special page, such as "Splash Screen". Empty for ordinary pages.
 quor::String pageTypeName(const Setup& setup, uint16_t page);
-/// Returns a title such as "3: Race" if the page has a name. Otherwise returns the page's purpose, which is
-/// empty for ordinary pages.
+/// Returns a title such as "3: Race" if the page has a name. Otherwise returns the `pageTypeName`.
 quor::String pageTitle(const SetupItem& page);
 /// Returns the page's title, or "Screen 3" for an ordinary page without a name.
 quor::String pageDisplayName(const SetupItem& page);
@@ -25,8 +24,7 @@ quor::String pageName(const Setup& setup, uint16_t page);
 quor::String getNotes(const Setup& setup);
 void setNotes(Setup& setup, const quor::String& notes);
 
-// The page PAGE_ALL_SCREENS holds what all screens share, and gauges that are never drawn. If a setup lacks
-// this page, reading returns the values given below, and writing does nothing.
+// The page PAGE_ALL_SCREENS holds what all screens share, and gauges that are never drawn.
 
 /// Returns the setup's name, which the display shows. "Undefined" without the page.
 quor::String getSetupName(const Setup& setup);
@@ -34,20 +32,19 @@ void setSetupName(Setup& setup, const quor::String& name);
 /// Returns a version such as "3B007". "Unknown version" without the page.
 quor::String getSetupVersionText(const Setup& setup);
 
-// Monitor gauges are never drawn. They make the display compute their channels, even if no other gauge uses
-// these. The display also uses the channels to notice whether CAN data arrive.
+// Monitor gauges are never drawn. They make the display compute channels that no other gauge uses. The
+// display also uses monitored channels to notice whether CAN data arrive.
 
 /// Returns the channel's monitor gauge, or null if it has none.
 quor::RCPtr<SetupItem> findMonitorGauge(const SetupItem& channel);
-/// Adds a monitor gauge for a channel. Returns null and adds nothing if the channel already has one, or has
-/// no name. `isAutomatic` marks gauges that the program adds on its own.
+/// Adds a monitor gauge for a channel. Returns null if the channel already has one, or has no name.
+/// `isAutomatic` marks gauges that the program adds on its own.
 quor::RCPtr<SetupItem> addMonitorChannel(const quor::RCPtr<SetupItem>& channel, bool isAutomatic = false);
-/// Adds a monitor gauge for a new channel whose name is unique. Unlike `addMonitorChannel`, it doesn't search
-/// all gauges.
+/// Adds a monitor gauge for a new channel whose name is unique. Faster than `addMonitorChannel`.
 void monitorNewChannel(const quor::RCPtr<SetupItem>& channel);
 /// Sets the channel that a gauge monitors, or none if `channel` is null.
 void setMonitorChannel(SetupItem& gauge, const quor::RCPtr<SetupItem>& channel);
-/// Removes the gauges of this type whose reference with this number has no target. True if there were any.
+/// Removes the gauges of this type whose `reference` has no target. True if there were any.
 bool removeDanglingGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges, uint16_t gaugeType,
                           uint16_t reference);
 

@@ -22,7 +22,7 @@ enum class SetupStage : uint8_t {
     GraphicInputs,
     Fonts,
     Screens,
-    PreferredUnits, ///< runs again when the preferences change; left out if they aren't applied automatically
+    PreferredUnits, ///< runs again when the preferences change
     Leds,
     AlarmTriggers,
     LapTiming
@@ -30,15 +30,13 @@ enum class SetupStage : uint8_t {
 
 using SetupStep = std::function<void(Setup&)>;
 
-/// Adds a step to a stage for all setups. Called at program start. Adding the same function or lambda again
-/// has no effect. Any thread may open previews, so steps for them must not use windows or fonts of the
-/// toolkit.
+/// Adds a step to a stage for all setups. Steps for previews may run in any thread, so they must not use
+/// windows or fonts of the toolkit.
 void addSetupStep(SetupStage stage, SetupStep step);
 /// Runs the steps of all stages from `first` to `last`, except for stages that the setup doesn't need.
 void runSetupStages(Setup& setup, SetupStage first, SetupStage last);
 
-/// Prepares the LED rules for saving, and returns the version of their format, 0 to 3. Called before each
-/// save.
+/// Prepares the LED rules for saving, and returns the version of their format, 0 to 3.
 using SavePreparation = std::function<uint8_t(Setup&)>;
 void setSavePreparation(SavePreparation preparation);
 /// Runs the preparation and returns its result, or 0 if no preparation has been set.
@@ -67,7 +65,6 @@ class SetupParts {
     }
     void clear();
 
-    /// Throws quor::InternalException, which tells that the part doesn't exist yet.
     [[noreturn]] static void throwMissing(const std::type_info& type);
 
   private:

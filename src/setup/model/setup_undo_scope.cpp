@@ -61,8 +61,7 @@ void SetupUndoScope::cancel() {
 
 namespace {
 
-/// True if the change is a macro with a name of its own. Macros that the program makes to update other items
-/// have names that begin with that of their first command.
+/// True if the change is a macro with a name of its own. Other macros are named after their first command.
 bool hasOwnName(const std::unique_ptr<quor::Command>& change) {
     const auto* const macro = dynamic_cast<const quor::MacroCommand*>(change.get());
     return macro && !macro->commands().empty() &&

@@ -12,11 +12,10 @@ class Setup;
 class SetupNode;
 
 /// Combines all changes of a setup during the lifetime of the scope into one undo step, and holds back the
-/// setup's events until the end. A scope within another one becomes a part of that step. The scope keeps the
-/// setup alive, as another setup may be opened meanwhile.
+/// setup's events until the end. A scope within another scope makes no step of its own. The scope keeps the
+/// setup alive.
 ///
-/// A scope has no effect where `Setup::allowsSteps` is false, such as during undo, in a listener, and within
-/// a NoUndoScope.
+/// A scope has no effect where `Setup::allowsSteps` is false, such as during undo or in a listener.
 class SetupUndoScope {
   public:
     enum class Mode {
@@ -28,8 +27,7 @@ class SetupUndoScope {
     SetupUndoScope(const SetupNode& node, const quor::String& name);
     /// Makes a step with a macro command of the caller.
     SetupUndoScope(Setup& setup, std::unique_ptr<quor::MacroCommand> macro);
-    /// For changes that the program makes on its own. If it makes them before the user has changed anything,
-    /// they can't be undone.
+    /// For changes that the program makes on its own. Before the user's first change, they can't be undone.
     SetupUndoScope(Setup& setup, Mode mode);
     SetupUndoScope(const SetupUndoScope&) = delete;
     SetupUndoScope& operator=(const SetupUndoScope&) = delete;
@@ -38,8 +36,7 @@ class SetupUndoScope {
 
     /// Sets the name that the step gets at the end.
     void setName(const quor::String& newName) { finalName = newName; }
-    /// Opens a dormant scope, and adds its changes to the user's last step. Does nothing if the scope is
-    /// open.
+    /// Opens a dormant scope, and adds its changes to the user's last step.
     void amend();
     void end();
     /// Undoes the changes since the scope was opened. They can't be redone.
@@ -59,7 +56,7 @@ class SetupUndoScope {
 /// once, so that the user sees the changes. Keeps the setup alive.
 class SetupDragStep {
   public:
-    /// Without a name, the step gets the name of its last named change, or "Adjust Value" if there is none.
+    /// Without a name, the step gets the name of its last named change.
     explicit SetupDragStep(Setup& setup, const quor::String& name = {});
     SetupDragStep(const SetupDragStep&) = delete;
     SetupDragStep& operator=(const SetupDragStep&) = delete;
@@ -73,7 +70,7 @@ class SetupDragStep {
   private:
     const std::shared_ptr<Setup> setup;
     const bool hasName;
-    quor::MacroCommand* step = nullptr; // null if the step has ended, or if none was begun
+    quor::MacroCommand* step = nullptr; // null if no step is open
 };
 
 /// Changes during the lifetime of this object can't be undone. The setup still counts as modified after them.
@@ -88,8 +85,7 @@ class NoUndoScope {
     Setup& setup;
 };
 
-/// Lets properties and other editors make undo steps in a setup without knowing setups. Must not outlive the
-/// setup.
+/// Makes undo steps in a setup for properties and other editors. Must not outlive the setup.
 class SetupUndoTarget final : public quor::UndoTarget {
   public:
     explicit SetupUndoTarget(Setup& setup) : setup(setup) {}

@@ -5,7 +5,6 @@ class SetupUpdateListener {
   public:
     virtual ~SetupUpdateListener() = default;
     virtual void onBeginUpdate() {}
-    /// `hadEvents` is true if there were events. It is false for changes that a listener made while it was
-    /// notified: these belong to the outer update, which is reported afterwards.
+    /// `hadEvents` is true if events have been delivered.
     virtual void onEndUpdate(bool hadEvents) = 0;
 };

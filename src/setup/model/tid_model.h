@@ -3,8 +3,7 @@
 #include "framework/models/model.h"
 #include "setup/model/setup_group.h"
 
-/// A list of the items of a setup group. The texts are the items' names. After every change of the group or
-/// below it, the model reports that any row may have changed.
+/// A list of the items of a setup group. The texts are the items' names.
 class TidModel : public quor::Model, public SetupNodeListener {
   public:
     using Row = quor::RCPtr<SetupItem>;

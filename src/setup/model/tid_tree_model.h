@@ -8,7 +8,7 @@
 #include "setup/model/setup_group.h"
 
 /// A part of a setup as a tree. The texts are the items' names. The first level has the items of a group.
-/// Each further level has the children of one TID. The model reports all changes.
+/// Each further level has the children of one TID.
 class TidTreeModel : public quor::Model, public SetupNodeListener {
   public:
     TidTreeModel() = default;
@@ -49,6 +49,6 @@ class TidTreeModel : public quor::Model, public SetupNodeListener {
 
     quor::RCPtr<SetupGroup> root;
     std::vector<uint16_t> levels;
-    /// One node for each group that was used in an index, so that further indexes are made quickly.
+    /// The nodes that indexes store, one for each group.
     mutable std::map<const SetupGroup*, quor::RCPtr<quor::ModelPrivate>> nodes;
 };

@@ -7,14 +7,12 @@ namespace {
 
 constexpr size_t longestName = 253; // in bytes
 
-/// Cuts a text at the first NUL, where the stored value ends. Otherwise all numbers after a NUL would give
-/// the same name.
+/// Cuts a text at the first NUL, where the stored value ends.
 quor::String upToNul(const quor::String& text) {
     return quor::String(text.view().substr(0, text.view().find(L'\0')));
 }
 
-/// Returns the prefix, the number and the suffix. Shortens the prefix if the name is too long to be stored,
-/// as the number would be cut off otherwise.
+/// Returns the prefix, the number and the suffix. Shortens the prefix if the name is too long to be stored.
 quor::String numberedName(const NamePattern& pattern, uint32_t number) {
     const quor::String ending = quor::toString(number) + pattern.suffix;
     quor::String name = pattern.prefix;

@@ -12,8 +12,8 @@ class UnitPreferenceTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupIt
     explicit UnitPreferenceTraits(quor::units::UnitSystemImmutable units);
 };
 
-/// The list of the units in which the user of a setup wants to see values, one for each quantity. The rows
-/// are the items that store the units. The list is attached to every setup that is open for editing.
+/// The units in which the user wants to see values, one for each quantity. Every setup that is open for
+/// editing has this list.
 class UnitPreferences final : public quor::ModelAddTraits<TidModel, UnitPreferenceTraits> {
   public:
     enum class Preset : uint8_t { SI, US };

@@ -76,7 +76,7 @@ void AppPanel::setTitle(const quor::String& newTitle) {
     if (isOther) titleChanged.emit(newTitle);
 }
 
-/// Makes a closed panel keep its place in the layout. Older stored layouts lack the attribute for this.
+/// Makes a closed panel keep its place in the layout, also in older stored layouts.
 void AppPanel::onDockedWindow(const NotifyDockedWindowEvent& event) {
     event.info()->attributes |= DockedWindowNonDestructiveClose;
     if (!title.empty()) event.dockedWindow()->setWindowTitle(event.info(), title);
@@ -114,8 +114,7 @@ void AppPanel::SetFocus() {
         SetFocusIgnoringChildren();
 }
 
-/// Calls a function of the panel around this one. If that panel calls this one back, the inner call does
-/// nothing.
+/// Calls a function of the panel around this one. Ignores recursive calls.
 template <class Result>
 Result AppPanel::askParent(Result (AppPanel::*operation)()) {
     const wxRecursionGuard guard(askingParent);

@@ -36,12 +36,11 @@ class AppPanel : public qwx::Panel, public EditCommands {
     const quor::Signal<AppPanel*> destroying;
     const quor::Signal<const quor::String&> titleChanged;
 
-    /// Called with the new setup when one has been opened, and with null when the setup was closed. A new
-    /// panel gets the open setup after its construction. Overrides must call this implementation.
+    /// Sets the open setup, or null if none is open. Overrides must call this implementation.
     virtual void setSetup(const std::shared_ptr<Setup>& newSetup);
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
 
-    /// Returns the panel's title. A panel without one first takes over the title of its docked window.
+    /// Returns the panel's title, or else the title of its docked window.
     const quor::String& getTitle();
     void setTitle(const quor::String& newTitle);
     /// Returns the docked window that contains the panel, or null.
@@ -108,8 +107,8 @@ class AppPanel : public qwx::Panel, public EditCommands {
     virtual bool selectPageByName(const quor::String&) { return false; }
 
     bool AcceptsFocus() const override { return true; }
-    /// Gives the keyboard focus to the first table or list in the panel, or to the panel itself if there is
-    /// none. A text field isn't used, as it would take the next key as input.
+    /// Gives the keyboard focus to the first table or list in the panel. A text field would take the next key
+    /// as input.
     void SetFocus() override;
 
   protected:

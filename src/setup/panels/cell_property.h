@@ -6,8 +6,8 @@
 /// Returns an undo target whose steps are named after the first change in them.
 std::shared_ptr<quor::UndoTarget> stepsNamedByChanges(Setup& setup);
 
-/// Makes a property for a table cell that edits a value of an item. Several rows can be edited together. The
-/// property expires with the item and with the table's model. The setter must make its own undo step.
+/// Makes a property for a table cell that edits a value of an item. The property expires with the item and
+/// with the table's model. The setter must make its own undo step.
 template <class Getter, class Setter, class Policy>
 quor::RCPtr<quor::Property> makeCellProperty(const quor::GuardedObject& model,
                                              const quor::RCPtr<SetupItem>& item, Getter get, Setter set,

@@ -20,12 +20,10 @@ class CurrentSetup final : public quor::GuardedObject {
     const std::shared_ptr<Setup>& get() const { return setup; }
     /// True if a setup is open and isn't locked.
     bool isEditable() const;
-    /// Replaces the open setup. The old one is kept until all listeners have been notified. Null closes the
-    /// setup.
+    /// Replaces the open setup. Null closes the setup.
     void set(const std::shared_ptr<Setup>& newSetup);
 
-    /// Returns the undo history of the open setup, or null if none is open. All changes while the user drags
-    /// a value are one step.
+    /// Returns the undo history of the open setup, or null if none is open.
     quor::CommandHistory* history() const;
 
     /// Emitted before the open setup is replaced. Everything that uses it, such as a simulation, must stop.

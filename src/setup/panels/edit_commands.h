@@ -4,8 +4,7 @@
 /// disabled in the menu.
 class EditCommands {
   public:
-    /// Returns the panel that the commands are for. A panel that shows other panels as pages returns the page
-    /// that the commands are for, or null if there is none.
+    /// Returns the panel that the commands are for, or null. A panel with pages returns one of its pages.
     virtual EditCommands* editTarget() { return this; }
 
     virtual void selectAll() {}

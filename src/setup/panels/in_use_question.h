@@ -9,7 +9,7 @@ struct InUseQuestion {
     quor::String title;
     quor::String instruction; ///< shown above `users`
     quor::StringList users;
-    quor::String removal; ///< the label of the button to continue; the note explains the result
+    quor::String removal; ///< the label of the button to continue
     quor::String removalNote;
 };
 

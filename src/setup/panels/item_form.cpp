@@ -42,8 +42,7 @@ void ItemForm::setItems(const std::vector<Item>& newItems) {
     redefine();
 }
 
-/// Creates the properties again, and once more if this function is called meanwhile: old editors may write
-/// their text when they are destroyed.
+/// Creates the properties again. Old editors may then write their text and call this function again.
 void ItemForm::redefine() {
     isDefinitionWanted = true;
     if (isDefining) return;
@@ -74,8 +73,7 @@ void ItemForm::defineAll() {
     isStale = false;
 }
 
-/// Updates the form if it is visible. Hidden forms wait, so that they don't slow down the user's work
-/// elsewhere.
+/// Updates the form if it is visible. Hidden forms wait, to save time.
 void ItemForm::refreshIfStale() {
     if (!isStale) return;
     setItems(wanted);

@@ -24,8 +24,7 @@ class ItemForm : public qwx::PropertyForm {
     ItemForm(wxWindow* parent, Definition define);
     ~ItemForm() override;
 
-    /// Sets the items to show. All belong to one setup, which is kept alive meanwhile. Setting the same items
-    /// again has no effect, so that the focus stays in its field.
+    /// Sets the items to show. All must belong to one setup. Setting the same items again has no effect.
     void setItems(const std::vector<Item>& newItems);
     /// Shows nothing if the item is null.
     void setItem(const Item& item);

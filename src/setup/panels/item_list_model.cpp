@@ -67,7 +67,6 @@ void ItemRows::onNodeEvent(const SetupNodeEvent&) {
         refreshIfStale(); // no `eventsTold` follows this event
 }
 
-/// Posts the update of the rows. If the setup is delivering events, `eventsTold` updates them earlier.
 void ItemRows::onChannelsChanged() {
     if (std::exchange(isStale, true)) return;
     quor::MessageDelegateServer::instance().post([this, guard = quor::Guard(this)] {
@@ -75,7 +74,7 @@ void ItemRows::onChannelsChanged() {
     });
 }
 
-/// Updates the rows after a change, or if the group was removed with its parent, which causes no event.
+/// Updates the rows after a change. The removal of the group itself causes no event.
 void ItemRows::refreshIfStale() {
     if (!waitsForRefresh && (isStale || (!rows.empty() && !group->isValid()))) refresh();
 }

@@ -11,8 +11,7 @@
 using SetupItems = std::vector<quor::RCPtr<SetupItem>>;
 
 /// The rows of an ItemListModel: some items of a group, usually in the group's order. The rows are updated
-/// once after each undo step. Deleting or moving rows changes the setup in one undo step: if that fails,
-/// nothing changes. A locked setup can't be changed.
+/// once after each undo step. Deleting or moving rows is one undo step. A locked setup can't be changed.
 class ItemRows : public quor::Model, private SetupNodeListener {
   public:
     using Row = quor::RCPtr<SetupItem>;
@@ -22,14 +21,12 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     ItemRows& operator=(const ItemRows&) = delete;
     ~ItemRows() override;
 
-    /// Returns true for items that get a row. Without a filter, all items do. The filter is called again
-    /// after changes of the group or below it, and after changes of channels. Call `refresh` if the filter
-    /// depends on anything else that has changed.
+    /// Returns true for items that get a row. The rows follow changes of the group and of channels. After
+    /// other changes, call `refresh`.
     std::function<bool(const SetupItem& item)> filter;
-    /// Sorts the rows. The result must not depend on earlier calls.
+    /// Sorts the rows.
     std::function<void(SetupItems& listed)> arrange;
-    /// If true, only `refresh` updates the rows. The owner must then call `refresh` after each change, once
-    /// the filter is up to date.
+    /// If true, the owner must call `refresh` after each change.
     bool waitsForRefresh = false;
     // The names of the undo steps
     quor::String eraseOneName;
@@ -39,8 +36,7 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     /// Emitted when the rows have been updated and views have been notified.
     const quor::Signal<> rowsRead;
 
-    /// Sets the group. There are no rows if it is null or was removed. The setup may be destroyed before this
-    /// object.
+    /// Sets the group. There are no rows if it is null or was removed.
     void setGroup(const quor::RCPtr<SetupGroup>& newGroup);
     const quor::RCPtr<SetupGroup>& getGroup() const { return group; }
     /// True if there is a group that may be changed.
@@ -59,8 +55,7 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     quor::ModelSelection selectionOf(const SetupItems& wanted) const;
 
     int rowCount(const quor::ModelIndex& parent = {}) const override;
-    /// False also for the row of a removed item. Such a row stays until the undo step has ended, but its
-    /// cells are empty.
+    /// False also if the row's item was removed.
     bool isValid(const quor::ModelIndex& index) const override;
     bool eraseRow(int row) override;
     bool eraseSelection(const quor::ModelSelection& selection) override;

@@ -92,7 +92,7 @@ bool ItemTable::select(const SetupItems& items) {
     return true;
 }
 
-/// Selects from the first to the last row, so that arrow keys then start at the last one.
+/// Selects from the first to the last row, so that arrow keys then start at the last row.
 void ItemTable::selectAll() {
     const quor::Guard guard(this);
     grid().endEdit(true);

@@ -21,7 +21,6 @@ class ItemTable : public qwx::Panel {
     /// selected.
     std::function<SetupItems(SetupGroup& group)> addItems;
     /// The id of the column with the names. After a row has been added, its name is opened for editing.
-    /// Without an id, the first cell of the new row is selected.
     std::optional<int> nameColumnId;
     /// Emitted whenever the selected items have changed.
     const quor::Signal<const SetupItems&> selectionChanged;

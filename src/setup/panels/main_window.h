@@ -21,7 +21,7 @@ class MainWindow {
 
     /// False if the model of the attached display has no logger.
     bool canDisplayLog() const { return hasDisplayLogger; }
-    /// Called when that display changes.
+    /// Called when the attached display changes.
     void setCanDisplayLog(bool canLog);
     const quor::Signal<bool> canDisplayLogChanged;
 

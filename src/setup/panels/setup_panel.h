@@ -29,8 +29,8 @@ class SetupPanel : public qwx::Panel, public EditCommands, protected SetupNodeLi
   protected:
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
     /// Returns the item or group that the panel shows, or null if the setup has none. The panel is updated
-    /// after changes of this node or below it. The function is called after every change of the setup, so it
-    /// must be fast and must not write.
+    /// after changes of this node or below it. Called after every change of the setup, so it must be fast and
+    /// must not write.
     virtual quor::RCPtr<SetupNode> findNode(Setup&) { return nullptr; }
     /// Returns the last result of `findNode` if it is an item, or else null.
     quor::RCPtr<SetupItem> followedItem() const;

@@ -23,7 +23,7 @@ wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& se
     if (choice.excluded) picker->setExcludedChannel(channelOfItem(choice.excluded));
     picker->setModel(setup.part<UnifiedChannelModel>().getChannelFilterModel(choice.filter));
     picker->setChannelItem(channel, choice.lost);
-    // The writer is connected last, as the picker also reports the channel that it is given here.
+    // The writer is connected last, as `setChannelItem` also emits `channelChanged`.
     const auto shown = choice.lost ? std::nullopt : std::optional(channel);
     const quor::CellWriter<RCPtr<SetupItem>> writer(cell, shown, std::move(set));
     picker->channelChanged.connect([picker, writer, offersNone = choice.offersNone] {

@@ -19,8 +19,7 @@ struct ChannelChoice {
 quor::String channelCellText(const quor::RCPtr<SetupItem>& channel, const std::optional<LostChannel>& lost);
 
 /// Creates the editor of a cell that holds a channel. Editors for other values are in
-/// widgets/properties/cell_editors.h. The setter gets the item of the chosen channel, or null for none. If
-/// the channel has several items, the setter gets the one that passes the filter.
+/// widgets/properties/cell_editors.h. The setter gets the item of the chosen channel, or null for none.
 wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,
                             const quor::RCPtr<SetupItem>& channel,
                             quor::CellSetter<quor::RCPtr<SetupItem>> set, const ChannelChoice& choice = {});

@@ -3,8 +3,8 @@
 #include "setup/channels/channel.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the channel that triggers an event. Its editor shows and changes what the channel
-/// triggers on a page. It can't choose another channel.
+/// A property for the channel that triggers an event. Its editor changes what the channel triggers on a page,
+/// but not the channel.
 class ChannelEventPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<Channel>;
@@ -14,8 +14,7 @@ class ChannelEventPolicy : public quor::PropertyPolicy {
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
-    /// Returns null if there is no channel, if several different channels are selected, or if the program has
-    /// no window for triggers.
+    /// Returns null if there is no channel, or if several are selected.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 

@@ -15,7 +15,7 @@ using qwx::GenericModelEditor;
 namespace {
 
 /// Lays out its children in a row, or in a column if there is too little width. Always requests the height of
-/// the column, as the parent sizer can't know in advance which layout will be used.
+/// the column, so that both layouts fit.
 class FoldingSizer final : public wxBoxSizer {
   public:
     FoldingSizer() : wxBoxSizer(wxVERTICAL) {}
@@ -63,7 +63,7 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     editor.button(GenericModelEditor::Action::Add)->clicked.connect(this, [this] {
         if (filters) runGuarded(this, [this] { add(); });
     });
-    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the kinds can scroll
+    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the form's list scrolls
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
     auto* const sizer = new FoldingSizer;
@@ -100,8 +100,7 @@ void ChannelFilterListPanel::add() {
     if (added.isValid()) editor.grid().setSelection(quor::ModelSelection({added.row(), -1}));
 }
 
-/// Shows the selected filter in the form. The same row may get another filter, as editing a chain first
-/// copies the filters that other chains use.
+/// Shows the selected filter in the form.
 void ChannelFilterListPanel::showSelected() {
     const quor::ModelSelection& selection = editor.grid().modelSelection();
     const bool isSingle = filters && selection.count() == 1 && filters->isValid({selection.first().row(), 0});

@@ -66,8 +66,7 @@ std::vector<RCPtr<SetupItem>> ListModel::listed() const {
     return items;
 }
 
-/// Updates the rows, and keeps selections at their filters. If a filter was replaced by a copy, because
-/// another chain still uses it, the row stays selected.
+/// Updates the rows, and keeps the selection even if filters were replaced by copies.
 void ListModel::refresh() {
     const std::vector<RCPtr<SetupItem>> before = std::exchange(rows(), listed());
     const auto newRow = quor::placesOfRows(before, rows(), [](const auto& filter) { return filter.get(); });

@@ -32,8 +32,7 @@ class ListModelTraits : public quor::FieldTraitsColumns<quor::RCPtr<SetupItem>> 
 };
 
 /// The filters of a chain, in the order in which they are applied. If the chain belongs to a channel, this
-/// channel is the last row, which can't be moved or removed. The list is updated when the setup changes.
-/// Each edit is one undo step.
+/// channel is the last row, which can't be moved or removed. Each edit is one undo step.
 class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListModelTraits>,
                         private SetupUpdateListener {
   public:
@@ -47,12 +46,11 @@ class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListMod
 
     /// Appends a filter with default settings. Returns an invalid index if its row isn't shown yet.
     quor::ModelIndex addFilter(uint16_t sensorTid);
-    /// Removes the selected filters. If the row of the channel itself is selected too, throws a
-    /// quor::Exception at the end.
+    /// Removes the selected filters. Throws a quor::Exception if the channel itself is selected too.
     void removeFilters(const quor::ModelSelection& selection);
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Moves a filter. Throws a quor::Exception if several are selected, or if the filter would change
-    /// places with the channel itself. Always returns false: updating the rows also moves the selection.
+    /// Moves a filter. Throws a quor::Exception if several are selected. Always returns false, as the
+    /// selection moves with the filter.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   private:

@@ -18,7 +18,7 @@ ChannelFilterPicker::ChannelFilterPicker(wxWindow* parent, const InputModifierCh
     button->clicked.connect(this, &ChannelFilterPicker::configure);
 }
 
-/// Opens the dialog. Meanwhile, the table that contains the picker may destroy the picker.
+/// Opens the dialog. The picker may be destroyed while the dialog is open.
 void ChannelFilterPicker::configure() {
     const quor::Guard self(this);
     ChannelFilterPickerDialog dialog(this, chain, filter);

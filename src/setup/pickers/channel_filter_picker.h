@@ -31,8 +31,7 @@ class ChannelFilterPickerDialog final : public qwx::Dialog {
     ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,
                               const quor::RCPtr<SetupItem>& filter);
 
-    /// Returns the filter. After a change, it may be another item: filters that other chains also use are
-    /// copied first.
+    /// Returns the filter, which may be another item after a change.
     const quor::RCPtr<SetupItem>& getFilter() const;
     void accept() override;
 

@@ -3,15 +3,13 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the filters of a gauge's input. It can't be converted to a text or a variant. Its editor is
-/// a picker that writes directly to the chain.
+/// A property for the filters of a gauge's input. Its editor writes directly to the chain.
 class ChannelFilterPropertyPolicy : public quor::PropertyPolicy {
   public:
     ChannelFilterPropertyPolicy() { storeMode = quor::StoreMode::Never; }
 
     quor::String toText(const InputModifierChain&) const { return {}; }
     std::optional<InputModifierChain> fromText(const quor::String&) const { return std::nullopt; }
-    /// `toVariant` and `fromVariant` always throw a quor::PropertyError.
     quor::Variant toVariant(const InputModifierChain& chain) const;
     std::optional<InputModifierChain> fromVariant(const quor::Variant& value) const;
     wxWindow* createEditor(quor::TypedProperty<InputModifierChain>& property,

@@ -44,8 +44,7 @@ void ChannelInputSourcesModel::setChannel(UnifiedChannel* newChannel) {
     notifyChanged();
 }
 
-/// Updates the rows. Inputs are told apart only by their places. If undo changes the number of inputs, the
-/// selected row may be another input, so views deselect it.
+/// Updates the rows. Deselects them after undo, as they may show other inputs.
 void ChannelInputSourcesModel::onNodeEvent(const SetupNodeEvent&) {
     const int before = std::exchange(count, countInputs(*item));
     const bool isReplaying = item->isValid() && item->getSetup().isReplaying();

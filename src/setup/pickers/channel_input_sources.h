@@ -6,8 +6,8 @@
 #include "setup/channels/channel_filter_model.h"
 #include "widgets/grid/generic_model_editor.h"
 
-/// The names of the inputs of an on-change channel, which reacts when any of them changes. The display also
-/// needs a hidden companion of the channel, which always gets the same inputs. Each change is one undo step.
+/// The names of the inputs of an on-change channel, which reacts when any input changes. Each change is one
+/// undo step.
 class ChannelInputSourcesModel final : public quor::Model, private SetupNodeListener {
   public:
     ~ChannelInputSourcesModel() override;

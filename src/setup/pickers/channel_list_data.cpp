@@ -62,8 +62,7 @@ std::vector<String> readText(const wxString& text) {
 
 // ---- Channels
 
-/// The entry of a channel in the XML. A channel that the user sees is found by its name. A single member of
-/// such a channel is found by the member's name and the TID of the member's item.
+/// The entry of a channel in the XML.
 struct ChannelEntry {
     String name;
     uint16_t tid = 0;

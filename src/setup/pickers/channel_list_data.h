@@ -10,20 +10,18 @@
 class Channel;
 class Setup;
 
-/// The names of channels that are copied or dragged. They have a format of their own, and are also offered as
-/// a text with one name in each line. A text from another program is split into names at tabs, commas and
-/// line ends.
+/// The names of channels that are copied or dragged. Other programs can exchange them as text.
 class NameListClipboardData : public wxDataObjectComposite {
   public:
     NameListClipboardData() : NameListClipboardData(nullptr) {}
 
-    /// Returns the names' own format, which some other programs know, too.
+    /// Returns the binary format of the names, which some other programs know, too.
     static wxDataFormat nameListFormat();
 
     const std::vector<quor::String>& names() const { return nameList; }
     void setNames(std::vector<quor::String> newNames);
 
-    /// Refuses damaged data, and then keeps the former names.
+    /// Keeps the former names if the data are damaged.
     bool SetData(const wxDataFormat& format, size_t size, const void* bytes) override;
 
   protected:
@@ -36,8 +34,7 @@ class NameListClipboardData : public wxDataObjectComposite {
     std::vector<quor::String> nameList;
 };
 
-/// The channels of a setup that are copied or dragged. Pasted and dropped channels are searched in the setup,
-/// and ignored if it lacks them.
+/// The channels of a setup that are copied or dragged. Pasted channels that the setup lacks are ignored.
 class ChannelListCopyData final : public NameListClipboardData {
   public:
     explicit ChannelListCopyData(Setup& setup) : ChannelListCopyData(setup, new wxCustomDataObject) {}

@@ -31,8 +31,7 @@ using quor::translate;
 
 namespace {
 
-/// Creates editors for the names. The editors need the model of all channels, so the rows of the list are
-/// converted to rows of that model.
+/// Creates editors for the names. Converts the list's rows to rows of the model of all channels.
 class ChannelNameEditors final : public quor::ModelEditorFactory {
   public:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const ModelIndex& index,
@@ -128,7 +127,7 @@ void ChannelListPanel::bindEvents() {
     quor::AssignHelpId("ChannelList/gridHeader", &header);
     header.sortChanged.connect(this, [this] { revealSelectionLater(); });
     grid->editorClosing.connect(this, [this] { revealSelectionLater(); });
-    // Rows stay selected when the search hides them, so changes of the visible selection are handled as well.
+    // The search changes only the visible selection, so both signals are needed.
     grid->gridSelectionChanged.connect(this, &ChannelListPanel::followSelection);
     grid->selectionChanged.connect(this, &ChannelListPanel::followSelection);
     grid->contextMenu.connect(this, &ChannelListPanel::showMenu);
@@ -174,8 +173,7 @@ void ChannelListPanel::rebuildModel() {
     followModel();
 }
 
-/// Handles changes of the list before the grid does, and again after it: slots are called in the order in
-/// which they were connected.
+/// Connects one slot before those of the grid and one after them, as slots are called in this order.
 void ChannelListPanel::connectModel() {
     const auto place = std::make_shared<std::optional<int>>();
     if (list)
@@ -188,7 +186,7 @@ void ChannelListPanel::connectModel() {
     if (list)
         list->changed.connect(this, [this, place] {
             followModel();
-            // A renamed channel moves to another place in the list. It is scrolled into view again.
+            // Scrolls to a renamed channel, which may have moved.
             if (*place && visiblePlace(*grid) != *place) revealSelectionLater();
         });
 }

@@ -19,8 +19,8 @@ class CheckBox;
 class EmptyNotice;
 } // namespace qwx
 
-/// A list of a setup's channels, or of some kinds of them. It stands on the left of a page that edits the
-/// selected channel. The user can search, sort, add and remove channels.
+/// A list of a setup's channels, or of some kinds of them. The user can search, sort, add and remove
+/// channels.
 class ChannelListPanel final : public qwx::Panel {
   public:
     explicit ChannelListPanel(wxWindow* parent, ChannelFilterWord filter = FilterWord::ValueChannels,
@@ -48,12 +48,11 @@ class ChannelListPanel final : public qwx::Panel {
     bool showItem(const SetupItem& item);
     /// Selects these channels. Ignores those that aren't in the list.
     void selectChannels(const std::vector<UnifiedChannel*>& channels);
-    /// Returns the selected channels in the order in which they were selected. If there are several, those
-    /// hidden by the search are left out. A single one is always returned, as it is still being edited.
+    /// Returns the selected channels in the order in which they were selected.
     std::vector<UnifiedChannel*> selectedChannels() const;
     /// Returns null unless `selectedChannels` has exactly one.
     UnifiedChannel* selectedChannel() const;
-    /// Removes the selected channels, except those that the search hides. Then selects the next one.
+    /// Removes the selected channels, except those that the search hides. Then selects the next channel.
     void removeSelected();
 
   private:

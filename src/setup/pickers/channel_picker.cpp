@@ -27,8 +27,7 @@ using quor::String;
 
 namespace {
 
-/// Creates an object that takes the bytes of dropped channels. The channels are looked up only after the
-/// drop, as the picker may have another setup by then.
+/// Creates an object for the bytes of dropped channels. The picker looks up the channels after the drop.
 wxDataObject* createDroppedData() {
     auto* const data = new wxDataObjectComposite;
     data->Add(new wxCustomDataObject(ChannelListCopyData::channelListFormat()), true);
@@ -37,8 +36,7 @@ wxDataObject* createDroppedData() {
     return data;
 }
 
-/// Accepts channels and their names, also from other programs. The field is tinted while something is dragged
-/// over it.
+/// Accepts channels and their names. Tints the field while something is dragged over it.
 class ChannelDropTarget final : public wxDropTarget {
   public:
     explicit ChannelDropTarget(ChannelPicker& picker) : wxDropTarget(createDroppedData()), picker(picker) {}
@@ -85,8 +83,7 @@ String labelOf(const wxWindow& control) {
     return {};
 }
 
-/// The open dialog that isn't modal, or null. Only one is open at a time, as several would look alike and
-/// cover each other.
+/// The only open dialog that isn't modal, or null.
 quor::GuardedPtr<ChannelSelectionDialog> openList;
 
 } // namespace
@@ -130,7 +127,7 @@ void ChannelPicker::bindEvents() {
         UnifiedChannel* const typed = findTyped(String::fromTrimmed(text));
         if (typed && suggestions.isPopupShown())
             suggestions.popupGrid().setSelectionFrom(quor::ModelSelection(offered.indexOf(typed)), offered);
-        // If the text is deleted, no suggestion is selected, so that leaving the field keeps the channel.
+        // Leaving an empty field must keep the channel, so no suggestion is selected.
         if (text.empty() && !offersNone) suggestions.popupGrid().clearSelection();
     });
     edit->isComplete = [this](const String& text) {
@@ -275,7 +272,7 @@ String ChannelPicker::channelText() const {
     return edit->HasFocus() ? selected->name() : selected->label();
 }
 
-/// Shows the channel's text, even if the field has it already: the text then no longer counts as typed.
+/// Shows the channel's text.
 void ChannelPicker::refreshText() {
     if (!isMultiple) edit->setText(channelText());
 }
@@ -364,7 +361,7 @@ void ChannelPicker::showSelectionDialog() {
     openList = dialog;
     const String label = labelOf(*this);
     if (!label.empty()) dialog->SetTitle(dialog->GetTitle() + L" - " + label);
-    // Closes the dialog when another page hides the picker, as the user wouldn't see the effect of a choice.
+    // Closes the dialog when another page hides the picker.
     dialog->Bind(wxEVT_IDLE, [this, self = quor::Guard(this)](wxIdleEvent& event) {
         event.Skip();
         if (self.isAlive() && !IsShownOnScreen()) closeDialog();

@@ -15,8 +15,7 @@ class DragDropEvent;
 }
 
 /// A field with a channel of a list, or with none. The user types the name, chooses one of the suggestions,
-/// or searches the list in a dialog. Channels can also be dropped on the field, even from other programs. All
-/// choices except typing also send `wxEVT_COMBOBOX`.
+/// or searches the list in a dialog. Channels can also be dropped on the field.
 class ChannelPicker : public qwx::ButtonEdit {
   public:
     /// Bits for the constructor's `options`.
@@ -37,9 +36,8 @@ class ChannelPicker : public qwx::ButtonEdit {
     qwx::Button* const propertiesButton; ///< null without an option for it
 
     void setModel(quor::RefCountedGuardedPtr<ChannelFilterModel> list);
-    /// Sets the channel. Any member of a channel can be given, and the channel need not be in the list. If
-    /// the channel is null and `lost` is set, the field shows the missing channel until the user makes a
-    /// choice.
+    /// Sets the channel, which need not be in the list. If the channel is null, the field shows the missing
+    /// channel `lost`.
     void setChannel(Channel* channel, const std::optional<LostChannel>& lost = std::nullopt);
     /// Sets the channel of an item. If the item isn't a channel, the field shows its name.
     void setChannelItem(const quor::RCPtr<SetupItem>& item,
@@ -61,7 +59,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     /// Returns the member of the channel that passes the list's filter, or null.
     SetupChannel* matchingMember() const { return list ? list->matchingMember(channel()) : nullptr; }
 
-    /// Sets a channel that isn't offered, usually the one that is being edited.
+    /// Excludes a channel from the choices, usually the one that is being edited.
     void setExcludedChannel(Channel* channel);
     /// Allows the user to choose several channels in the dialog.
     void setMultipleSelection(bool on) { choosesSeveral = on; }
@@ -75,8 +73,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     virtual void showSelectionDialog();
     /// Shows the dialog, and returns `wxID_OK` or `wxID_CANCEL`.
     int runSelectionDialog();
-    /// Closes the dialog. The owner must call this when the picker is used for something else. Setting
-    /// another list or another excluded channel also closes the dialog.
+    /// Closes the dialog. The owner must call this when the picker is used for something else.
     void closeDialog();
 
   private:

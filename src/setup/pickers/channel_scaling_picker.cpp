@@ -17,7 +17,7 @@ ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, c
 }
 
 quor::String ChannelScalingPicker::conversionText(Channel* channel) {
-    // The signal may refer to any member of the channel. The dialog edits the channel as the user sees it.
+    // The dialog edits the whole channel, and not only one member.
     if (channel && channel->unifiedChannel()) channel = channel->unifiedChannel();
     return scalingKindName(channel ? scalingKindOfChannel(*channel->item()) : ScalingKind::None);
 }

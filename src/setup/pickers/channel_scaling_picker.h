@@ -16,7 +16,7 @@ class ChannelScalingPicker final : public qwx::ButtonEdit {
     /// The channel may be null. The title is that of the dialog.
     ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title);
 
-    /// Returns the text that the picker shows. Also used for cells that aren't being edited.
+    /// Returns the text that the picker shows.
     static quor::String conversionText(Channel* channel);
 
   private:

@@ -22,12 +22,11 @@ class ChannelSelectionDialog : public qwx::Dialog {
                            Options options);
     ~ChannelSelectionDialog() override;
 
-    /// Sets a channel that isn't offered.
+    /// Excludes a channel from the choices.
     void setExcludedChannel(Channel* channel);
     /// Selects a channel, or nothing if it isn't in the list.
     void selectChannel(Channel* channel);
-    /// Returns the selected channels in the order in which they were selected. Ignores the row for "no
-    /// channel".
+    /// Returns the selected channels in the order in which they were selected.
     std::vector<UnifiedChannel*> selectedChannels() const;
     /// Returns the first selected channel, or null.
     UnifiedChannel* selectedChannel() const;

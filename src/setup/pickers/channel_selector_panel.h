@@ -15,7 +15,6 @@ class ChannelSelectorInterface {
     /// `availableModel` has the channels that aren't chosen. Both models live as long as this object.
     virtual quor::Model& availableModel() = 0;
     virtual quor::Model& selectedModel() = 0;
-    /// These functions move the selected rows of one model to the other.
     virtual void moveToSelected(const quor::ModelSelection& selection) = 0;
     virtual void moveToAvailable(const quor::ModelSelection& selection) = 0;
 };

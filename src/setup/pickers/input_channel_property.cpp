@@ -52,15 +52,13 @@ wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
             picker->setChannel(shown.get(), shown.lost);
         },
         [&property, word = filter](UnifiedChannel* chosen) {
-            // Keeps the value if the same channel is chosen again, as the value may be another member of the
-            // channel.
+            // Choosing the same channel again keeps the value, which may be another member.
             const Value current = property.getValue();
             const bool isShown = property.hasCommonValue() && !current.lost &&
                                  (current ? current->unifiedChannel() : nullptr) == chosen;
             if (!isShown) property.assignValue(chosen ? chosen->firstMatching(word) : nullptr);
         });
-    // Updates the picker when the channel is removed or restored. There is no event of the property's own
-    // item in this case.
+    // Updates the picker when the channel is removed or restored.
     quor::tieOf(picker)->connect(offered->changed, [&property, picker, self = quor::Guard(&property)] {
         if (!self.isAlive() || property.isExpired() || !property.hasCommonValue()) return;
         const Value now = property.getValue();

@@ -16,16 +16,14 @@ struct InputChannel : quor::GuardedPtr<SetupChannel> {
     std::optional<LostChannel> lost;
 };
 
-/// A property for a channel of a setup that passes a filter, or for none. Its text is the channel's name. An
-/// unknown name means none.
+/// A property for a channel of a setup that passes a filter, or for none. Its text is the channel's name.
 ///
 /// If the user chooses a channel with several members, the value is the first member that passes the filter.
 class InputChannelPolicy : public quor::PropertyPolicy {
   public:
     using Value = InputChannel;
 
-    /// `owner` is the channel to which the property belongs. It isn't offered, as a channel can't be its own
-    /// input.
+    /// The user can't choose `owner`, as a channel can't be its own input.
     explicit InputChannelPolicy(Setup& setup, ChannelFilterWord filter = ChannelFlag::Numeric,
                                 Channel* owner = nullptr);
 

@@ -5,8 +5,7 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the item that contains the rules of some LEDs. Its editor changes the rules, but can't
-/// choose another item. The property has no text.
+/// A property for the item that contains the rules of some LEDs. Its editor changes these rules.
 class LEDRuleGroupsPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;
@@ -18,7 +17,7 @@ class LEDRuleGroupsPropertyPolicy : public quor::PropertyPolicy {
 
     quor::String toText(const Value&) const { return {}; }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
-    /// Returns null if no function is set, and if rules of several owners are selected.
+    /// Returns null if rules of several owners are selected.
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;
 };

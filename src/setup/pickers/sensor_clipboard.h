@@ -12,7 +12,7 @@ class SetupItem;
 struct CopiedSensor {
     Velmora5::Session session;
     SetupItemAdaptor item;
-    /// The sensor's channel, with references to its inputs. Empty if another program has copied the sensor.
+    /// The sensor's channel, with references to its inputs. May be empty.
     SetupItemAdaptor channel{};
 };
 

@@ -17,8 +17,7 @@ using Item = Builder::Item;
 
 namespace {
 
-/// Returns the name of the item for an input, such as "A03 Raw" for input 3. If the setup has an item with
-/// the older name "A3 Raw", returns this name.
+/// Returns the name of an input's item, such as "A03 Raw". Older setups may have "A3 Raw" instead.
 std::string inputName(const Builder& builder, uint16_t tid, uint16_t input, const char* ending) {
     const std::string number = std::to_string(input);
     const std::string name = "A" + number + ending;
@@ -49,7 +48,6 @@ struct TablePoint {
     double output;
 };
 
-/// Writes the points of a table to a sensor.
 void writeTable(const Builder& builder, const Item& table, std::span<const TablePoint> points,
                 uint16_t inputVid) {
     builder.setEntryCount(table, TID_FT_IOPAIR, points.size());
@@ -90,7 +88,7 @@ void replaceFormerChannel(const Builder& builder, const std::string& formerName,
     Item primary = builder.findChannel(formerName);
     if (!primary || primary.getInteger(VID_PREDEFINED) != 1) return;
     Item former = builder.find(builder.infoItem(), TID_OUTPUT, formerName);
-    if (former != primary) primary.remove(); // the references lead to its companion for other units
+    if (former != primary) primary.remove(); // `former` is its companion for other units
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;
     VM5_findAllReferences(former.storeItem(), &references, &count, nullptr);
@@ -171,7 +169,6 @@ void ensureMeasured(const Builder& builder, const std::string& channelName, cons
     if (!channel.getReference(RID_INPUT)) builder.refer(channel, RID_INPUT, findRawChannel(builder, input));
 }
 
-/// Returns the name, followed by the display's model.
 std::string ofModel(const Builder& builder, const char* name) {
     return std::string(name) + " (" + builder.type.name + ")";
 }
@@ -192,8 +189,8 @@ namespace {
 
 using Operator = qtr::DisplayOperator;
 
-/// The formula for the voltage of the thermocouple. It corrects for the temperature at the display, where the
-/// cold end is. Each `FirstInput` stands for the next input.
+/// Corrects the voltage of the thermocouple for the temperature of the display. Each `FirstInput` stands for
+/// the next input.
 constexpr qtr::MathOperatorEntry coldJunction[] = {
     {Operator::OpenParen},     {Operator::OpenParen},  {Operator::FirstInput}, {Operator::Subtract},
     {Operator::Number, 327.0}, {Operator::CloseParen}, {Operator::Multiply},   {Operator::Number, 0.20625},
@@ -238,7 +235,7 @@ bool writeLogic(const Builder& builder, const Item& channel, const Item& sensor)
     return isChanged;
 }
 
-/// Sets the channel's first input, which need not exist yet, and removes the inputs after the second one.
+/// Sets the channel's first input, and removes the inputs after the second one.
 bool writeLogicInput(Item channel, const std::string& input) {
     constexpr uint64_t firstSurplus = RID_INPUT + 2;
     std::vector<Item> surplus;

@@ -33,8 +33,7 @@ void ensureEventManager(const Builder& builder) {
     const DisplayTypeInfo& type = builder.type;
     createEventManager(builder);
     Item channel = builder.findChannel(eventManager);
-    // If the user can choose how pages are selected, an existing setup may lack the CAN code on purpose. Then
-    // the code isn't added.
+    // An existing setup may lack the CAN code on purpose.
     const bool mayHaveChosen = type.hasPageSelectLegacyCAN && channel.hasValue(VID_IDNUM);
     builder.setDefault(channel, VID_IDNUM, 1);
     if (!mayHaveChosen) builder.setDefault(channel, VID_EXT_CAN_CODE, usualExtendedCode);
@@ -115,7 +114,6 @@ void setRange(const Builder& builder, const Item& gauge, const LedLayout& layout
     builder.setDefault(gauge, VID_MAX, layout.maximumBrightness);
 }
 
-/// Sets the colours of the LEDs. The gauge has an entry for each LED.
 void ensureColours(const Builder& builder, const Item& gauge, const LedLayout& layout) {
     builder.setEntryCount(gauge, TID_GROUP, layout.items.size());
     for (const Item entry : gauge.childRange(TID_GROUP)) builder.setDefault(entry, layout.colourVid, 0);
@@ -141,8 +139,7 @@ Found ensureLedGauge(Builder& builder, const Item& screen, const LedLayout& layo
     return gauge;
 }
 
-/// Creates the gauge for LEDs that follow rules. Either this gauge or `ledGauge` is enabled: in new setups,
-/// it is this gauge.
+/// Creates the gauge for LEDs that follow rules. New setups use it instead of `ledGauge`.
 void ensureRuleGauge(const Builder& builder, const Item& screen, const LedLayout& layout,
                      const Found& ledGauge) {
     if (!layout.ruleGaugeType) return;

@@ -7,9 +7,9 @@ class PredefinedChannelBuilder;
 void createEventManager(const PredefinedChannelBuilder& builder);
 void ensureEventManager(const PredefinedChannelBuilder& builder);
 
-/// Creates the settings of each CAN port, and an item for the sources that are received on it.
+/// Creates the settings of each CAN port, and an item for its sources.
 void ensureConnections(const PredefinedChannelBuilder& builder);
-/// Replaces the bit rate of the second port if it isn't possible there.
+/// Replaces an impossible bit rate of the second port.
 void ensureSecondConnection(const PredefinedChannelBuilder& builder);
 
 void ensureLeds(PredefinedChannelBuilder& builder);

@@ -26,7 +26,7 @@ Item crossReference(const Item& item, uint16_t number) {
     return item.getItem(TID_XREF, 0).getReference(number);
 }
 
-/// Returns the item itself. If it is a companion for other units, returns the channel that it belongs to.
+/// Returns the channel that a companion for other units belongs to. Returns any other item itself.
 Item behindUnitsCompanion(const Item& item) {
     const Item primary = crossReference(item, RID_SENSOR_OUTPUT);
     return primary && crossReference(primary, RID_UNITS_COMPANION) == item ? primary : item;
@@ -241,8 +241,7 @@ Item Builder::identityScalar() {
     return scalar;
 }
 
-/// Keeps only the last sensor that doesn't change values. Older programs made one for each use, with another
-/// spelling of its name.
+/// Keeps only the last sensor that doesn't change values. Older programs made a sensor for each use.
 void Builder::tidyIdentityScalars() const {
     rename(TID_SCALAR, "x1 Scalar", identityScalarName);
     std::vector<Item> scalars;
@@ -282,8 +281,6 @@ void plugInPredefinedChannels() {
                         &setup.getSetupCheck());
         const Setup::OpenMode mode = setup.getOpenMode();
         builder.hasScreenLabels = mode != Setup::OpenMode::NewFromDialog;
-        // The setup doesn't count as modified after this: if it isn't saved, the next opening adds the same
-        // items.
         if (mode == Setup::OpenMode::File)
             builder.update();
         else

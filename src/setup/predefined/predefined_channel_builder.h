@@ -14,15 +14,13 @@ namespace qtr {
 struct MathOperatorEntry;
 }
 
-/// Adds the items to a setup's store that its type of display needs: screens, hidden gauges, and predefined
-/// sensors and channels. Existing items are found and kept, so a second run changes nothing.
+/// Adds the items that a setup needs for its type of display: screens, hidden gauges, and predefined sensors
+/// and channels. Keeps existing items, so a second run changes nothing.
 ///
-/// During loading, the builder works on the bare store: its changes can't be undone, and cause no events. It
-/// throws VelmoraError if the store refuses a write.
+/// Throws VelmoraError if a write fails.
 class PredefinedChannelBuilder {
   public:
     using Item = SetupItemAdaptor;
-    /// An item, and whether it had to be created.
     struct Found {
         Item item;
         bool isNew = false;
@@ -32,19 +30,18 @@ class PredefinedChannelBuilder {
     PredefinedChannelBuilder(Item infoItem, const DisplayTypeInfo& type, SetupCheckModel* checks = nullptr)
         : type(type), info(std::move(infoItem)), checks(checks) {}
 
-    /// Fills the contents of a new setup.
     void buildNewSetup();
     /// Adds the items that an existing setup lacks.
     void update();
 
     const DisplayTypeInfo& type;
-    /// If true, new screens show their numbers. False if a conversion is about to fill the screens.
+    /// True if new screens show their numbers.
     bool hasScreenLabels = true;
 
     // Building blocks. If no parent is given, the items are children of the info item.
 
     const Item& infoItem() const { return info; }
-    /// Finds a channel by its name, even if its companion for other units has that name.
+    /// Finds a channel by its name, or by the name of its companion for other units.
     Item findChannel(const std::string& name) const;
     /// True if the item's reference leads to the target, or to the target's companion for other units.
     bool refersTo(const Item& item, uint16_t number, const Item& target) const;
@@ -52,12 +49,11 @@ class PredefinedChannelBuilder {
 
     Found ensureNamed(Item parent, uint16_t tid, const std::string& name) const;
     Found ensureSensor(uint16_t tid, const std::string& name) const { return ensureNamed(info, tid, name); }
-    /// Returns the first item of this TID, whatever its name, and creates it if needed. Empty if the display
-    /// doesn't support the TID.
+    /// Returns the first item of this TID, or creates it. Empty if the display doesn't support the TID.
     Item ensureSingleton(uint16_t tid, const std::string& name) const;
-    /// Finds or creates a channel. An existing channel isn't changed, except that it is marked as predefined.
+    /// Finds or creates a channel, and marks it as predefined.
     Found ensureChannel(const std::string& name, uint16_t outputType = numeric) const;
-    /// Finds or creates a channel. A new one gets this sensor and these inputs.
+    /// Finds or creates a channel. A new channel gets the sensor and inputs.
     Found ensureChannel(const std::string& name, const Item& sensor,
                         std::initializer_list<Item> inputs) const;
     /// Like `ensureChannel`, but the display computes a new channel even if no gauge shows it.
@@ -106,5 +102,5 @@ class PredefinedChannelBuilder {
     bool areScalarsTidy = false;
 };
 
-/// Makes every setup get its predefined items, except for previews. Called at program start.
+/// Makes every setup get its predefined items, except for previews.
 void plugInPredefinedChannels();

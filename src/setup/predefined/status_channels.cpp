@@ -12,7 +12,6 @@ using Item = Builder::Item;
 
 namespace {
 
-/// Adds a text that a sensor shows for this value.
 void addValueText(const Builder& builder, const Item& sensor, const std::string& text, int priority,
                   int value) {
     const Item entry = builder.appendItem(sensor, TID_GROUP);

@@ -136,7 +136,7 @@ Item appendKeyEvent(const Builder& builder, const Item& screen, const KeyEvent& 
     return item;
 }
 
-/// Adds an event at this position of the screen's list. Does nothing if there already is one.
+/// Adds an event to the screen, unless its list already has one at this position.
 void ensureKeyEventAt(const Builder& builder, const Item& screen, int position, const KeyEvent& event,
                       const Item& channel = {}) {
     if (screen.itemCount(TID_KEYPAD_EVENT) > position) return;
@@ -168,7 +168,7 @@ void ensureTimer(const Builder& builder, uint16_t sensorTid, const char* name, i
     ensureHolderGauge(builder, name);
 }
 
-/// True if the screen has as many button events as a complete setup. Then `ensureTimers` adds none.
+/// True if the screen has as many button events as a complete setup.
 bool hasAllButtonEvents(const Item& screen) {
     constexpr uint64_t firstUserEventKey = 100;
     constexpr int complete = 18;
@@ -184,8 +184,7 @@ void ensureTimers(const Builder& builder) {
     ensureTimer(builder, TID_JW_TIMER_SSR, "Count Down Timer", 4);
 }
 
-/// Makes the page button go from screen to screen. The reset button resets the fastest lap, unless page 0
-/// already has three events.
+/// Makes the page button go from screen to screen, and the reset button reset the fastest lap.
 void ensureLapKeyEvents(const Builder& builder) {
     constexpr uint16_t cycledScreens = 4;
     constexpr uint16_t lastScreen = 6;

@@ -22,7 +22,7 @@ struct BitStringEntry {
 /// A table of texts for the bits of a number.
 struct BitStringTable {
     std::vector<BitStringEntry> items; ///< in the user's order
-    bool matchOnValue = false;         ///< masks are whole values, not just bits that must be set
+    bool matchOnValue = false;         ///< a number must equal the mask, not only have its bits
     uint64_t mask = 0;                 ///< only these bits of the number are compared; 0 for all
 
     /// Returns the text for a number, or null if no entry fits.
@@ -30,11 +30,9 @@ struct BitStringTable {
     /// True if the entries are tried in descending order of their masks.
     bool masksDescending() const;
 
-    /// Reads the texts of a sensor. If the item has no entries, keeps the present ones and returns false.
-    /// Older items don't store `matchOnValue`: it is then true if the masks are descending.
+    /// Reads the texts of a sensor. Keeps the present entries and returns false if the item has none.
     bool load(const SetupItemAdaptor& item);
-    /// Writes the texts to a sensor. Throws quor::narrow_cast_error for more than 65535 entries, before the
-    /// item is changed.
+    /// Writes the texts to a sensor.
     void save(SetupItemAdaptor item) const;
     /// Loads or saves the texts in the archive's current element.
     void serialize(quor::Archive& archive);

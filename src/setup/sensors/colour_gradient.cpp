@@ -115,7 +115,7 @@ void writeFill(const ColourGradient& gradient, SetupItemAdaptor& item) {
     item.changeValueT<bool>(VID_GRADIENT_USE_GAUGE_RANGE, gradient.useGaugeRange);
 }
 
-/// Makes a channel use the shared preset, or else the first gradient of the setup, as its sensor.
+/// Sets the channel's sensor: the shared preset, or else the first gradient of the setup.
 void writeSensor(const ColourGradient& gradient, SetupItemAdaptor& item) {
     if (gradient.style == Style::SharedPreset)
         return item.setReferenceByText(RID_SENSOR, TID_COLOUR_GRADIENT, VID_NAME, gradient.preset);

@@ -21,7 +21,7 @@ struct ColourStop {
     bool operator==(const ColourStop&) const = default;
 };
 
-/// Assigns colours to numbers. It is used to get a colour for a channel's value, and to fill a gauge.
+/// Assigns colours to numbers, to colour a channel's value or to fill a gauge.
 struct ColourGradient {
     /// Setups store these numbers.
     enum class Style : int32_t {
@@ -58,21 +58,18 @@ struct ColourGradient {
     bool operator==(const ColourGradient&) const = default;
 
     void setStyle(Style newStyle);
-    /// Sets the colours of a built-in style. Custom styles and shared presets keep theirs. An unknown style
-    /// becomes None.
+    /// Sets the colours of a built-in style. Custom styles and shared presets keep their colours.
     void rebuildStops();
-    /// Adds a stop, after those with the same position. The style becomes Custom.
+    /// Adds a stop, and changes the style to Custom.
     void addStop(const ColourStop& stop);
 
-    /// Returns the colour at a position. Outside of the stops, this is the colour of the nearest one. Without
-    /// stops, it is red.
+    /// Returns the colour at a position. Outside of the stops, returns the colour of the nearest stop.
     quor::ColourRgba colourAtPosition(double position) const;
     struct Range {
         double start;
         double end;
     };
-    /// Returns the range of numbers that the gradient covers on a gauge. `preset` is the shared preset, if
-    /// there is one. If `usePresetRange` is set, the range of the preset counts.
+    /// Returns the range of numbers that the gradient covers on a gauge. `preset` may be null.
     Range rangeOn(Range gauge, const ColourGradient* preset = nullptr) const;
     quor::ColourRgba colourAt(double number, Range range) const {
         return colourAtPosition((number - range.start) / (range.end - range.start));
@@ -84,21 +81,21 @@ struct ColourGradient {
     /// Returns the name for users. Empty if the style is unknown.
     static quor::String styleName(Style style);
 
-    // For the item of a shared preset. It holds a custom gradient with a name.
+    // For the item of a shared preset.
 
     void readPresetItem(const SetupItemAdaptor& item);
     void writePresetItem(SetupItemAdaptor item) const;
 
-    // For the item of a channel or of a gauge's gradient. It refers to the shared preset, if there is one.
+    // For the item of a channel or of a gauge's gradient.
 
     void readFromItem(const SetupItemAdaptor& item);
     void writeToItem(SetupItemAdaptor item) const;
 
-    /// Loads or saves the gradient as elements within the archive's current one.
+    /// Loads or saves the gradient in the archive's current element.
     void serialize(quor::Archive& archive);
 };
 
-/// Returns the shared preset with this name in a setup, or nothing if there is none.
+/// Returns the shared preset with this name, or nothing if there is none.
 std::optional<ColourGradient> findColourGradient(const SetupItemAdaptor& infoItem, const quor::String& name);
 
 template <>

@@ -24,11 +24,10 @@ struct FunctionString {
 
     void sortEntries();
 
-    /// Reads the texts of a sensor, sorted by their inputs. If the item has no entries, keeps the present
-    /// ones and returns false.
+    /// Reads the texts of a sensor, sorted by their inputs. Keeps the present entries and returns false if
+    /// the item has none.
     bool load(const SetupItemAdaptor& item);
-    /// Writes the texts to a sensor. Throws quor::narrow_cast_error for more than 65535 entries, before the
-    /// item is changed.
+    /// Writes the texts to a sensor.
     void save(SetupItemAdaptor item) const;
     /// Loads or saves the texts in the archive's current element.
     void serialize(quor::Archive& archive);

@@ -26,7 +26,7 @@ TaggedNumber loadRaw(const SetupItemAdaptor& point) {
     return point.getValueOr<uint16_t>(VID_FTI_WORD, 0);
 }
 
-/// True if a double can hold the number exactly. Only integers of 64 bits may not fit.
+/// True if a double can hold the number exactly.
 bool fitsDouble(const TaggedNumber& number) {
     return number.byteSize() < 8 || number.isFloating() ||
            TaggedNumber(number.toDouble()).convertedTo(number.tag).payload == number.payload;
@@ -35,7 +35,7 @@ bool fitsDouble(const TaggedNumber& number) {
 void saveRaw(SetupItemAdaptor& point, const TaggedNumber& raw) {
     point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
     point.deleteValue(VID_FTI_WORD);
-    // `loadRaw` prefers VID_RAW_VALUE_64, so an outdated one must be deleted.
+    // `loadRaw` prefers VID_RAW_VALUE_64, so an old value must be deleted.
     if (fitsDouble(raw)) {
         point.deleteValue(VID_RAW_DATA_TYPE);
         point.deleteValue(VID_RAW_VALUE_64);
@@ -150,16 +150,15 @@ quor::String FunctionTable::toText() const {
 
 namespace {
 
-/// Splits a line into cells. If there are tabs or semicolons, commas and blanks are parts of the numbers.
+/// Splits a line into cells at tabs or semicolons, or else at commas and blanks.
 quor::StringList cellsOf(const quor::String& line) {
     for (const char separator : {'\t', ';'})
         if (line.find(separator) != quor::String::npos) return quor::split(line, quor::String(separator));
-    // A comma next to a blank separates numbers. Otherwise the blank does: "0,4 130" has two numbers.
+    // In "0,4 130", only the blank separates the numbers.
     const auto has = [&](const char* text) { return line.find(quor::String(text)) != quor::String::npos; };
     return quor::split(line, has(" ") && !has(", ") && !has(" ,") ? " " : ", ");
 }
 
-/// True if any of the numbers has a decimal comma.
 bool hasDecimalCommas(const std::vector<quor::StringList>& rows) {
     return std::ranges::any_of(rows, [](const quor::StringList& cells) {
         return std::ranges::any_of(
@@ -186,8 +185,7 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr size_t mostPoints = std::numeric_limits<uint16_t>::max(); // a setup can't hold more
     std::vector<quor::StringList> rows;
     for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
-    // In several lines, a comma can separate the numbers. In a single line without other separators, it is
-    // taken as a part of the number.
+    // A single line like "1,5" is taken as one number, and not as a point.
     if (rows.size() == 1 && text.find_first_of(L"\t; ") == quor::String::npos) return {};
     const bool isCommaDecimal = hasDecimalCommas(rows);
     FunctionTable table;

@@ -20,17 +20,16 @@ struct FunctionTable {
     };
 
     std::vector<Point> points; ///< `load` sorts them by their raw numbers
-    /// The range of the points. Files may have a wider range. If there are no points, these numbers are None.
+    /// The range of the points. A table from a file may state a wider range.
     quor::TaggedNumber realMinimum, realMaximum, rawMinimum, rawMaximum;
     bool interpolate = true; ///< interpolates between points; otherwise the nearest point counts
     bool isSigned = false;   ///< true if the raw numbers are signed
-    /// The text for numbers outside of the points. Empty if these numbers have a value.
+    /// The text for numbers outside of the points. If empty, `defaultReal` counts.
     quor::String errorText;
     /// The value for numbers outside of the points. None if the nearest end counts.
     quor::TaggedNumber defaultReal;
 
-    /// Makes a table from two arrays. Each begins with the minimum and the maximum. The numbers of the points
-    /// follow.
+    /// Makes a table from two arrays. Each has the minimum, the maximum, and then the numbers of the points.
     static FunctionTable fromArrays(std::span<const int32_t> raws, std::span<const float> reals);
 
     void sortPoints();
@@ -41,22 +40,19 @@ struct FunctionTable {
 
     /// Converts a raw number. None if the error text must be shown instead.
     quor::TaggedNumber lookup(const quor::TaggedNumber& raw) const;
-    /// Returns the raw number for a real one. If there are several, returns the first. Outside of the points,
-    /// returns the nearest end.
+    /// Returns the raw number for a real one. Outside of the points, returns the nearest end.
     quor::TaggedNumber reverseLookup(const quor::TaggedNumber& real) const;
 
     /// True if the sensor's table doesn't change any number.
     static bool isIdentity(const SetupItemAdaptor& item);
 
-    /// Converts the table to the text format of spreadsheets, with a heading and a line for each point.
-    /// `fromText` returns an empty table if the text isn't a valid table.
+    /// Convert the table to text for spreadsheets, and back. An invalid text gives an empty table.
     quor::String toText() const;
     static FunctionTable fromText(const quor::String& text);
 
-    /// Reads the table of a sensor. If the item has no points, keeps the present ones.
+    /// Reads the table of a sensor. Keeps the present points if the item has none.
     void load(const SetupItemAdaptor& item);
-    /// Writes the table to a sensor. Throws quor::narrow_cast_error for more than 65535 points, before the
-    /// item is changed.
+    /// Writes the table to a sensor.
     void save(SetupItemAdaptor item) const;
     /// Loads or saves the table in the archive's current element.
     void serialize(quor::Archive& archive);

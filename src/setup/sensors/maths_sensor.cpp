@@ -36,8 +36,7 @@ void loadRange(const SetupItemAdaptor& sensor, qtr::MathOperatorList& formula) {
     formula.high = sensor.getValueOr<double>(hasLimits ? VID_MAX : VID_HIGH, formula.high);
 }
 
-/// Returns the names of the channel's references, from number 1 on. If a number has no reference, its name is
-/// empty.
+/// Returns the names of the channel's references 1, 2, 3 ... Missing references have empty names.
 quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     quor::StringList names;
     for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE)) {
@@ -49,8 +48,7 @@ quor::StringList namesOfReferences(const SetupItemAdaptor& channel) {
     return names;
 }
 
-/// Returns the inputs in the order in which the formula uses them. An input that is used twice is listed
-/// twice.
+/// Returns the inputs in the order in which the formula uses them, with repetitions.
 std::vector<unsigned> inputsTakenBy(const qtr::MathOperatorList& formula) {
     std::vector<unsigned> inputs;
     for (const qtr::MathOperatorEntry& entry : formula.entries)
@@ -95,8 +93,7 @@ quor::String getMathScriptWithInputNames(const SetupItemAdaptor& sensor, const S
     const quor::StringList references = namesOfReferences(channel);
     const std::vector<unsigned> inputs =
         inputsTakenBy(qtr::parseSetupScript(script, qtr::ChannelNames::Allowed).formula.toOperatorList());
-    // A stored script has as many inputs as its formula. A script that `getMathScript` has converted from the
-    // formula may have fewer, and its "$2" stands for the second reference.
+    // Only a script that was converted from the formula can differ. Its "$2" is the second reference.
     if (inputs.size() != inputsTakenBy(loadMathFormula(sensor)).size())
         return qtr::nameScriptInputs(script, references);
     quor::StringList names(qtr::MathAst::mostInputs);

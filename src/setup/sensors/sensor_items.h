@@ -11,8 +11,7 @@
 
 /// Appends a sensor of this kind, with a unique name and the initial values of its kind.
 SetupItemAdaptor createSensor(SetupItemAdaptor parent, const quor::String& baseName, uint16_t tid);
-/// Returns the base name. If a sensor of this kind has it already, appends the first of the numbers 0, 1,
-/// 2 ... that makes it unique.
+/// Returns the base name. Appends a number if a sensor of this kind already has the name.
 quor::String uniqueSensorName(const SetupItemAdaptor& parent, const quor::String& baseName, uint16_t tid);
 inline constexpr const char* identityScalarName = "x1 scalar";
 /// Returns the scalar named `identityScalarName`, which doesn't change any value. Creates it if needed.
@@ -55,5 +54,5 @@ inline void setSensorOffset(ValueInterface& sensor, double offset) {
     sensor.changeValueT<double>(VID_OFFSET, offset);
 }
 
-/// Returns the bits that a bit mask lets through. The sensor may store them in one of several values.
+/// Returns the bits that a bit mask lets through.
 uint64_t getSensorBitmask(const ValueInterface& sensor);

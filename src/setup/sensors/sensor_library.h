@@ -45,27 +45,24 @@ struct SensorCategoryModelTraits : quor::FieldTraitsColumns<std::shared_ptr<Sens
 
 using SensorCategoryModel = quor::DequeModel<std::shared_ptr<SensorCategory>, SensorCategoryModelTraits>;
 
-/// The ready-made sensors that users can choose from, by category. The library is read from a file and never
-/// written. Only the UI thread may use it.
+/// The ready-made sensors that users can choose from, by category. Only the UI thread may use the library.
 class SensorLibrary {
   public:
-    /// Returns the program's library. It is read from the file "sensors.library" next to the program, or else
-    /// in the folder of shared data. If there was no file, the next call searches again. Throws
-    /// quor::Exception if the file can't be read.
+    /// Returns the program's library. Throws quor::Exception if its file can't be read.
     static SensorLibrary& instance();
 
     /// Makes an empty library.
     SensorLibrary();
 
     /// Replaces all sensors by those of a file, which is a store or its XML. Throws quor::Exception for any
-    /// other file, and then keeps the old sensors.
+    /// other file.
     void load(const quor::String& path);
 
-    /// Returns the categories. "All" is the first one. The others are sorted by name, ignoring the case.
+    /// Returns the categories: first "All", then the others sorted by name.
     SensorCategoryModel& categories() { return categoryModel; }
     /// Returns the category with all sensors.
     SensorCategory& all() { return *allSensors; }
-    /// Returns the category with this name, or null. Case matters.
+    /// Returns the category with this name, or null.
     std::shared_ptr<SensorCategory> findCategory(const quor::String& name) const;
 
   private:

@@ -13,8 +13,7 @@ using quor::String;
 
 namespace {
 
-/// Loads or saves the entries of an item, each as an element. Loading appends new entries. `exchange` is
-/// called for each entry with its index.
+/// Loads or saves the entries of an item, each as an element. Loading appends new entries.
 template <class Exchange>
 void exchangeEntries(Archive& archive, std::string_view elementName, SetupItemAdaptor item,
                      Exchange exchange) {
@@ -84,7 +83,7 @@ SetupItemAdaptor messageEntry(const Archive& archive, SetupItemAdaptor channel, 
     return {};
 }
 
-/// Loads or saves the graphic of a state by its file name. When loading, the graphic need not exist yet.
+/// Loads or saves the graphic of a state by its file name.
 void exchangeGraphic(Archive& archive, SetupItemAdaptor channel, uint32_t state) {
     const uint16_t number = bitmapStateGraphicRid(state);
     String fileName;

@@ -20,13 +20,11 @@ struct LogicConditionProperties {
     VidProperty<VID_LONG, uint32_t> retriggerTime;
 };
 
-/// Appends a condition, which is true for values below 0. It is joined to the previous one by "and".
+/// Appends the condition "less than 0", joined to the previous condition by "and".
 SetupItemAdaptor appendLogicCondition(SetupItemAdaptor sensor);
 void exchangeLogicConditions(quor::Archive& archive, SetupItemAdaptor sensor);
 
-/// A message of a notification sensor. The sensor's channel has an entry for each message: its VID_IDNUM is
-/// the message's index, and its references lead to the message's trigger and to the channel whose value the
-/// message shows.
+/// A message of a notification sensor. The sensor's channel refers to the trigger and the shown channel.
 struct NotificationMessageProperties {
     VidProperty<VID_VARSTR, quor::String> message;
     VidProperty<VID_FORMAT, quor::String> format;
@@ -63,6 +61,5 @@ struct CanOutputSignalProperties {
 
 void exchangeCanOutputSignals(quor::Archive& archive, SetupItemAdaptor channel);
 
-/// Loads or saves the cases of a channel. Each case has a condition, which is an input of the channel, and
-/// the value for this condition.
+/// Loads or saves the cases of a channel. The condition of a case is an input of the channel.
 void exchangeCases(quor::Archive& archive, SetupItemAdaptor channel);

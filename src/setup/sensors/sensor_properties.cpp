@@ -52,7 +52,7 @@ void exchangeOutputCanId(Archive& archive, SetupItemAdaptor item) {
 
 constexpr unsigned maximumFrameBytes = 8;
 
-/// Replaces the lowest bytes of a number by those of the text, which begins with the lowest one.
+/// Replaces the lowest bytes of a number by the bytes in a text. The lowest byte comes first.
 uint64_t replaceBytes(uint64_t value, const String& text) {
     const quor::StringList tokens = quor::split(text, " ");
     if (tokens.size() > maximumFrameBytes)

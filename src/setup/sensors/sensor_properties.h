@@ -12,20 +12,17 @@
 /// The settings of a kind of sensor, and their form in XML files. Some settings are stored in the sensor,
 /// others in its channel, as many channels may share a sensor.
 ///
-/// Most settings are saved and loaded by `VidProperty::exchange` or `exchangeNamed`, whose comments tell what
-/// happens if a value or an element is missing. Loading writes to the items, so open an undo scope around it.
-/// If loading fails, the values that were written before stay.
+/// Loading writes to the items, so open an undo scope around it.
 ///
 /// This class itself is for kinds without settings.
 class SensorProperties {
   public:
     virtual ~SensorProperties() = default;
 
-    /// Loads or saves the contents of the element "sensor", which is the archive's current one. Its parent is
-    /// the channel's element.
+    /// Loads or saves the settings in the element "sensor", the archive's current element.
     virtual void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor channel);
-    /// Loads or saves the contents of the channel's element, which is the archive's current one. The channel
-    /// must already have its sensor.
+    /// Loads or saves the settings in the channel's element, the archive's current element. The channel must
+    /// already have its sensor.
     virtual void serializeItem(quor::Archive& archive, SetupItemAdaptor channel);
 };
 
@@ -68,7 +65,6 @@ struct FunctionTableSensorProperties : SensorProperties {
 struct BitmaskSensorProperties : SensorProperties {
     VidProperty<VID_LONG_BITMASK, uint32_t> mask;
 
-    /// Loading sets the mask to 0 if the element is missing.
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
 
@@ -123,7 +119,7 @@ struct LimitFilterSensorProperties : SensorProperties {
 };
 
 struct RateRejectFilterSensorProperties : SensorProperties {
-    VidProperty<VID_FILTER_RATE, double> rate{500}; ///< the fastest change per second that isn't rejected
+    VidProperty<VID_FILTER_RATE, double> rate{500}; ///< faster changes per second are rejected
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };
@@ -182,7 +178,7 @@ struct DistanceTripSensorProperties : SensorProperties {
 };
 
 struct FuelSensorProperties : SensorProperties {
-    VidProperty<VID_SIGNED, bool> isDecreasing{true}; ///< counts the remaining fuel instead of the used one
+    VidProperty<VID_SIGNED, bool> isDecreasing{true}; ///< counts the remaining fuel, not the used fuel
     VidProperty<VID_RESET_VALUE, double> resetValue{10};
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;

@@ -45,8 +45,7 @@ struct SensorTypeInfo {
     std::string_view name; ///< in XML files
     SensorOutputType outputType = SensorOutputType::None;
     ScalingKind scalingKind = ScalingKind::None;
-    /// A setup has only one sensor of this kind, and all channels of the kind share it. Colour gradients are
-    /// an exception: each shared preset is a sensor, too.
+    /// Channels of this kind share a sensor.
     bool isInstanceBound = false;
     bool isFilter = false;
     bool keepsUnits = false;           ///< channels with this sensor have the units of their input
@@ -59,11 +58,10 @@ struct SensorTypeInfo {
 /// Returns all kinds. The first one is "None".
 std::span<const SensorTypeInfo> sensorTypeTable();
 
-// These functions return "None" if there is no such kind.
+// These functions return "None" for an unknown kind.
 
 const SensorTypeInfo& sensorTypeInfo(uint16_t tid);
 const SensorTypeInfo& sensorTypeInfoOf(const SetupItemAdaptor& sensor);
-/// Case matters.
 const SensorTypeInfo& sensorTypeInfoByName(std::string_view name);
 
 inline bool isTextSensor(const SetupItemAdaptor& sensor) {
@@ -76,7 +74,6 @@ inline bool isFilterSensorType(uint16_t tid) {
     return sensorTypeInfo(tid).isFilter;
 }
 
-/// Returns the kind of conversion. The sensor library also has one, though it isn't a kind of sensor.
 ScalingKind scalingKindOfSensor(uint16_t tid);
 /// Returns the name in the user's language.
 quor::String scalingKindName(ScalingKind kind);

@@ -27,23 +27,22 @@ quor::String comparisonOperatorName(Comparator comparator);
 /// Returns false for an unknown comparator.
 bool compareByOperator(double value, Comparator comparator, double limit);
 
-/// The operator between a condition and the next one, or between the inputs of a logic channel.
+/// The operator between two conditions, or between the inputs of a logic channel.
 enum class LogicOperator : uint8_t { None, And, Or, Nor, Xor, Not };
 
 /// Return the texts for users. Empty for unknown numbers.
 quor::String logicOperatorName(LogicOperator logic);
 quor::String logicOperatorDescription(LogicOperator logic);
 
-/// The result of a filter for the values of a period.
+/// What a filter computes from a period's values.
 enum class RollingModifier : uint16_t { Maximum, Minimum, Average, Hold };
 
-/// The change or the state of the reset source that resets a filter.
+/// When a reset source resets its filter.
 enum class FilterResetTrigger : uint16_t { RisingEdge, FallingEdge, LevelOn, LevelOff, AnyEdge };
 /// Returns the text for users. Empty for unknown numbers.
 quor::String filterResetTriggerName(FilterResetTrigger trigger);
 
-// Convert between values and their names in XML files. Reading ignores the case, and white space around a
-// name. It returns nothing if the name is unknown.
+// Convert between values and their names in XML files. Reading returns nothing for an unknown name.
 
 quor::String comparatorToText(Comparator comparator);
 std::optional<Comparator> comparatorFromText(const quor::String& text);
@@ -52,5 +51,5 @@ std::optional<LogicOperator> logicFromText(const quor::String& text);
 quor::String rollingModifierToText(RollingModifier modifier);
 std::optional<RollingModifier> rollingModifierFromText(const quor::String& text);
 quor::String resetTriggerToText(FilterResetTrigger trigger);
-/// Also accepts names in the user's language, as older files contain them in the language of their author.
+/// Also accepts names in the user's language, which older files contain.
 std::optional<FilterResetTrigger> resetTriggerFromText(const quor::String& text);

@@ -26,9 +26,7 @@ uint32_t decode(uint32_t stored, const CanIdPlace& place, unsigned shift) {
 std::optional<CanId> readCanId(const ValueInterface& item, const CanIdPlace& place) {
     const auto standard = item.getValueTP<uint16_t>(place.standardVid);
     const auto extended = item.getValueTP<uint32_t>(place.extendedVid);
-    // Some items have both identifiers. Then the extended one counts. Event managers, whose identifiers
-    // aren't shifted, are an exception: older programs added an extended identifier there that nobody had
-    // chosen.
+    // An extended identifier comes first, except in event managers, whose identifiers aren't shifted.
     if (extended && (place.isShifted || !standard))
         return CanId::extended(decode(*extended, place, extendedShift));
     if (standard) return CanId::standard(decode(*standard, place, standardShift));

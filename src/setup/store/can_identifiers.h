@@ -7,8 +7,7 @@
 #include "setup/store/ids.h"
 #include "setup/store/value_interface.h"
 
-/// Tells where and how an item stores a CAN identifier: a standard one in a value of 16 bits, an extended one
-/// in another value of 32 bits.
+/// Tells where and how an item stores a standard or an extended CAN identifier.
 struct CanIdPlace {
     uint16_t standardVid;
     uint16_t extendedVid;
@@ -25,7 +24,7 @@ inline constexpr CanIdPlace respondToCanId{VID_RESPOND_TO_CAN_CODE, VID_RESPOND_
 inline constexpr CanIdPlace pageSelectCanId{VID_CANCODE, VID_EXT_CAN_CODE, false, true};
 inline constexpr CanIdPlace externalButtonsCanId{VID_EXTERNAL_BUTTONS, VID_EXT_EXTERNAL_BUTTONS, false, true};
 
-/// Returns the item's CAN identifier, or nothing if the item has neither value.
+/// Returns the item's CAN identifier, or nothing if it has none.
 std::optional<quor::CanId> readCanId(const ValueInterface& item, const CanIdPlace& place);
-/// Writes the identifier if it has changed, and deletes the value of the other kind of identifier.
+/// Writes the identifier, and deletes a former identifier of the other kind.
 void writeCanId(ValueInterface& item, const CanIdPlace& place, quor::CanId id);

@@ -5,9 +5,6 @@
 
 /// An item of an open setup, with the functions that SetupItemAdaptor needs. Every change can be undone, and
 /// views are notified of it.
-///
-/// The reference counter is a virtual base, as the items of an open setup have several bases that count
-/// references.
 class ItemNode : public ValueInterface, public virtual quor::LocalRCObject {
   public:
     using Pointer = quor::RCPtr<ItemNode>;
@@ -23,8 +20,8 @@ class ItemNode : public ValueInterface, public virtual quor::LocalRCObject {
 
     /// Returns the item that the reference with this number leads to, or null.
     virtual Pointer referencedNode(uint16_t number) const = 0;
-    /// Creates a reference with this number, and replaces a former one. The target is found again by its TID
-    /// and its value of `keyVid`. Throws quor::Exception if the target lacks that value.
+    /// Creates or replaces a reference, which finds its target by the value of `keyVid`. Throws
+    /// quor::Exception if the target lacks this value.
     virtual void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target) = 0;
     virtual void removeReference(uint16_t number) = 0;
 };

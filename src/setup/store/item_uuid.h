@@ -7,8 +7,8 @@
 #include "framework/base/uuid.h"
 #include "store/velmora5.h"
 
-// An item's identifier is stored in VID_UUID_STR, as 32 lower-case hexadecimal digits in the order of the
-// bytes in memory. Some references find their items by this text.
+// An item's identifier is stored in VID_UUID_STR, as 32 lower-case hexadecimal digits. Some references find
+// their items by this text.
 
 namespace Velmora5 {
 
@@ -25,8 +25,7 @@ std::string newUuidText();
 /// Maps old identifiers to new ones.
 using UuidRemap = std::map<std::string, std::string>;
 
-/// Replaces an item's identifier by a new one. Items that had the same identifier get the same new one.
+/// Replaces an item's identifier. Items with the same old identifier get the same new identifier.
 void updateItemUuid(Velmora5::ItemHandle item, UuidRemap& remap);
-/// Replaces the identifiers of an item and of all items below it. References among these items are updated,
-/// references to other items stay.
+/// Replaces the identifiers of an item and of all items below it, and updates the references among them.
 void refreshUuids(Velmora5::ItemHandle item, UuidRemap& remap);

@@ -31,7 +31,7 @@ std::string nameOf(IdFamily family, uint16_t number) {
     return name.empty() ? "_" + std::to_string(number) : std::string(name);
 }
 
-/// Returns the number of a name, which may also have a form like "_1234". Returns 0 for any other text.
+/// Returns the number of a name or of a text like "_1234", or 0 for any other text.
 uint16_t numberOf(IdFamily family, std::string_view name) {
     if (const std::optional<uint16_t> known = findId(family, name)) return *known;
     uint16_t number = 0;
@@ -50,25 +50,25 @@ uint16_t requireVid(std::string_view name) {
 
 // ---- Writing ----
 
-/// True if XML can hold the character, unlike most control characters.
+/// True if XML can hold the character.
 bool isXmlCharacter(wchar_t character) {
     if (character < 0x20) return character == L'\t' || character == L'\n' || character == L'\r';
     return character != 0xFFFE && character != 0xFFFF;
 }
 
-/// True if the bytes end like a text. Digests and other bytes that are stored under a text's VID seldom do.
+/// True if the bytes end like a text. Some values with a text's VID hold other bytes, such as digests.
 bool endsAsText(std::string_view content) {
     const std::string_view end = content.substr(std::min(content.find('\0'), content.size()));
     return content.empty() || end == std::string_view("\0", 1) || end == std::string_view("\0\3", 2);
 }
 
-/// True if a version consists of characters, followed by zeros only.
+/// True if a version has only zeros after its text.
 bool isFilledUp(std::string_view content) {
     const size_t end = std::min(content.find('\0'), content.size());
     return content.find_first_not_of('\0', end) == content.npos;
 }
 
-/// False if the text is too long for its value after conversion to UTF-8.
+/// False if the text is too long for its value in UTF-8.
 bool fitsAsUtf8(uint16_t vid, const std::string& text) {
     const Session scratch;
     return VM5_setUtf8(scratch.root(), vid, text.c_str()) == VM5_ERROR_NONE;
@@ -89,8 +89,7 @@ std::optional<std::string> plainText(const SetupItemAdaptor& item, uint16_t vid)
     return text;
 }
 
-/// True for integers, and for all values with a VID above `lastReal`. One of the latter is a real number,
-/// but files contain the integer with the same bytes.
+/// True if files contain the value as an integer.
 bool isWrittenAsInteger(uint16_t vid) {
     constexpr uint16_t lastReal = 13499;
     return valueKind(vid) == ValueKind::Integer || vid > lastReal;

@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// An item's value as undo commands keep it: its exact bytes and its position among the other values, or the
-/// fact that the item lacks the value.
+/// An item's value as undo commands keep it: its bytes, and its position among the other values. Empty if the
+/// item lacks the value.
 class KeptValue {
   public:
     /// Copies the item's present value.

@@ -3,6 +3,5 @@
 #include "store/velmora5.h"
 
 /// True if an item of a setup has the same content as an item of a library. Ignores the identifiers and the
-/// notes of the two items themselves, and the encoding of texts. The order of values and of children must be
-/// the same.
+/// notes of the two items.
 bool libraryItemEquals(Velmora5::ItemHandle libraryItem, Velmora5::ItemHandle setupItem);

@@ -21,10 +21,9 @@ enum class FileReading {
     AsNeeded ///< keeps the file open, and reads long values when they are needed
 };
 
-/// Holds a reference to a store's session, or none after `close`.
+/// Holds a reference to a store's session.
 ///
-/// The functions that open and save return the store's error code, 0 for success. They throw only when memory
-/// runs out. Opening creates a new session: other holders of the former session keep its tree.
+/// The functions that open and save return the store's error code, 0 for success.
 class Session {
   public:
     /// Makes an empty session.
@@ -49,12 +48,10 @@ class Session {
 
     uint32_t save(const VM5_FileParams& parameters) const;
     uint32_t saveFile(const quor::String& name) const;
-    /// Returns the bytes of the file that `saveFile` would write. With an item, returns a file whose root is
-    /// a copy of this item. Throws VelmoraError.
+    /// Returns the bytes of a file with the whole store, or with this item as its root. Throws VelmoraError.
     std::vector<char> toBytes(ItemHandle item = nullptr) const;
 
-    /// Returns the store's text for the session's last error, with the system's reason if a file couldn't be
-    /// accessed.
+    /// Returns the store's text for the session's last error.
     quor::String lastErrorString() const;
 
   private:

@@ -8,9 +8,8 @@
 /// Refers to an item of a bare store or of an open setup, for code that works with both. Changes to an item
 /// of an open setup can be undone.
 ///
-/// An adaptor of a bare store's item is valid as long as that item exists. An adaptor of an open setup's item
-/// keeps the item alive, but a removed item has no values. An empty adaptor refers to no item: it has no
-/// values and no children.
+/// An adaptor of a bare store's item is valid as long as that item exists. An empty adaptor has no values and
+/// no children.
 class SetupItemAdaptor final : public ValueInterface {
   public:
     class ChildRange;
@@ -33,7 +32,7 @@ class SetupItemAdaptor final : public ValueInterface {
     bool setRawString(uint16_t vid, const std::string& text) override;
     bool insertData(std::span<const char> bytes) override;
     /// Uses a file as the item's data, and reads it each time the data are needed. Throws std::runtime_error
-    /// for an item of an open setup, as a setup must not depend on another file.
+    /// for an item of an open setup.
     bool insertFile(const quor::String& name);
 
     /// Returns 0 if the adaptor is empty.
@@ -47,22 +46,20 @@ class SetupItemAdaptor final : public ValueInterface {
     ChildRange childRange(uint16_t tid) const;
     /// Appends a child and returns it, or an empty adaptor if that fails.
     SetupItemAdaptor appendItem(uint16_t tid);
-    /// Appends or deletes children at the end until there are `count` of this TID. Throws
-    /// quor::narrow_cast_error if an item can't have so many, and then changes nothing.
+    /// Appends or deletes children at the end until there are `count` of this TID.
     void setItemCount(uint16_t tid, size_t count);
     /// Deletes the item and all items below it. The adaptor is empty afterwards.
     void remove();
 
     /// Returns the item that the reference with this number leads to, or an empty adaptor.
     SetupItemAdaptor getReference(uint16_t number) const;
-    /// Creates a reference to an item, which is found again by its TID and its value of `keyVid`. Throws
-    /// quor::Exception if that fails.
+    /// Creates a reference, which finds its target by the value of `keyVid`. Throws quor::Exception.
     void createReference(uint16_t number, uint16_t keyVid, const ValueInterface& target);
     void removeReference(uint16_t number);
     /// Returns the child that holds the reference with this number, or an empty adaptor.
     SetupItemAdaptor findReferenceItem(uint16_t number) const;
-    /// Creates a reference to the item of this TID whose value of `keyVid` is `key`. That item need not exist
-    /// yet.
+    /// Creates a reference to the item of this TID whose value of `keyVid` is `key`. The item may be
+    /// created later.
     void setReferenceByText(uint16_t number, uint16_t tid, uint16_t keyVid, const quor::String& key);
 
     /// Returns the first child of this TID with this name.
@@ -71,7 +68,7 @@ class SetupItemAdaptor final : public ValueInterface {
     SetupItemAdaptor findGauge(const std::string& name) const;
     /// Returns the child with TID_GROUP at an index, or an empty adaptor.
     SetupItemAdaptor getGroupItem(uint32_t index) const;
-    /// Returns the result of `getGroupItem` for the first child gauge with this font.
+    /// Returns `getGroupItem(index)` of the first child gauge with this font.
     SetupItemAdaptor findFontGroup(const quor::String& font, uint32_t index) const;
 
   private:

@@ -7,8 +7,7 @@
 
 #include "store/velmora5.h"
 
-// Functions for the items of a bare store. Their changes can't be undone. A null item is taken as one without
-// children, but `areSubtreesEqual` doesn't accept null.
+// Functions for the items of a bare store. Their changes can't be undone. A null item has no children.
 
 namespace Velmora5 {
 
@@ -24,12 +23,10 @@ ItemHandle lastItem(ItemHandle item, uint16_t tid);
 /// Returns the first child of this TID. Appends one if there is none.
 ItemHandle firstOrAppend(ItemHandle item, uint16_t tid);
 
-/// True if two items have the same children with the same values, in the same order. Ignores the values of
-/// the two items themselves.
+/// True if all items below two items are equal, in the same order. The two items must not be null.
 bool areSubtreesEqual(ItemHandle item, ItemHandle other);
 
-/// Iterates over the children of one TID that an item had when the iterator was made. Ends early at a child
-/// that has been detached.
+/// Iterates over the children of one TID that an item had when the iterator was made.
 ///
 ///     for (ItemHandle output : ItemIterator(root, TID_OUTPUT)) ...
 ///
@@ -42,7 +39,7 @@ class ItemIterator {
     ItemIterator(ItemHandle parent, uint16_t tid);
 
     ItemHandle next();
-    /// Deletes the child that `next` returned last. The following call of `next` returns the child after it.
+    /// Deletes the child that `next` returned last.
     void eraseCurrent();
 
     ItemIterator begin() const;

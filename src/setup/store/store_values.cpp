@@ -57,8 +57,7 @@ bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length) {
 }
 
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) {
-    // Missing bytes become zeros, as the store reads a value of fixed size whole, even if `length` is less.
-    // If `length` is 0, the store reads a text up to its NUL.
+    // The store may read more bytes than `length`, so missing bytes become zeros.
     char padded[8] = {};
     const bool isShort = length == 0 || length < VM5_vidSize(vid, 0);
     if (isShort) std::copy_n(static_cast<const char*>(bytes), length, padded);

@@ -17,16 +17,15 @@
 
 namespace Velmora5 {
 
-/// The bytes of a value. Only texts and data need more room than the object itself has.
+/// The bytes of a value.
 using StoredBytes = boost::container::small_vector<char, 8>;
 
-/// The types that a value of fixed size can be read as. The store keeps numbers in little-endian order, as
-/// this computer does.
+/// The types that a value of fixed size can be read as.
 template <typename T>
 concept StoredNumber = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 static_assert(std::endian::native == std::endian::little);
 
-/// The kinds of values. Unknown ones have no content.
+/// The kinds of values. Values of an unknown kind are always empty.
 enum class ValueKind : uint8_t { Unknown, Flag, Integer, Real, Text, Version, Data };
 ValueKind valueKind(uint16_t vid);
 
@@ -34,10 +33,10 @@ ValueKind valueKind(uint16_t vid);
 std::optional<StoredBytes> findBytes(ItemHandle item, uint16_t vid);
 /// Copies a value to `number`. False if the value doesn't have exactly this length.
 bool readNumber(ItemHandle item, uint16_t vid, void* number, uint32_t length);
-/// Writes the bytes of a value. If its type has more bytes, the others become 0.
+/// Writes the bytes of a value. Missing bytes become 0.
 bool writeBytes(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length);
 
-/// Returns the number stored under a VID, or nothing if the item lacks it or its size differs.
+/// Returns the number, or nothing if the item lacks it or its size differs.
 template <StoredNumber T>
 std::optional<T> findValue(ItemHandle item, uint16_t vid) {
     std::conditional_t<std::is_same_v<T, bool>, uint8_t, T> number{};
@@ -55,20 +54,19 @@ template <StoredNumber T>
 bool setValueT(ItemHandle item, uint16_t vid, std::type_identity_t<T> value) {
     return writeBytes(item, vid, &value, sizeof value);
 }
-/// Writes the value if it differs from the item's. Always writes values that aren't numbers (NaN).
+/// Writes the value if it differs from the item's.
 template <StoredNumber T>
 bool changeValue(ItemHandle item, uint16_t vid, std::type_identity_t<T> value) {
     return findValue<T>(item, vid) != value && setValueT<T>(item, vid, value);
 }
 
-/// Returns a text, or nothing if the item lacks it. Throws std::domain_error for VID_VERSION, which has no
-/// end mark.
+/// Returns a text, or nothing if the item lacks it. Throws std::domain_error for VID_VERSION.
 std::optional<std::string> findUtf8String(ItemHandle item, uint16_t vid);
 std::optional<quor::String> findString(ItemHandle item, uint16_t vid);
 /// Return an empty text if the item lacks the value.
 std::string getUtf8String(ItemHandle item, uint16_t vid);
 quor::String getString(ItemHandle item, uint16_t vid);
-/// Returns the bytes of a text up to the first NUL, in whatever encoding they are.
+/// Returns the bytes of a text up to the first NUL, in any encoding.
 std::optional<std::string> findRawString(ItemHandle item, uint16_t vid);
 
 /// The functions that write return true if the text was written, even if it had to be cut.

@@ -85,7 +85,7 @@ uint32_t Undo::changeValues(ItemHandle item, std::span<const uint16_t> vids, Und
     UndoChanges changes;
     for (const uint16_t vid : vids) changes.values.emplace_back(item, vid);
     const uint32_t result = write();
-    // Values may have been written even if the result is an error: a text that was cut causes one, too.
+    // The value may have changed despite an error, for example if a text was cut.
     dropUnchanged(changes, item);
     if (!changes.values.empty()) push(item, kind, number, std::move(changes));
     return result;

@@ -20,8 +20,7 @@ class UndoCmd;
 struct UndoChanges;
 enum class UndoStepKind : uint8_t;
 
-/// The neighbouring items of a group from the first to the last index. For removed items, these are their
-/// former indexes.
+/// Neighbouring items of a group. Removed items have their former indexes.
 struct ItemRange {
     GroupHandle group;
     int32_t first;
@@ -46,21 +45,18 @@ class UndoListener {
 };
 
 /// Records all changes that are made to a session's tree through the store's C interface, so that they can be
-/// undone. It is for programs that change stores directly. An open setup is changed through VelmoraUndoProxy
-/// instead.
+/// undone. An open setup is changed through VelmoraUndoProxy instead.
 ///
-/// Nothing is recorded while the session's undo is disabled, or while the undo handler undoes or redoes.
-/// Deleted items stay in memory as long as the session.
+/// Nothing is recorded while the session's undo is disabled.
 class Undo final : public quor::GuardedObject, private IUndoHook {
   public:
-    /// Shares the session and becomes its undo hook. The handler may be null; the caller owns it. The
-    /// handler's commands can't be undone after this object is destroyed.
+    /// Becomes the session's undo hook. The caller owns the handler, which may be null. The handler's
+    /// commands can't be undone after this object is destroyed.
     Undo(const Session& session, quor::UndoHandler* handler);
     Undo(const Undo&) = delete;
     Undo& operator=(const Undo&) = delete;
     ~Undo() override;
 
-    /// Adds a listener. Adding it twice has no further effect.
     void addListener(UndoListener* listener);
     void removeListener(const UndoListener* listener) { listeners.remove(listener); }
 
@@ -73,8 +69,6 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t setUtf8(ItemHandle item, uint16_t vid, const char* text) override;
     uint32_t setUtf16(ItemHandle item, uint16_t vid, const char16_t* text) override;
     uint32_t allocData(ItemHandle item, uint32_t size) override;
-    /// Throws quor::InternalException for data in a file while changes are recorded, as such data can't be
-    /// undone.
     uint32_t insertData(ItemHandle item, const VM5_FileParams* source, uint64_t offset) override;
     uint32_t deleteValue(ItemHandle item, uint16_t vid) override;
     uint32_t deleteItem(ItemHandle item) override;
@@ -88,7 +82,6 @@ class Undo final : public quor::GuardedObject, private IUndoHook {
     uint32_t changeTid(ItemHandle item, uint16_t tid) override;
     ItemHandle createReference(ItemHandle item, uint16_t number, uint16_t keyVid, ItemHandle target) override;
     uint32_t removeReference(ItemHandle item, uint16_t number) override;
-    /// Throws quor::InternalException while changes are recorded.
     uint32_t writeValue(SessionHandle session, ValueHandle value, uint32_t offset, const void* bytes,
                         uint32_t length) override;
     uint32_t detachItem(ItemHandle item) override;

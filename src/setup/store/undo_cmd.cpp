@@ -116,8 +116,7 @@ UndoCmdContents::UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind
     : UndoCmd(owner), item(item), kind(kind), number(number), changes(std::move(changes)) {}
 
 UndoCmdContents::~UndoCmdContents() {
-    // Destroys the items that an undone command had inserted, as the command can't be redone any more. A
-    // restored item is an exception: it was detached before the command.
+    // Destroys the items that an undone command had inserted. A restored item existed before, so it stays.
     if (isDone || !recorder() || kind == UndoStepKind::RestoreItem) return;
     const ScopedUndoDisable direct(session().handle());
     changes.inserted.destroy();

@@ -46,17 +46,16 @@ enum class UndoStepKind : uint8_t {
     DeleteItems
 };
 
-/// A recorded change of a store's tree. It keeps handles of its items. These stay valid, as removed items are
-/// only detached from the tree.
+/// A recorded change of a store's tree. The handles of its items stay valid, as removed items are only
+/// detached from the tree.
 class UndoCmd : public quor::Command {
   public:
-    /// Undo and redo throw VelmoraError if the store refuses, and quor::ObjectExpiredException if the Undo is
-    /// gone.
+    /// Undo and redo throw VelmoraError if the store refuses.
     void redo() final { replay(&UndoListener::beginRedo, &UndoListener::endRedo); }
     void undo() final { replay(&UndoListener::beginUndo, &UndoListener::endUndo); }
 
     bool changesPositions() const override { return true; }
-    /// Notifies a listener of the last change, which was made by the recorded call, by undo or by redo.
+    /// Notifies a listener of the last change, undo or redo.
     virtual void notify(UndoListener& listener) const = 0;
 
   protected:
@@ -65,7 +64,7 @@ class UndoCmd : public quor::Command {
     const Undo* recorder() const { return owner.get(); }
     const Session& session() const { return owner->session; }
 
-    /// Exchanges the state in the tree and the state that is kept here. Undo and redo both call it.
+    /// Exchanges the state in the tree and the kept state, for undo and redo.
     virtual void exchange() = 0;
 
   private:
@@ -74,16 +73,15 @@ class UndoCmd : public quor::Command {
     const quor::GuardedPtr<Undo> owner;
 };
 
-/// The index of an item in its group. If the item is alone there, also the index of its group among the
-/// groups of its parent.
+/// The place of an item in its group.
 struct ItemPlace {
     explicit ItemPlace(ItemHandle item);
-    /// Moves the item back to its place. The item must have been restored to its group before.
+    /// Moves the item back to its place. The item must already be in its group again.
     void restore() const;
 
     ItemHandle item;
     int32_t index = -1;
-    int32_t groupIndex = -1;
+    int32_t groupIndex = -1; ///< set only if the item is alone in its group
 };
 
 /// Items that are removed from the tree and restored together.
@@ -120,7 +118,7 @@ class UndoCmdContents final : public UndoCmd {
     UndoCmdContents(Undo& owner, ItemHandle item, UndoStepKind kind, uint32_t number, UndoChanges changes);
     ~UndoCmdContents() override;
 
-    /// Merges an earlier write of the same value into this command. An earlier deletion isn't merged.
+    /// Merges an earlier write of the same value into this command.
     bool mergeWith(quor::Command& earlier) override;
     bool changesPositions() const override {
         return !changes.inserted.isEmpty() || !changes.removed.isEmpty();

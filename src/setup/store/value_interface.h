@@ -24,7 +24,7 @@ class ValueInterface {
     /// store can't be undone.
     virtual Velmora5::ItemHandle storeItem() const = 0;
 
-    /// Writes the bytes of a value. If its type has more bytes, the others become 0.
+    /// Writes the bytes of a value. Missing bytes become 0.
     virtual bool setValue(uint16_t vid, std::span<const char> bytes) = 0;
     /// Deletes a value. False if the item lacks it.
     virtual bool deleteValue(uint16_t vid) = 0;
@@ -53,7 +53,7 @@ class ValueInterface {
         requireSize(vid, sizeof(T), "insertValueT");
         return setValue(vid, {reinterpret_cast<const char*>(&value), sizeof value});
     }
-    /// Writes the value if it differs from the item's. Always writes values that aren't numbers (NaN).
+    /// Writes the value if it differs from the item's.
     template <Velmora5::StoredNumber T>
     bool changeValueT(uint16_t vid, std::type_identity_t<T> value) {
         return getValueTP<T>(vid) != value && insertValueT<T>(vid, value);
@@ -78,7 +78,7 @@ class ValueInterface {
     quor::String getString(uint16_t vid) const;
     std::optional<std::string> findUtf8String(uint16_t vid) const;
     std::string getUtf8String(uint16_t vid) const;
-    /// Returns the bytes of a text up to the first NUL, in whatever encoding they are.
+    /// Returns the bytes of a text up to the first NUL, in any encoding.
     std::optional<std::string> findRawString(uint16_t vid) const;
     bool setString(uint16_t vid, const quor::String& text) { return setUtf8(vid, text.toUtf8()); }
     /// Writes the text if it differs from the item's.

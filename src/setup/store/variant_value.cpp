@@ -8,7 +8,6 @@ using Velmora5::ValueKind;
 
 namespace {
 
-/// Returns an int for 1 or 2 bytes, an unsigned for 4, and a uint64_t for 8.
 quor::Variant integerVariant(uint64_t number, uint32_t size) {
     if (size <= sizeof(uint16_t)) return static_cast<int32_t>(number);
     if (size <= sizeof(uint32_t)) return static_cast<uint32_t>(number);

@@ -8,8 +8,7 @@ namespace Velmora5 {
 class Session;
 }
 
-/// Thrown when the store fails in a way that its caller can't handle. The message ends with the store's own
-/// text.
+/// Thrown when the store fails. The message ends with the store's own text.
 class VelmoraError : public quor::Exception {
   public:
     explicit VelmoraError(const Velmora5::Session& session);

@@ -36,8 +36,7 @@ void VelmoraUndoCmd::replay(uint64_t& left, uint64_t& reached) {
     const ItemHandle item = path.find(session().root());
     if (!item) throw VelmoraError(session());
     exchange(item);
-    // If the current revision isn't the expected one, there was a change in between that can't be undone. The
-    // result is then a new state, which needs a new number.
+    // After an unrecorded change, the result is a new state and needs a new number.
     if (left != proxy.currentRevision) {
         left = proxy.currentRevision;
         reached = ++proxy.lastRevision;

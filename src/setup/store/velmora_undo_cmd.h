@@ -14,14 +14,14 @@ class VelmoraUndoListener;
 class VelmoraUndoProxy;
 
 /// A change that was made to an open setup's store. The command finds its item by the path, as items may be
-/// deleted and created again. It throws VelmoraError if there is no item at the path.
+/// deleted and created again.
 class VelmoraUndoCmd : public quor::Command {
   public:
     void redo() final { replay(revisionBefore, revisionAfter); }
     void undo() final { replay(revisionAfter, revisionBefore); }
 
   protected:
-    /// Call it after the change. `revisionBefore` is the proxy's revision before it.
+    /// Call it after the change.
     VelmoraUndoCmd(VelmoraUndoProxy& proxy, Velmora5::ItemHandle item, uint64_t revisionBefore);
 
     const Velmora5::Session& session() const;
@@ -32,8 +32,7 @@ class VelmoraUndoCmd : public quor::Command {
     bool isFollowedWithin(ItemPath::Step child, const VelmoraUndoCmd& later) const;
     void takeOverEnd(const VelmoraUndoCmd& later) { revisionAfter = later.revisionAfter; }
 
-    /// Exchanges the state of the item and the state that is kept here. Undo and redo both call it. If it
-    /// throws, both states stay as they were.
+    /// Exchanges the item's state and the kept state, for undo and redo. Changes nothing if it throws.
     virtual void exchange(Velmora5::ItemHandle item) = 0;
     /// Notifies a listener of the last exchange.
     virtual void tell(VelmoraUndoListener& listener) const = 0;
@@ -56,7 +55,7 @@ class VelmoraUndoCmdInsertValue final : public VelmoraUndoCmd {
     VelmoraUndoCmdInsertValue(VelmoraUndoProxy& proxy, Velmora5::ItemHandle item, uint64_t revisionBefore,
                               Kind kind, Velmora5::KeptValue before);
 
-    /// Merges an earlier write of the same value into this command. An earlier deletion isn't merged.
+    /// Merges an earlier write of the same value into this command.
     bool mergeWith(quor::Command& earlier) override;
     quor::String getName() const override;
 
@@ -87,8 +86,7 @@ class VelmoraUndoCmdInsertData final : public VelmoraUndoCmd {
     Data kept;
 };
 
-/// Appends, copies or deletes a child. While the child is removed, it is kept with all items below it as a
-/// file in memory. This file includes the changes of the commands that `takeIn` has taken over.
+/// Appends, copies or deletes a child. While the child is removed, it is kept as a file in memory.
 class VelmoraUndoCmdSerialized final : public VelmoraUndoCmd, public quor::GrowingCommand {
   public:
     enum class Kind : uint8_t { Append, Copy, Delete };

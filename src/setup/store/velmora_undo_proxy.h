@@ -13,8 +13,7 @@ namespace quor {
 class UndoHandler;
 }
 
-/// Is notified of what undo and redo changed in an open setup's store. It isn't notified of the original
-/// changes.
+/// Is notified of what undo and redo change in an open setup's store, but not of the original changes.
 class VelmoraUndoListener {
   public:
     virtual ~VelmoraUndoListener() = default;
@@ -25,12 +24,9 @@ class VelmoraUndoListener {
     virtual void itemMoved(const ItemPath& parent, uint16_t tid, uint32_t from, uint32_t to) = 0;
 };
 
-/// Owns the store of an open setup and makes all of its changes, so that each can be undone: it gives the
-/// undo handler a command that keeps the former state.
+/// Owns the store of an open setup and makes all of its changes, so that each can be undone.
 ///
-/// All functions that change the store return true if the change was made. They return false for items that
-/// are null, detached or from another store, and if the store refuses the change. They also return false if
-/// the undo handler refuses the command. In this case the change stays, but can't be undone.
+/// All functions that change the store return false if the change fails or can't be recorded for undo.
 class VelmoraUndoProxy {
   public:
     VelmoraUndoProxy() = default;
@@ -41,12 +37,11 @@ class VelmoraUndoProxy {
     quor::Signal<> replayStarting;
     quor::Signal<> replayFinished;
 
-    /// Sets the undo handler, which the caller owns. There is none at first. The handler's commands can't be
-    /// undone after this proxy is destroyed.
+    /// Sets the undo handler, which the caller owns. The handler's commands can't be undone after this proxy
+    /// is destroyed.
     void setUndoHandler(quor::UndoHandler* handler) { undoHandler = handler; }
-    /// Turns recording for undo on or off. It is on at first. Changes get a new revision in any case.
+    /// Turns recording for undo on or off. It is on at first.
     void setRecording(bool enabled) { recording = enabled; }
-    /// Adds a listener. Adding it twice has no further effect.
     void addListener(VelmoraUndoListener* listener);
     void removeListener(const VelmoraUndoListener* listener) { listeners.remove(listener); }
 
@@ -56,14 +51,12 @@ class VelmoraUndoProxy {
     bool open(const quor::String& path) { return store.openFile(path, Velmora5::FileReading::Whole) == 0; }
     bool save(const quor::String& path) const { return store.saveFile(path) == 0; }
 
-    /// Returns the number of the store's state, from 1 on. Undo and redo restore the number together with the
-    /// state. No two states have the same number.
+    /// Returns the number of the store's state. Each state has its own number, which undo and redo restore.
     uint64_t revision() const { return currentRevision; }
 
     // Values. Writing an unchanged value creates no command.
 
-    /// Writes the bytes of a value. If its type has more bytes, the others become 0. Without bytes, deletes
-    /// the value. Bytes for VID_DATA are written by `insertData`.
+    /// Writes the bytes of a value. Deletes the value if there are none.
     bool setValue(Velmora5::ItemHandle item, uint16_t vid, std::span<const char> bytes);
     /// Deletes a value. False if the item lacks it.
     bool deleteValue(Velmora5::ItemHandle item, uint16_t vid);
@@ -78,8 +71,7 @@ class VelmoraUndoProxy {
 
     /// Appends a child and returns it, or null. Throws VelmoraError if the store refuses it.
     Velmora5::ItemHandle appendItem(Velmora5::ItemHandle parent, uint16_t tid);
-    /// Appends a copy of an item and all items below it, and returns it, or null. The item may be from any
-    /// store, but must not be a root.
+    /// Appends a copy of an item from any store, with all items below it. Returns the copy, or null.
     Velmora5::ItemHandle appendCopyOf(Velmora5::ItemHandle parent, Velmora5::ItemHandle source);
     /// Deletes a child. False if there is none at the index. Throws VelmoraError if the child can't be kept
     /// for undo.

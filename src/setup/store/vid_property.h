@@ -41,8 +41,8 @@ class VidProperty {
     /// Writes the value if it differs from the item's. True if it was written.
     bool store(ValueInterface& item) const { return read(item) != current && write(item, current); }
 
-    /// Sets the value that a user or a file wants, and writes it to the item. If the item already has exactly
-    /// this value, writes nothing, even if the value isn't allowed. True if the item was written.
+    /// Sets the value after applying the constraint, and writes it to the item. Returns false and writes
+    /// nothing if the item already has the wanted value.
     bool set(ValueInterface& item, const Value& wanted) {
         if (const std::optional<Value> held = read(item)) {
             current = *held;
@@ -65,8 +65,7 @@ class VidProperty {
         }
     }
 
-    /// Loads or saves the value as a name. Loading sets the default if the element is missing or the name is
-    /// unknown, and reports an unknown name as an error.
+    /// Loads or saves the value as a name. If the name is missing or unknown, loading sets the default.
     template <typename ToName, typename FromName>
     void exchangeNamed(quor::Archive& archive, ValueInterface& item, std::string_view elementName,
                        ToName toName, FromName fromName) {

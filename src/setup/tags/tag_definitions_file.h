@@ -18,8 +18,8 @@ class TagDefinitionsFile {
     /// Returns the names as of the last `load` or change, in the order of the file.
     const quor::StringList& names() const { return tagNames; }
 
-    // These functions throw a quor::Exception if the file can't be read or written, or isn't a file of tags.
-    // The file then stays unchanged. A failed change is repeated with the next change.
+    // These functions throw a quor::Exception if the file can't be read or written. A failed change is
+    // repeated with the next change.
 
     /// Reads the names. There are none if the file is missing.
     void load();

@@ -4,8 +4,7 @@
 #include "setup/tags/setup_tag_definitions_model.h"
 #include "setup/tags/tag_definitions_file.h"
 
-/// A tag that can be chosen, and where it is defined. If `sources` is 0, it is defined only in the file for
-/// all users.
+/// A tag that can be chosen, and where it is defined. If `sources` is 0, only the file for all users has it.
 struct TagDefinition {
     enum Source { InUserFile = 1, InSetup = 2 };
 
@@ -22,8 +21,7 @@ class TagDefinitionTraits : public quor::FieldTraitsColumns<TagDefinition> {
 /// those for all users.
 class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefinitionTraits> {
   public:
-    /// Reads the user's file and the file for all users. If a file can't be read, its tags are missing, and
-    /// an error message is shown a little later.
+    /// Reads the two files of tags. If a file can't be read, shows an error message later.
     explicit TagDefinitionsModel(Setup& setup);
 
     bool contains(const quor::String& name) const { return find(name) != nullptr; }
@@ -34,10 +32,10 @@ class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefi
     /// Returns the names of the items that have the tag.
     quor::StringList findUsers(const quor::String& name) const { return setupTags.findUsers(name); }
 
-    // Each change is made in the setup, where it can be undone, and in the user's file, where it can't. If
-    // the file can't be written, a quor::Exception is thrown after the setup has been changed.
+    // Each change is made in the setup and in the user's file, but undo changes only the setup. If the file
+    // can't be written, a quor::Exception is thrown.
 
-    /// Throws a quor::Exception for an invalid name, before anything is changed.
+    /// Throws a quor::Exception for an invalid name.
     void defineTag(const quor::String& name);
     /// Removes the definition, and removes the tag from all items. Does nothing if the tag can't be removed.
     void removeTag(const quor::String& name);
@@ -53,6 +51,5 @@ class TagDefinitionsModel final : public quor::DequeModel<TagDefinition, TagDefi
     TagDefinitionsFile userFile;
 };
 
-/// Returns the tags that can be chosen in a setup. The model is created at the first call, and lives as long
-/// as the setup.
+/// Returns the tags that can be chosen in a setup. The model lives as long as the setup.
 TagDefinitionsModel& getTagDefinitionsModel(Setup& setup);

@@ -26,7 +26,7 @@ const String& nameOf(const Row& row) {
     return row->name;
 }
 
-/// The order of tags. Ignores the case of the letters A to Z.
+/// Compares tags, ignoring the case of the letters A to Z.
 bool isBefore(const String& left, const String& right) {
     return std::ranges::lexicographical_compare(left.view(), right.view(), {}, quor::lowerAscii<wchar_t>,
                                                 quor::lowerAscii<wchar_t>);
@@ -44,8 +44,7 @@ String iconName(Kind kind) {
     return "label";
 }
 
-/// Draws the count at the right, and the name in the remaining space. If the count is 0, draws nothing and
-/// returns false: the cell is then drawn as usual.
+/// Draws the name and the count. Returns false if the count is 0, so that the cell is drawn as usual.
 bool drawWithCount(const Row& row, const quor::FieldTraitsDrawParams& params) {
     using Renderer = qwx::IGridCellRenderer;
     constexpr int margin = 3;
@@ -90,8 +89,6 @@ TagFilterModel::TagFilterModel()
     append(favourites);
 }
 
-// Finds the tag among those that differ only in case, which are next to each other. A new tag is inserted
-// before them.
 TagFilterModel::Place TagFilterModel::findPlace(const String& name) const {
     const auto tags = rows() | std::views::drop(fixedRowCount);
     const auto similar = std::ranges::equal_range(tags, name, isBefore, nameOf);

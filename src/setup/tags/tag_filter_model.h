@@ -34,8 +34,7 @@ class TagFilterModel : public quor::DequeModel<quor::RCPtr<TagFilterItem>, TagFi
     quor::RCPtr<TagFilterItem> findTag(const quor::String& name) const;
 
     void resetCounts();
-    /// Counts a screen with these tags, which have the form of `TagList::text`. Views aren't notified of
-    /// the counts: the caller must do that after all screens have been counted.
+    /// Counts a screen with these tags. After the last screen, the caller must notify the views.
     void countItem(const quor::String& tagText, bool isFavourite);
     /// Adds the tags of another model, and copies all its counts.
     void assignTagsFrom(const TagFilterModel& source);

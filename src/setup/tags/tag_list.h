@@ -2,8 +2,7 @@
 
 #include "framework/base/string_list.h"
 
-/// The tags of an item, read from the text in which the item stores them, such as "Race;Rain". Case matters
-/// in names. Each name is listed once.
+/// The tags of an item, read from a text such as "Race;Rain". Case matters in names.
 class TagList {
   public:
     TagList() = default;
@@ -24,8 +23,7 @@ class TagList {
     quor::StringList tags;
 };
 
-/// True if a tag can have this name: at most 32 characters, which are letters, digits, blanks or any of
-/// "+-._". It must not consist of blanks only.
+/// True if a tag can have this name: up to 32 letters, digits, blanks and "+-._", but not only blanks.
 bool isValidTagName(const quor::String& name);
 
 /// Returns a text with the tags of an item: "Tags: Race, Rain".

@@ -5,8 +5,7 @@
 
 class Setup;
 
-/// A field for typing tags. It suggests all tags that can be chosen. Its button opens the dialog in which
-/// the user defines tags, and can pick several.
+/// A field for typing tags, with suggestions. Its button opens a dialog to define and pick tags.
 class TagPicker final : public qwx::AbstractModelGridPicker {
   public:
     TagPicker(wxWindow* parent, Setup& setup);
@@ -17,7 +16,7 @@ class TagPicker final : public qwx::AbstractModelGridPicker {
     /// Empties the field for the next tag.
     void clear();
     void popup() override;
-    /// Does nothing. Otherwise each row that the user passes with the arrow keys would be picked.
+    /// Does nothing, as the arrow keys would otherwise pick each row.
     void stepIndex(int) override {}
 
   private:

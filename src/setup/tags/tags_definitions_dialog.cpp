@@ -49,8 +49,7 @@ TagsDefinitionsDialog::TagsDefinitionsDialog(wxWindow* parent, Setup& setup)
     editor.setEditorFactory(this);
     editor.setCellRenderer(new qwx::BitmapGridCellRenderer);
 
-    // A double click picks a tag. The Delete key is handled here, as it must remove definitions and not just
-    // rows.
+    // A double click picks a tag. The Delete key removes definitions, and not just rows.
     qwx::AbstractModelGrid& grid = editor.grid();
     grid.setEditTriggers(qwx::EditTrigger::AfterDoubleClick | qwx::EditTrigger::Key);
     grid.setDeleteKeyEnabled(false);

@@ -66,8 +66,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
       picker(new TagPicker(this, item->getSetup())),
       buttonArea(new qwx::Panel(this)) {
     quor::AssignHelpId("TagsEditor/tagPicker", picker);
-    // If the typed text is the name of a row, the picker picks that row, and the field is cleared. The field
-    // is read only after that.
+    // The field is read later, as the picker first adds a known tag and clears the field.
     picker->textBox().committed.connect(
         this, [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter adds a tag, and must not end a dialog
@@ -84,7 +83,7 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
     updateButtons();
 }
 
-// Adds the typed tag. The editor may be destroyed, and the item removed, while a message is open.
+// Adds the typed tag. The editor may be destroyed while a message is open.
 void TagsEditor::addTypedTag() {
     const String name = String::fromTrimmed(picker->textBox().text());
     picker->clear();

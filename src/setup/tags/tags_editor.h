@@ -8,8 +8,7 @@
 class TagButton;
 class TagPicker;
 
-/// Edits the tags of an item. Tags are typed or picked in a field. Below it, there is a button for each tag,
-/// which removes the tag. The buttons use as many lines as they need.
+/// Edits the tags of an item, with a field to add tags, and buttons to remove them.
 class TagsEditor final : public qwx::Panel {
   public:
     TagsEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& item);

@@ -15,8 +15,7 @@ class TagsFilterSelector : public qwx::ButtonEdit {
 
     const TagFilter& getFilter() const { return filter; }
     void setFilter(const TagFilter& newFilter);
-    /// Copies the tags and counts of a model in which all screens have been counted. The filter stays the
-    /// same.
+    /// Copies the tags and counts of a model. The filter stays the same.
     void setAvailableTags(const TagFilterModel& available);
 
   private:

@@ -24,7 +24,7 @@ class TagsModel final : public quor::VectorModel<quor::String>, private SetupNod
     void addTags(const quor::StringList& names);
     void removeTag(const quor::String& name);
 
-    /// Loads or saves the tags. Loading replaces the item's tags, and needs an open undo step of the caller.
+    /// Loads or saves the tags. To load them, the caller must have begun an undo step.
     void serialize(quor::Archive& archive);
 
   private:

@@ -3,8 +3,7 @@
 #include "setup/model/setup_item.h"
 #include "widgets/properties/typed_property.h"
 
-/// A property for the tags of an item. Its value is the item itself, and is read-only. The editor changes the
-/// item's tags, with one undo step for each change.
+/// A property for the tags of an item. Its value is the item itself, whose tags the editor changes.
 class TagsEditorPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::RCPtr<SetupItem>;

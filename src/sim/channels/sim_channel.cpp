@@ -45,7 +45,7 @@ WaveformSettings storedWaveform(const SetupItem& channel) {
             .formula = stored->getString(VID_MATH_FUNCTION)};
 }
 
-/// Returns why a waveform's formula can't be computed, or else a warning about it. Empty if nothing is wrong.
+/// Returns the error or the warning about a waveform's formula; empty if there is none.
 String describeFormulaFault(const WaveformSettings& waveform) {
     if (waveform.type != WaveformType::Formula || waveform.formula.empty()) return {};
     const String error = SimWaveform(waveform).formulaError();
@@ -177,7 +177,7 @@ void SimChannel::changeWaveform(Value WaveformSettings::* setting, const Value& 
         stored->setUtf8(vid, value.toUtf8());
     else
         stored->insertValueT<std::conditional_t<sizeof(Value) == 1, Value, double>>(vid, value);
-    reload(); // the setup's events only come at the end of the outermost undo step
+    reload(); // the setup reports the change only later
 }
 
 void SimChannel::setWaveformType(WaveformType type) {

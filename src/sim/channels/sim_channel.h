@@ -23,7 +23,7 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     SimChannel(const SimChannel&) = delete;
     ~SimChannel() override;
 
-    /// Emitted when anything of the channel's item has changed, also by undo.
+    /// Emitted when the channel's item has changed.
     const quor::Signal<> changed;
 
     /// Returns null once the channel has been removed.
@@ -31,8 +31,7 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     /// Returns the item with the channel's settings and its waveform.
     const quor::RCPtr<SetupItem>& item() const { return valueItem; }
     quor::String name() const;
-    /// Returns the name with the units of the value and the waveform. Other pages may show the channel in
-    /// other units.
+    /// Returns the name and the units of the value.
     quor::String label() const;
     quor::String comment() const;
 
@@ -42,11 +41,10 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     void setValue(const quor::Variant& value);
     quor::String valueText() const;
 
-    /// True if the channel is an input, or is converted from one. All other channels are computed.
+    /// True if the channel is an input, or is converted from an input.
     bool isSettable() const;
     bool isOnOff() const;
-    /// Returns the range of the value. Empty for on-off channels, for channels that can't be set, and if the
-    /// ends are equal or not finite.
+    /// Returns the range of the value. Empty if a knob can't set the value.
     std::optional<Range> range() const;
     /// Returns the number of possible values; 0 if they can't be counted.
     uint64_t valueCount() const;

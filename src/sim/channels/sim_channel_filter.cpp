@@ -30,8 +30,7 @@ bool SimChannelFilter::accepts(Channel& channel) const {
     if (!showPredefined && channel.flags() & ChannelFlag::Predefined) return false;
     if (!showUsedOnly) return true;
     std::vector<Item> items{made->item()};
-    // If a channel shows texts, comparisons read another member of the channel, which has the numbers. So all
-    // members are checked.
+    // Comparisons may read another member of the same channel.
     if (const UnifiedChannel* const family = made->ownFamily())
         for (const SetupChannel* const member : family->liveMembers()) items.push_back(member->item());
     return std::ranges::any_of(

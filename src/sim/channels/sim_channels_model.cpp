@@ -66,15 +66,14 @@ class SimChannelsEditValue final : public qwx::EditValue {
     const quor::EditedCell cell;
 };
 
-/// Makes a box with the channel's named values. If the channel doesn't accept the user's choice, the box
-/// shows the channel's value again.
+/// Makes a box with the channel's named values.
 wxWindow* createValueChoice(const SimChannelPtr& channel, const quor::ChoiceList<uint64_t>& choices,
                             const quor::FieldTraitsEditorParams& cell) {
     const auto place = [=] {
         const Variant value = channel->value();
         return value.isNumber() ? quor::placeOf(choices, value.toUInt64()) : -1;
     };
-    auto* const box = new qwx::ComboBox(cell.parent); // each choice is simulated at once
+    auto* const box = new qwx::ComboBox(cell.parent);
     box->appendItems(quor::labelsOf(choices));
     box->setSelection(place());
     box->indexSignal.connect(box, [=, edited = quor::EditedCell(cell)](int index) {

@@ -27,14 +27,14 @@ class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChanne
     SimChannelFilter filter;
 
     /// Lists the channels of a setup that pass the filter. Channels that were listed before keep their row
-    /// objects. If nothing has changed, there is no notification.
+    /// objects.
     void rebuild(Setup& setup);
 
     /// Sets the values that the waveforms have at a time in milliseconds. Returns true if any value has
     /// changed.
     bool updateWaveforms(uint32_t time);
-    /// Sets values by the exact names of the channels. Names that aren't listed are ignored. So are channels
-    /// that are computed from other channels in `values`, such as a maximum.
+    /// Sets the values of listed channels by their exact names. Skips channels that are computed from others
+    /// in `values`.
     void setChannelValues(const std::map<quor::String, double>& values);
 
   private:

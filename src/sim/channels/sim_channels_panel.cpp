@@ -60,7 +60,6 @@ wxSizer* SimChannelsPanel::createTable() {
     grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid().setResizeMargin(1);
     grid().setMinimumColumnWidth(48);
-    // Wide enough for the headings, and for the names of a display's own channels.
     grid().setColumnWidths(std::array{180, 85, 85});
     constexpr int leastRows = 4; // including the title
     grid().SetMinSize({FromDIP(365), leastRows * int(grid().rowAxis().defaultItemSize())});

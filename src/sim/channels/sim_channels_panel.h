@@ -31,7 +31,7 @@ class SimChannelsPanel final : public qwx::Panel {
     void setShowUsedOnly(bool isOn) { setFilter(&SimChannelFilter::showUsedOnly, isOn); }
     void setShowWatchedOnly(bool isOn) { setFilter(&SimChannelFilter::showWatchedOnly, isOn); }
 
-    /// Lists the channels again. If the panel is hidden, this is delayed until it is shown or gets values.
+    /// Lists the channels again. A hidden panel lists them when it is shown.
     void rebuild();
     /// Starts or stops the waveforms. Call it when the page with the panel has been shown or hidden.
     void updateForVisibility();

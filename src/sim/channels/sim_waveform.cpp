@@ -29,7 +29,7 @@ double wrappedInto(double distance, double span) {
     return span == 0 ? 0 : std::fmod(distance, span);
 }
 
-/// Returns a random part of the span. It is a whole number if the span is a whole number above 1.
+/// Returns a random part of the span.
 double randomStep(uint32_t noise, double span) {
     const bool hasWholeSteps = std::abs(span) > 1 && span == std::trunc(span);
     return hasWholeSteps ? wrappedInto(noise, span) : noise / 0x1p31 * span;

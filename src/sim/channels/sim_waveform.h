@@ -48,13 +48,13 @@ class SimWaveform {
 
     const WaveformSettings& settings() const { return current; }
     void setSettings(const WaveformSettings& settings);
-    /// Returns why the formula can't be computed. Empty if it can, and for waveforms of other types.
+    /// Returns the error in the formula; empty if there is none.
     const quor::String& formulaError() const { return error; }
 
     double valueAt(uint32_t time) const;
     /// Returns the time until the next value; 0 if a value is due.
     uint32_t timeToNextUpdate(uint32_t time) const;
-    /// Returns the next value if one is due. Empty otherwise, and if the waveform isn't active.
+    /// Returns the next value; empty if no value is due.
     std::optional<double> update(uint32_t time);
 
   private:

@@ -12,8 +12,7 @@ class HostInputs {
   public:
     virtual void sendCanFrame(uint8_t bus, const quor::CanFrame& frame) = 0;
     virtual void sendSerialData(uint8_t port, std::string_view bytes) = 0;
-    /// Sets the raw value that the display measures at an input. Does nothing if no input can have this
-    /// number.
+    /// Sets the raw value that the display measures at an input.
     virtual void sendAnalogue(uint16_t number, uint64_t raw) = 0;
 
   protected:

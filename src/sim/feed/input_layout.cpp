@@ -17,7 +17,7 @@ namespace {
 constexpr uint16_t changePageInput = 1002;
 constexpr uint16_t resetValuesInput = 1000;
 
-/// Returns the number that a value contains, also as a truth value or a text. Empty if it contains none.
+/// Returns the number that a value contains; empty if there is none.
 template <class Number>
 std::optional<Number> numberIn(const JsonValue* value) {
     if (!value) return std::nullopt;
@@ -80,7 +80,7 @@ void appendBeacons(std::vector<SimBeacon>& beacons, const JsonArray* listed) {
     });
 }
 
-/// Gives buttons the inputs of the previous ones. Used if the host names no input for any button.
+/// Gives buttons the inputs of the previous buttons.
 void wireLike(std::vector<SimButton>& buttons, const std::vector<SimButton>& previous) {
     for (size_t index = 0; index < std::min(buttons.size(), previous.size()); ++index) {
         buttons[index].a2d = previous[index].a2d;

@@ -56,8 +56,7 @@ struct InputLayout {
     std::vector<SimAnalogInput> analogs;
     std::vector<SimBeacon> beacons;
 
-    /// Applies a host's configuration. The host's buttons replace the present ones, and take over their
-    /// inputs if the host names none. The host's analogue inputs and beacons are added, or the usual ones if
-    /// its layout has no list of them. Throws a quor::narrow_cast_error for an impossible number.
+    /// Applies a host's configuration. If the host's layout leaves out a list, the usual inputs are used.
+    /// Throws a quor::narrow_cast_error for an impossible number.
     void apply(const quor::JsonObject& configuration);
 };

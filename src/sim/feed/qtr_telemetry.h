@@ -11,8 +11,8 @@ struct QtrChannelValues {
     std::map<quor::String, double> channels; ///< the values by the channels' names
 };
 
-/// Receives the values at the cursor of the data-analysis program. That program has only one message, with
-/// the number 0 and a text such as {"bcn": false, "cd": [{"n": "RPM", "v": 3500}]}. Belongs to the UI thread.
+/// Receives the values at the cursor of the data-analysis program, in texts such as
+/// {"bcn": false, "cd": [{"n": "RPM", "v": 3500}]}. Belongs to the UI thread.
 class QtrTelemetry final : public quor::GuardedObject {
   public:
     static constexpr const char* pipeName = "QuorTRChannelDataServer";

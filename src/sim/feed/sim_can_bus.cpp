@@ -20,8 +20,8 @@ using quor::CanFrame;
 
 namespace {
 
-/// Returns the frames of a bus. A multiplexed message has one for each value of its multiplexor. Signals that
-/// aren't multiplexed are in all frames of their identifier.
+/// Returns the frames of a bus. A multiplexed message has a frame for each value of its multiplexor. Its
+/// other signals are in all of these frames.
 std::vector<CanDbcMessage> completeMessages(const std::vector<CanDbcMessage>& received) {
     CanMessageGroups pages, plain;
     for (const CanDbcMessage& message : received) (message.isMultiplexed ? pages : plain).merge(message);

@@ -22,15 +22,15 @@ class SimCanBus {
     void checkPortIndex(size_t index) const;
 
     /// Answers a frame from the display if it is an OBD-II request, and sends it on the PC's port if the
-    /// port's settings allow that. Drops the frame if there is no such port, or if no bus can carry it.
+    /// port's settings allow that.
     void fromHost(uint8_t index, const quor::CanFrame& frame);
 
-    /// Makes the next `encodeChannels` treat all frames that have a value as changed.
+    /// Makes the next `encodeChannels` treat all frames as changed.
     void markAllDirty();
     /// Writes the channels' values into their frames. Returns true if any frame has changed.
     bool encodeChannels();
-    /// Sends to the host: changed frames, OBD-II answers, data streams, and the data frames that the PC's
-    /// ports have received. Throws a quor::narrow_cast_error for a stream that is too long.
+    /// Sends the host all changed frames, answers and streams, and the frames that the PC's ports have
+    /// received. Throws a quor::narrow_cast_error for a stream that is too long.
     void flushToHost(HostInputs& host);
 
   private:

@@ -16,7 +16,6 @@ struct SimCanSignal {
     quor::CanBitField field;
     CanDataType dataType;
 
-    /// Writes the input's value into a frame. If the input has no value, or was removed, returns false and
-    /// writes nothing.
+    /// Writes the input's value into a frame. Returns false if there is no value.
     bool encode(std::span<uint8_t> frame) const;
 };

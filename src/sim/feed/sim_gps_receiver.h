@@ -43,8 +43,7 @@ class SimGpsReceiver {
     void feed(std::string_view bytes, Time now);
     /// Makes a report if the last one is at least 50 ms old.
     void tick(Time now);
-    /// Returns the bytes for the display, and clears them. If there are any, a message from the display that
-    /// is still incomplete is dropped.
+    /// Returns the bytes for the display, and clears them.
     std::string takeOutput();
 
   private:
@@ -59,7 +58,7 @@ class SimGpsReceiver {
     std::array<double, InputCount> inputs = {1, 0, 0, 0, 0,    0,    6,  3,  19, 1,
                                              1, 0, 0, 0, 2000, 4000, 90, 90, 6,  6};
     size_t syncBytesSeen = 0;
-    std::string frame; // the message that is being received, from its class on
+    std::string frame; // the message being received, without sync bytes
     std::string output;
     std::string portConfig;
     bool navEnabled = false;

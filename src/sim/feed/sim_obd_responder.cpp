@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint8_t currentDataService = 0x01;
 constexpr uint8_t currentDataAnswer = 0x41;
-/// If a PID is a multiple of this number, it asks which of the PIDs after it are supported.
+/// A PID that is a multiple of this number asks which of the next PIDs are supported.
 constexpr int pidsInGroup = 0x20;
 constexpr int longestSingleAnswer = 5;
 

@@ -23,8 +23,7 @@ class SimObdResponder {
 
     /// Answers a frame if it is a request. All other frames are ignored.
     void onRequest(const quor::CanFrame& frame);
-    /// Removes the answers and returns them, the oldest first. If there were more than `mostPending`, the
-    /// oldest ones have been lost.
+    /// Removes and returns the last `mostPending` answers, the oldest first.
     std::deque<quor::CanFrame> takeResponses() { return std::exchange(pending, {}); }
 
   private:

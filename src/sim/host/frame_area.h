@@ -53,8 +53,7 @@ class SimulatorFrameArea {
   private:
     struct Mapping;
 
-    /// Reads the offset that is stored at a place, and returns the memory from the offset's target on. Empty
-    /// if the target isn't in the memory.
+    /// Returns the memory to which the offset at a place points; empty if there is none.
     std::span<const uint8_t> follow(size_t place) const;
     std::optional<Picture> pictureIn(size_t slot) const;
 

@@ -17,8 +17,7 @@ class RecordWriter;
 //
 // The environment variables JWX_MODEL_DLL and JWX_MODEL_IMAGE have the paths of a model's files. The host
 // connects to the Unix-domain socket NAME (platform/local_socket.h), and sends `SharedMemory` and
-// `Configuration`. Then it gets the setup, and `Start`. It ends when it gets `Goodbye` or SIGTERM. If it ends
-// by itself, the user sees the last lines that it has written.
+// `Configuration`. Then it gets the setup, and `Start`. It ends when it gets `Goodbye` or SIGTERM.
 //
 // A message consists of its number (16 bits), the length of its body (32 bits), and the body. Numbers are
 // little-endian, and texts end with a byte 0. Bit 29 of a CAN identifier marks an extended one.
@@ -43,8 +42,7 @@ enum class HostMessage : uint16_t {
 /// otherwise 0.
 namespace InputEventCode {
 inline constexpr uint32_t button = 20001; ///< `a` is the button's index, `b` its value
-/// If the number of a button's input (`a2d` in the layout) lies in this range, a second event is sent, with
-/// this number as its code and the button's value as `a`.
+/// A button's `a2d` in this range is the code of a second event; `a` is the button's value.
 inline constexpr uint32_t firstAction = 1000;
 inline constexpr uint32_t lastAction = 1999;
 /// The number of an analogue input is added to this code. `a` is the raw value of the input.
@@ -59,7 +57,7 @@ Message::RecordWriter writeCanMessage(uint8_t bus, const quor::CanFrame& frame);
 
 struct HostCanFrame {
     uint8_t bus = 0;
-    quor::CanFrame frame; ///< as the host has sent it, and perhaps invalid
+    quor::CanFrame frame; ///< may be invalid
 };
 
 /// Reads a message `CanFrame` or `CanFdFrame`. Throws a Message::RecordExceptionRead if it is too short.

@@ -23,16 +23,16 @@ struct SimPlugin {
     bool isValid() const { return version.has_value(); }
     /// Returns the name and the version.
     quor::String title() const;
-    /// Returns the version for checking a setup. Empty for the version 0.0, which tells nothing.
+    /// Returns the version; empty if it is 0.0, which tells nothing.
     std::optional<FirmwareVersion> knownVersion() const;
-    /// Returns the plugin for another library that replaces this one. If the library's file name has no
-    /// version, the result has the name and the variant of this plugin, and no version.
+    /// Returns the plugin for another library. If the library's file name has no version, the name and the
+    /// variant stay the same.
     SimPlugin replacedBy(const quor::String& otherPath) const;
 };
 
 /// The installed host and firmware of the simulator, which come from the display's maker. They are in the
-/// folder "sim", beside the program or where its data are installed. A file "simulator.override.xml", beside
-/// the program or among the user's settings, can name others:
+/// folder "sim". A file "simulator.override.xml", beside the program or among the user's settings, can name
+/// another host and more folders:
 ///
 ///     <simulator><host>PROGRAM</host><firmware>FOLDER</firmware>...</simulator>
 struct SimPluginCatalog {
@@ -42,7 +42,7 @@ struct SimPluginCatalog {
 
     static SimPluginCatalog locate();
 
-    /// Reads a file "simulator.override.xml". It may be missing, or damaged at its end.
+    /// Reads a file "simulator.override.xml" if it exists.
     void readOverride(const quor::String& path);
     void scan();
     void addPlugin(const quor::String& path);

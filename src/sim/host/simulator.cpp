@@ -48,8 +48,7 @@ quor::StringList hostArguments(const String& host, const String& linkName, const
     return arguments;
 }
 
-/// Shortens a text to its last lines. A firmware may print for hours, but only its last lines are shown, as
-/// they tell why it has ended.
+/// Shortens a text to its last lines, which tell why the host has ended.
 template <class Text>
 void keepLastWords(Text& text) {
     constexpr size_t most = 500; // as much as the screen shows
@@ -410,8 +409,8 @@ void Simulator::service() {
     if (isSimulationRunning && isLinkActive) feedHost();
 }
 
-/// Sends the present values, unless the host hasn't read the last ones yet. So a host that was stopped in a
-/// debugger gets new values when it continues, and not all the old ones.
+/// Sends the present values, unless the host hasn't read the last values yet. Otherwise, values would pile up
+/// while a debugger has stopped the host.
 void Simulator::feedHost() {
     if (!link->isIdle()) link->poll();
     if (!link->isIdle()) return;

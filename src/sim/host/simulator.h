@@ -48,8 +48,7 @@ class Simulator final : public quor::GuardedObject {
     /// Starts the host. Call it only once. Throws a std::exception for an impossible CAN bit rate, or if the
     /// host can't be started.
     void start(const quor::String& hostExe, const quor::String& firmwareDll, const SimulatorOptions& options);
-    /// Ends the run, and waits a moment for the host to end. A host that doesn't end is killed when the
-    /// simulator is destroyed. May be called at any time, and any number of times.
+    /// Ends the run, and waits a moment for the host to end. May be called at any time.
     void stop();
 
     bool hostRunning() const { return isHostRunning; }

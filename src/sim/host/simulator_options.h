@@ -18,13 +18,12 @@ struct SimulatorOptions {
     quor::String firmwareDll = {}; ///< runs in place of the selected firmware
     uint32_t startupDelay = 0;     ///< in milliseconds, for attaching a debugger
 
-    /// Returns the options that a display can use: without a model if it can't run models. `display` is null
-    /// if there is no setup, here and below.
+    /// Returns the options without the model if the display can't run models. `display` may be null.
     SimulatorOptions fittedTo(const DisplayTypeInfo* display) const;
     /// Throws a quor::Exception if the display can't run the model, or if a path isn't a file's full path.
     void validate(const DisplayTypeInfo* display) const;
     /// Sets the environment variables that tell the host about the model. If a path is empty, the host
-    /// inherits this program's variable. If the display can't run models, the host gets no such variables.
+    /// inherits this program's variable.
     void applyEnvironment(quor::Process& host, const DisplayTypeInfo* display) const;
 
     bool operator==(const SimulatorOptions&) const = default;

@@ -19,7 +19,7 @@ void Diagnostics::runPart(const std::function<void()>& part) {
     try {
         part();
     } catch (const ValidationStopped&) {
-        // The reason has been reported, and counts as an error.
+        // The reason has been reported.
     }
 }
 

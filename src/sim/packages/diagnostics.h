@@ -40,8 +40,7 @@ class Diagnostics {
     void stopIfReported() const;
     uint64_t errorCount() const { return errors; }
 
-    /// Runs a part of the step. If the part throws ValidationStopped, the step continues, and fails at its
-    /// end.
+    /// Runs a part of the step. If the part throws ValidationStopped, the step continues.
     void runPart(const std::function<void()>& part);
 
   private:
@@ -63,13 +62,11 @@ class DiagnosticsContext {
     quor::ValueScope<quor::String> scope;
 };
 
-/// Runs a step, and returns true if it has reported nothing. Passes on all exceptions except
-/// ValidationStopped.
+/// Runs a step, and returns true if it has reported nothing.
 bool runValidationStep(quor::parsers::Reporter& reporter, const quor::String& location,
                        const std::function<void(Diagnostics&)>& step);
 
-/// Returns eight upper-case hexadecimal digits. Messages show addresses, identifiers and checksums in this
-/// form.
+/// Returns eight upper-case hexadecimal digits.
 quor::String eightDigits(uint32_t value);
 
 } // namespace JwModelPackageLocal

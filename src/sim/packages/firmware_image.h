@@ -18,8 +18,7 @@ struct Package;
 uint32_t manifestVersionForDescriptor(uint32_t descriptorVersion);
 bool isSupportedDescriptorVersion(uint32_t descriptorVersion);
 
-/// Returns the hash of the package's DBC files in 40 digits. The firmware and the manifest must contain this
-/// hash. It doesn't depend on the order of the files, and repeated files count once.
+/// Returns the hash of the package's DBC files, which the firmware and the manifest must contain.
 std::string ipcHashFromDbcs(const Package& package);
 
 /// Checks the package's image, and compares it with the manifest. Throws ValidationStopped if the image has

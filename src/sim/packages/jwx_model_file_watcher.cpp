@@ -88,8 +88,7 @@ quor::String JwxModelFileWatcher::existingFolder() const {
 
 void JwxModelFileWatcher::watchFolder() {
     folderConnection.disconnect();
-    // The folder is watched again after each change, as a folder that was removed and created again isn't the
-    // same one.
+    // After each change, the folder is watched again, as a build may have replaced it.
     const auto check = [this](const quor::String&) { runGuarded(window, [this] { watchFolder(); }); };
     folderConnection =
         folders.watch(existingFolder(), this, check, quor::DirectoryWatcher::Depth::FolderAlone);
@@ -116,7 +115,7 @@ void JwxModelFileWatcher::reload() {
         throw Exception(
             translate("No setup is open. Open an editable JW6 setup and load a JWX Model before reloading."));
     path = wantedPath();
-    // The file's state is read before the model is loaded, so that a build that ends meanwhile is noticed.
+    // Reads the file's state first, as a build may replace the file meanwhile.
     const std::optional<FileState> state = readState(path);
     const auto reinstall = [&](auto& reporter) { return JwModelPackageLocal::reloadModel(*setup, reporter); };
     if (!runReported(window, translate("JWX Model Reload Errors"), reinstall)) return;

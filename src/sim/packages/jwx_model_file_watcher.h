@@ -11,8 +11,7 @@
 class Setup;
 class wxWindow;
 
-/// Offers to reload the model of the open setup when a new build has replaced its package. It watches the
-/// package of the current model, also after undo.
+/// Offers to reload the model of the open setup when a new build has replaced its package.
 class JwxModelFileWatcher final : public quor::GuardedObject {
   public:
     /// Errors are shown over the window.
@@ -26,8 +25,7 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
 
         bool operator==(const FileState&) const = default;
     };
-    /// Returns the state of a file. Empty if it is missing, or if the path belongs to another operating
-    /// system.
+    /// Returns the state of a file; empty if the file doesn't exist on this computer.
     static std::optional<FileState> readState(const quor::String& path);
 
     /// Installs the model from its package again. If the package is refused, the user sees why. Throws a
@@ -42,8 +40,7 @@ class JwxModelFileWatcher final : public quor::GuardedObject {
     /// Begins to watch the package of the setup's model, and assumes that the model is up to date.
     void restart();
     quor::String wantedPath() const;
-    /// Returns the package's folder. If a clean build has removed it, returns the nearest folder above that
-    /// exists.
+    /// Returns the package's folder, or the nearest folder above it that exists.
     quor::String existingFolder() const;
     void watchFolder();
     void onDirectoryChanged();

@@ -17,8 +17,7 @@ class JwxModelImportDialog final : public qwx::Dialog {
                          FirmwareStorage initial);
 
     FirmwareStorage storage() const;
-    /// True if the firmware is to be programmed separately after the import. This is only possible for
-    /// independent firmware.
+    /// True if the firmware is to be programmed separately after the import.
     bool programAfterLoad() const;
 
     qwx::RadioButton* const embedded;

@@ -67,7 +67,7 @@ std::vector<String> channelsToModel(const Setup& setup) {
 
 } // namespace
 
-/// The list of the channels in one direction. Its heading shows their number.
+/// The list of the channels in one direction.
 class JwxModelSetupPanel::SignalList {
   public:
     SignalList(wxWindow* parent, const std::string& key, String title)

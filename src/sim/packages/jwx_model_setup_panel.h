@@ -15,7 +15,7 @@ class TextEdit;
 } // namespace qwx
 
 /// The page "JWX Model". It shows which model the setup has, and the channels that are sent to the model and
-/// received from it. The names of its controls are their help keys.
+/// received from it.
 class JwxModelSetupPanel final : public SetupPanel {
   public:
     explicit JwxModelSetupPanel(wxWindow* parent);

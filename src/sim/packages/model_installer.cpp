@@ -103,7 +103,7 @@ struct Installation {
         model->setString(VID_NAME, package.name);
         model->setString(VID_EPK, package.epk);
         if (!package.sourceFile.empty()) model->setString(VID_FILE_NAME, package.sourceFile);
-        // The store cuts long texts. A cut path is removed, as it might even name another file.
+        // The setup cuts long texts, and a cut path might name another file.
         if (model->getString(VID_FILE_NAME) != package.sourceFile) model->deleteValue(VID_FILE_NAME);
         if (package.ipcHash) model->setString(VID_IPC_HASH, *package.ipcHash);
         diagnostics.require(

@@ -11,7 +11,7 @@ class Notification;
 }
 
 /// A notification with a button that loads a model package. It stays until the user closes it, or until
-/// `reset`. Only the button of the newest notification works, and only as long as this object exists.
+/// `reset`. Only the button of the newest notification works.
 class ModelNotice final : public quor::GuardedObject {
   public:
     explicit ModelNotice(const char* key) : key(key) {}

@@ -30,9 +30,8 @@ using quor::String;
 namespace JwModelPackageLocal {
 namespace {
 
-/// Returns the length of a frame in bytes. For CAN FD frames, some packages have the code that stands for the
-/// length on the bus, and others the number of bytes, as is usual in DBC files. Only the number 12 can be
-/// either. Empty if the frame can't have such a length.
+/// Returns the length of a frame in bytes; empty if the length is impossible. Some packages have the length
+/// codes of CAN FD in place of bytes. Only the number 12 can mean both.
 std::optional<uint16_t> payloadBytes(const sdb::Message& frame, bool is12InBytes) {
     constexpr uint16_t lengthsOfCodes[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 12, 16, 20, 24, 32, 48, 64};
     if (frame.dlc <= quor::CanBitField::classicBytes) return frame.dlc;
@@ -291,8 +290,7 @@ class SetupFitChecker {
         return found == items.end() ? nullptr : found->second;
     }
 
-    /// Returns the model's source that an output reads, even if there are companions or filters in between.
-    /// Null if there is none.
+    /// Returns the model's source that an output reads; null if there is none.
     RCPtr<SetupItem> modelSourceOf(const RCPtr<SetupItem>& output) const {
         const auto found = sourceOfChannel.find(primaryChannelItem(output));
         return found == sourceOfChannel.end() ? nullptr : found->second;
@@ -327,8 +325,7 @@ class SetupFitChecker {
     std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
 };
 
-/// Returns the name of the frame for which a message was made. The message has another name if a channel has
-/// the frame's name, or if the user has renamed the message.
+/// Returns the name of the frame for which a message was made. The message itself may have another name.
 String frameNameOf(const CanTransmitMsg& message) {
     const String name = message.item()->getString(VID_IDENTIFIER);
     return name.empty() ? message.name() : name;
@@ -431,7 +428,7 @@ void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics&
     }
 }
 
-// The next two functions remove the last items first. This is faster, as no items behind them move up.
+// The next two functions remove the last items first, which is faster.
 
 void removeModelMessages(Setup& setup, const Databases& receive, const Databases& transmit) {
     std::unordered_set<String> staying, needed;

@@ -15,9 +15,8 @@ namespace JwModelPackageLocal {
 
 using Databases = std::vector<std::unique_ptr<sdb::Database>>;
 
-/// Reads and checks the DBC files of one direction. Files with the same content are read once. Files with
-/// problems are left out. In the result, the lengths of all frames are in bytes, even if the files have the
-/// length codes of CAN FD instead.
+/// Reads and checks the DBC files of one direction, and leaves out files with problems. In the result, the
+/// lengths of all frames are in bytes.
 Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics);
 std::vector<const sdb::Message*> framesOf(const Databases& databases);
 
@@ -37,12 +36,10 @@ std::vector<quor::RCPtr<SetupItem>> modelSources(const Setup& setup);
 
 // The caller of these functions makes the undo step.
 
-/// Writes the messages that the display sends to the model. Messages of an earlier build are updated, and
-/// lose the signals that the new build doesn't have. Throws ValidationStopped if there is no channel for a
-/// signal.
+/// Writes or updates the messages that the display sends to the model. Throws ValidationStopped if there is
+/// no channel for a signal.
 void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
-/// Removes the messages that the new build doesn't have, and messages whose names are needed for signals that
-/// the display receives.
+/// Removes the messages that the new build doesn't have, and messages with the names of received signals.
 void removeModelMessages(Setup& setup, const Databases& receive = {}, const Databases& transmit = {});
 /// Removes the sources on the model's port, and their channels.
 void removeModelSources(Setup& setup);

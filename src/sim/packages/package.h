@@ -29,8 +29,8 @@ struct Package {
     std::vector<DbcReference> transmit; ///< what the display sends to the model
     quor::String sourceFile;
 
-    /// Installs the package in a setup, with its firmware embedded. The model is protected if the package
-    /// says so. Throws a quor::Exception that lists all problems.
+    /// Installs the package in a setup, with its firmware embedded. Throws a quor::Exception that lists all
+    /// problems.
     void install(Setup& setup) const;
 };
 

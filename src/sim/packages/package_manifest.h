@@ -17,8 +17,7 @@ struct ManifestFields {
     Diagnostics& diagnostics;
     std::string prefix{}; ///< comes before the fields' names in messages
 
-    /// Returns an integer. If it is missing or invalid, reports that and returns 0. A number with a fraction
-    /// or an exponent is invalid, even if its value is an integer.
+    /// Returns an integer. If it is missing or invalid, reports that and returns 0.
     uint32_t requireInteger(const char* name) const;
     /// Returns a text. If it is missing or invalid, reports that and returns an empty text.
     std::string requireString(const char* name) const;

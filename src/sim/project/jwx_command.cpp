@@ -22,7 +22,7 @@ String ownSearchPath() {
     return quor::fromSystemPath(path ? path : "");
 }
 
-/// Returns the path of the build tool; empty if none was chosen and PATH has none.
+/// Returns the path of the build tool; empty if there is none.
 String buildToolPath(const JwxProjectSettings& settings) {
     return settings.cli.empty() ? findOnPath("jwx") : settings.resolve(settings.cli);
 }

@@ -12,8 +12,7 @@ class JwxDisplaySelectDialog final : public qwx::Dialog {
   public:
     JwxDisplaySelectDialog(wxWindow* parent, Display::DeviceModel& model);
 
-    /// Returns the serial number of the selected display. Empty if none is selected, or if the display hasn't
-    /// sent its number.
+    /// Returns the serial number of the selected display; empty if there is none.
     quor::String selectedSerial() const;
     /// Accepts only a display with a serial number.
     void accept() override;

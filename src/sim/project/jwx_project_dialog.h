@@ -25,8 +25,7 @@ class TextEdit;
 } // namespace qwx
 
 /// Runs the build tool on a model's project, shows its output, and offers the package that it has built. The
-/// dialog isn't modal. It can't be closed while a command runs. The names of its controls are their help
-/// keys.
+/// dialog isn't modal. It can't be closed while a command runs.
 class JwxProjectDialog final : public qwx::Dialog {
   public:
     /// Lets the user choose an attached display, and returns its serial number. Empty if the user cancels.

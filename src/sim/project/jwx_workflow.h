@@ -37,8 +37,7 @@ class JwxPipeline {
     bool has(JwxWorkflow step) const { return steps & uint32_t(step); }
     /// True if other steps require this one, so that the user can't switch it off.
     bool isForced(JwxWorkflow step) const;
-    /// Switches a step on or off. An incremental build includes generation and compilation. When it is
-    /// switched off, these two are again as they were before.
+    /// Switches a step on or off. When `Build` is switched off, `Matlab` and `Compile` are as before.
     void set(JwxWorkflow step, bool isOn);
     JwxWorkflow workflow() const;
 

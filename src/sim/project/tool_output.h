@@ -16,13 +16,12 @@ class ToolOutput {
     };
 
     static constexpr size_t mostPendingBytes = 1 << 20;
-    /// If more bytes come at once, only the last ones are used. The view keeps fewer anyway.
+    /// If more bytes come at once, only the last bytes are used.
     static constexpr size_t mostBytesAtOnce = 3 << 19;
 
     ToolOutput();
 
-    /// Returns the lines that these bytes complete. A line that is too long is replaced by a notice. So is
-    /// output that a tool has printed faster than it can be read.
+    /// Returns the lines that these bytes complete. A notice replaces output that is too long.
     std::vector<Line> add(std::string_view bytes);
     /// Returns the last line if it has no line feed.
     std::vector<Line> finish();

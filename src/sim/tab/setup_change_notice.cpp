@@ -45,7 +45,7 @@ void SetupChangeNotice::tellOfChange() {
     if (!hasSetupChanged || !followed) return;
     const uint64_t before = knownState;
     forget();
-    // Making a copy of the setup changes the setup itself and then changes it back, which isn't reported.
+    // Copying the setup changes it for a moment, which isn't reported.
     if (knownState == before) return;
     if (const auto open = notice.lock(); open && open->isShown() && isSimulating()) return;
     qwx::closeNotification(std::exchange(notice, {}));

@@ -116,8 +116,7 @@ void SimulatorTab::addFilters(wxWindow* pane, SizerChain& column) {
         &SimChannelsPanel::setShowWatchedOnly);
 }
 
-/// Adds the box for the connection to the data-analysis program. If the translation of the box's text is
-/// empty, the box is left out.
+/// Adds the box for the connection to the data-analysis program. An empty translation hides the box.
 void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
     if (translate("Connect to QTR").empty()) return;
     auto* const box = withHelpId("SimulatorTab/connectToTR", new qwx::CheckBox(pane));
@@ -128,8 +127,7 @@ void SimulatorTab::addTelemetryBox(wxWindow* pane, SizerChain& column) {
         else if (!channels->connectTelemetry() && self.isAlive())
             box->SetValue(false);
     });
-    // Unticks the box when the data-analysis program has ended. After its next start, the user has to connect
-    // again.
+    // Unticks the box when the data-analysis program has ended.
     box->Bind(wxEVT_IDLE, [this, box](wxIdleEvent& event) {
         event.Skip();
         if (box->GetValue() && !channels->isTelemetryConnected()) box->SetValue(false);

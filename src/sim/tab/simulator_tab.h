@@ -35,8 +35,7 @@ class SimulatorTab final : public AppPanel {
     bool Show(bool show = true) override;
 
     /// Ends an earlier run, exports the setup in the background, and then launches the host. Throws a
-    /// quor::Exception if the start is impossible from the beginning. Otherwise, calls the handler once,
-    /// later. Without a handler, the user is told of a failure.
+    /// quor::Exception if the start is impossible. Without a handler, later failures are shown to the user.
     void startSimulator(StartHandler onStarted = {});
     /// Calls `startSimulator`. If the simulator starts or runs already, calls the handler at once instead.
     void startUnlessLinked(StartHandler onStarted = {});
@@ -45,8 +44,7 @@ class SimulatorTab final : public AppPanel {
 
     /// True while the simulator starts or runs.
     bool isActive() const;
-    /// Returns null until the host is launched, and after `stopSimulator`. If the host has ended by itself,
-    /// the object stays.
+    /// Returns null until the host is launched, and after `stopSimulator`.
     Simulator* simulator() const { return run.get(); }
     SimChannelsPanel& channelsPanel() const { return *channels; }
 

@@ -12,8 +12,7 @@ namespace qwx {
 
 namespace {
 
-/// Adds a menu or a tool bar to the known ones. Returns false if it is known already, as when it was cleared
-/// and is filled again.
+/// Adds a menu or a tool bar to the known ones. Returns false if it is known already.
 template <class Place>
 bool remember(std::vector<wxWeakRef<Place>>& places, Place& place) {
     std::erase_if(places, [](const auto& known) { return !known; });
@@ -123,7 +122,7 @@ quor::String Action::tipWithShortcut() const {
 }
 
 wxMenuItem* Action::appendToMenu(wxMenu& menu) {
-    // An item has either an icon or a tick. With an icon, the label has to tell the state, as "Unlock" does.
+    // An item has either an icon or a tick.
     const bool hasTick = checkable && picture.isEmpty();
     auto* item = new wxMenuItem(&menu, command, menuText(), status, hasTick ? wxITEM_CHECK : wxITEM_NORMAL);
     if (!picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());

@@ -25,8 +25,7 @@ namespace qwx {
 struct ActionEventArgs {
     /// False when there was nothing to do.
     bool handled = true;
-    /// The tool bar whose tool triggered the action, and the tool's area there. Null if a menu, a key or the
-    /// program did.
+    /// The tool bar whose tool triggered the action, if any, and the tool's area there.
     wxAuiToolBar* toolBar = nullptr;
     wxRect toolRect;
 };
@@ -42,8 +41,7 @@ class Action : public quor::GuardedObject {
     /// state.
     const quor::Signal<bool, ActionEventArgs&> triggered;
 
-    /// Sets texts and icon, and the owner: the shortcut works in the owner's top window. `quor::AssignHelpId`
-    /// takes the texts from a help record.
+    /// Sets the owner, the texts and the icon. The shortcut works in the owner's top window.
     void configure(wxWindow* owner, const quor::String& title, const quor::String& toolTip = {},
                    const Icon& icon = {});
 
@@ -77,12 +75,11 @@ class Action : public quor::GuardedObject {
     /// Sets the checked state. If that changes the state, emits `triggered`.
     void setChecked(bool check);
 
-    /// Updates the enabled and the checked state before the action runs. Needed if the owner otherwise
-    /// updates them only while the program is idle; may be empty.
+    /// Updates the enabled and the checked state before the action runs. Needed if both are otherwise updated
+    /// only while the program is idle.
     std::function<void()> refresh;
     /// Runs the action as if the user had chosen it: refreshes it, commits what is being typed, toggles a
-    /// checkable action, and emits `triggered`. Returns false when nothing was done, or when the typed text
-    /// was refused.
+    /// checkable action, and emits `triggered`. Returns false when nothing was done.
     bool trigger(ActionEventArgs args = {});
     /// Makes the action take back only the typed text while the user is typing, as Undo does.
     void setTakesBackTyping() { takesBackTyping = true; }
@@ -90,7 +87,6 @@ class Action : public quor::GuardedObject {
     /// then enabled if the text field can run the command. Without such a field, the action works as usual.
     void setTextCommand(TextCommand command) { textCommand = command; }
 
-    /// Appends an item for the action. `MenuPopup::append` does the same.
     wxMenuItem* appendToMenu(wxMenu& menu);
     void addTo(wxAuiToolBar& toolBar);
 
@@ -102,7 +98,7 @@ class Action : public quor::GuardedObject {
     void updateAppearance();
     bool announce(ActionEventArgs& args);
 
-    const wxWindowIDRef command; // a reference, so that the id stays reserved while menus come and go
+    const wxWindowIDRef command; // the reference keeps the id reserved
     wxWeakRef<wxWindow> window;
     quor::String key;
     quor::String text;

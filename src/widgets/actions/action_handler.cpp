@@ -21,8 +21,7 @@ bool isSameKey(const wxAcceleratorEntry& shortcut, const wxKeyEvent& key) {
            bool(flags & wxACCEL_SHIFT) == key.ShiftDown() && bool(flags & wxACCEL_ALT) == key.AltDown();
 }
 
-/// True if the shortcuts of `owner` work in `topWindow`: if both are the same, or if `topWindow` is a frame
-/// that belongs to `owner`.
+/// True if `topWindow` is `owner`, or a frame that belongs to `owner`.
 bool sharesShortcuts(const wxWindow* owner, const wxWindow* topWindow) {
     while (topWindow && topWindow != owner && !dynamic_cast<const wxDialog*>(topWindow))
         topWindow = topWindow->GetParent();

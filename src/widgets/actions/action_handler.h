@@ -30,8 +30,8 @@ class ActionHandler : public quor::GuardedObject {
     Action* findByName(const quor::String& name) const;
     /// Returns the action with the id of a menu item or a tool; null if there is none.
     Action* find(int id) const;
-    /// Returns the action whose shortcut in the top window is this key; null if there is none. Of several,
-    /// returns the first that is enabled after a refresh, or else the first of all.
+    /// Returns the action whose shortcut in the top window is this key; null if there is none. Prefers
+    /// enabled actions.
     Action* refreshAndFindByKey(const wxWindow& topWindow, const wxKeyEvent& key) const;
 
   private:

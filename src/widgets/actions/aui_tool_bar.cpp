@@ -27,7 +27,7 @@ void AuiToolbarArt::DrawDropDownButton(wxDC& dc, wxWindow* window, const wxAuiTo
     wxAuiGenericToolBarArt::DrawDropDownButton(dc, window, drawHighlight(dc, item, area), area);
 }
 
-/// Draws the tool's highlight, and returns the tool without it, for the toolkit to draw the rest.
+/// Draws the tool's highlight. Returns the tool without highlight, so that the toolkit draws the rest.
 wxAuiToolBarItem AuiToolbarArt::drawHighlight(wxDC& dc, const wxAuiToolBarItem& item,
                                               const wxRect& area) const {
     constexpr int highlights =

@@ -13,7 +13,6 @@ class AuiToolbarArt : public wxAuiGenericToolBarArt {
     void DrawButton(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item, const wxRect& area) override;
     void DrawDropDownButton(wxDC& dc, wxWindow* window, const wxAuiToolBarItem& item,
                             const wxRect& area) override;
-    /// Sets `m_highlightColour`, the colour behind highlighted tools, when the theme changes.
     void UpdateColoursFromSystem() override;
 
   private:

@@ -14,8 +14,7 @@ wxDEFINE_EVENT(EVT_FIND_SELECTION, FindSelectionEvent);
 
 namespace {
 
-/// The menu opens below a window of up to this height, such as a field, and at this distance from the upper
-/// edge of a higher window.
+/// The menu opens at most this far below the upper edge of a window.
 constexpr int mostFieldHeight = 32;
 
 wxPoint menuPlaceFor(wxWindow& window) {

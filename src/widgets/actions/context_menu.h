@@ -9,13 +9,13 @@ class wxWindow;
 namespace qwx {
 
 /// Asks where the selection is on the screen. The event goes to the focused window, then to its parents. The
-/// first one that knows calls `answer`, and doesn't skip the event.
+/// first window that knows calls `answer`, and doesn't skip the event.
 class FindSelectionEvent final : public wxCommandEvent {
   public:
     FindSelectionEvent();
     wxEvent* Clone() const override { return new FindSelectionEvent(*this); }
 
-    /// Sets the area of the selection, in the window's coordinates. It is cut to the visible part.
+    /// Sets the area of the selection, in the window's coordinates.
     void answer(const wxWindow& window, const wxRect& selection);
     const wxRect& area() const { return onScreen; }
 

@@ -16,21 +16,20 @@ class Action;
 
 namespace quor {
 
-/// Gives a window the tool tip of a help record, and the record's title as label if there is one. From then
-/// on, `helpIdOf` returns the record's key for the window. Does nothing for a null window.
+/// Gives a window the tool tip of a help record, and the record's title as label if there is one. Afterwards,
+/// `helpIdOf` returns the record's key for the window.
 void AssignHelpId(const HelpIdData& record, wxWindow* window);
 /// Does the same for the record with this key. Throws a HelpIdNotFoundException if there is no such record.
 void AssignHelpId(std::string_view key, wxWindow* window);
 
-/// Gives an action its name, texts and default shortcut from a help record. Without a status text, the status
-/// bar shows the tool tip.
+/// Gives an action its name, texts and default shortcut from a help record.
 void AssignHelpId(const HelpIdData& record, qwx::Action& action);
 void AssignHelpId(std::string_view key, qwx::Action& action);
 
 /// Returns the key of the window's help record; empty if it has none.
 std::string helpIdOf(wxWindow& window);
 
-/// Shows a note below the tool tip of the window's help record, such as the range of a number. Does nothing
+/// Shows a note, such as the range of a number, below the tool tip of the window's help record. Does nothing
 /// for a window without a record.
 void setToolTipNote(wxWindow& window, const String& note);
 

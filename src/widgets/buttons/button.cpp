@@ -116,8 +116,8 @@ bool ButtonBase::Enable(bool enable) {
     return true;
 }
 
-/// Disables the button only once it hasn't the focus. Until then it receives all keys and ignores them. If a
-/// disabled control had the focus, no window would get any key, not even Escape.
+/// Disables the button only once it has lost the focus. If a disabled control had the focus, no window would
+/// get any key, not even Escape.
 void ButtonBase::DoEnable(bool enable) {
     if (enable || !gtk::holdsFocus(*this)) wxControl::DoEnable(enable);
 }
@@ -148,7 +148,7 @@ void ButtonBase::onMouse(wxMouseEvent& event) {
         const quor::Guard self(this);
         const uint64_t turn = platform::loopTurnCount();
         if (acceptsFocus) SetFocus();
-        // Taking the focus may have opened a message about a text typed elsewhere. The click is over by then.
+        // If taking the focus has opened a message about a typed text, the click is over by now.
         if (!self.isAlive() || platform::loopTurnCount() != turn) return;
         if (!HasCapture()) CaptureMouse();
         hold(heldByMouse, true);
@@ -289,8 +289,7 @@ void Button::paintContent(wxDC& dc) {
 
 namespace {
 
-/// Returns the visible and enabled button with this mnemonic in a window. Leaves out the child `searched`,
-/// which has been searched before.
+/// Returns the visible and enabled button with this mnemonic in a window. Leaves out the child `searched`.
 ButtonBase* findMnemonic(wxWindow& window, wxUniChar letter, const wxWindow* searched = nullptr) {
     if (!window.IsShown() || !window.IsEnabled()) return nullptr;
     auto* const button = dynamic_cast<ButtonBase*>(&window);

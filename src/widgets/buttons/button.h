@@ -103,8 +103,8 @@ class Button : public ButtonBase {
     std::optional<SmartColour> hoverColour;
 };
 
-/// Presses the visible and enabled button whose mnemonic is pressed together with Alt. Of several, presses
-/// the one nearest to the focus. Returns false if there is none.
+/// Presses the button whose mnemonic is pressed together with Alt. Of several buttons, presses the nearest to
+/// the focus. Returns false if there is none.
 bool pressMnemonic(wxWindow& topWindow, const wxKeyEvent& key);
 
 } // namespace qwx

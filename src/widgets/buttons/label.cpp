@@ -25,8 +25,8 @@ wxString wrapped(wxWindow* window, const wxString& text, int width) {
     return wrapper.lines;
 }
 
-/// Returns the size of a new label. If a sizer sets the size later, the text isn't measured, as measuring
-/// takes long.
+/// Returns the size of a new label. With a fixed size, the toolkit needn't measure the text, which takes
+/// long.
 wxSize startSize(long style) {
     return style & wxST_NO_AUTORESIZE ? wxSize(1, 1) : wxDefaultSize;
 }

@@ -12,8 +12,7 @@ class ToggleButton : public Button {
 
     /// Emitted after a click, with the new value.
     const quor::Signal<bool> toggled;
-    /// Emitted when the value changes, by a click or by the program. After a click, it is emitted before
-    /// `toggled`.
+    /// Emitted when the value changes, by a click or by the program.
     const quor::Signal<bool> valueChanged;
 
     bool GetValue() const { return value; }

@@ -90,7 +90,7 @@ void AxisTickGen::addLinearTicks(const AxisRange& range, int length, int leastSp
     const auto [majorStep, parts] = showsMinutes ? niceTimeNumber(roughStep) : niceNumber(roughStep);
     const double minorStep = majorStep / parts;
 
-    // Counts ticks from the last major one that isn't above the minimum.
+    // Starts at the last major tick that isn't above the minimum.
     const double start = std::floor(range.minimum / majorStep + tolerance) * majorStep;
     for (int index = 0;; ++index) {
         const double exact = start + index * minorStep;
@@ -121,9 +121,8 @@ std::vector<AxisTickGen::Tick*> AxisTickGen::majorTicks() {
     return result;
 }
 
-/// Sets the number of decimals. Times have those of their step. Numbers have the fewest that a major tick
-/// other than 0 needs. If only one or two ticks need so few, numbers have one more, unless each tick needs
-/// fewer than the one before.
+/// Sets the number of decimals. Times have those of their step. Numbers have few, and a tick that would need
+/// more gets no label.
 void AxisTickGen::chooseDecimals(double majorStep) {
     if (style.areTimes) {
         const double fraction = majorStep - std::trunc(majorStep);

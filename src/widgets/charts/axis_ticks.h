@@ -15,7 +15,7 @@ struct AxisRange {
     double maximum = 0;
     bool isLogarithmic = false;
 
-    /// False if the axis can't show the range: on a logarithmic one, all values must be positive.
+    /// False if the axis can't show the range. A logarithmic axis needs positive values.
     bool isValid() const;
     /// Returns the place of a value on the axis: 0 at the minimum, 1 at the maximum.
     double share(double value) const;
@@ -27,12 +27,12 @@ struct AxisRange {
 struct AxisLabelStyle {
     /// True if the values are seconds, which are written as 1h02:05.5.
     bool areTimes = false;
-    /// True if the labels need room along the axis for their height, and not for their width.
+    /// True if each label takes up its height along the axis, and not its width.
     bool areStacked = false;
 };
 
-/// Computes the ticks of an axis and their labels. Major ticks stand at round values, or on a logarithmic
-/// axis at the minimum and each tenfold of it. As many of them have labels as there is room for.
+/// Computes the ticks of an axis and their labels. Major ticks stand at round values; on a logarithmic axis,
+/// at the minimum times 1, 10, 100 and so on. Labels are left out where there is no room.
 class AxisTickGen {
   public:
     struct Tick {
@@ -49,7 +49,6 @@ class AxisTickGen {
     const std::vector<Tick>& ticks() const { return allTicks; }
     /// Returns the label of a tick. Empty if it would need more decimals than the other labels have.
     quor::String label(const Tick& tick) const;
-    /// Returns the label with the most characters among those of the major ticks.
     quor::String longestLabel() const;
 
   private:

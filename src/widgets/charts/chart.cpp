@@ -269,8 +269,7 @@ void Chart2D::drawLabel(const AxisLayout& layout, ChartRenderer& renderer,
     renderer.drawText(text, corner, axis.turnsLabels);
 }
 
-/// Draws the title of an axis. If it is longer than the axis, it starts where the axis does, and is cut at
-/// the end.
+/// Draws the title of an axis. A title that is longer than the axis is cut at the end.
 void Chart2D::drawTitle(const AxisLayout& layout, ChartRenderer& renderer) const {
     if (layout.titleArea.IsEmpty()) return;
     renderer.setFont(titleFont, colours.text);

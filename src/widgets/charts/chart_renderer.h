@@ -13,7 +13,7 @@
 namespace qwx {
 
 /// Draws a chart on a bitmap. Destroy the renderer before using the bitmap. Curves are smooth; frames and
-/// axes are drawn on whole pixels. Pen, brush and font are kept until they are set again.
+/// axes are drawn on whole pixels.
 class ChartRenderer {
   public:
     explicit ChartRenderer(wxBitmap& target);
@@ -33,7 +33,7 @@ class ChartRenderer {
     /// Draws one line through all points.
     void drawLines(const std::vector<wxPoint2DDouble>& points);
 
-    /// Draws a text. The position is its upper left corner, or the lower left one if the text is read from
+    /// Draws a text. The position is its upper left corner, or its lower left corner if it is read from
     /// bottom to top.
     void drawText(const quor::String& text, wxPoint position, bool isUpright = false);
     wxSize textExtent(const quor::String& text) const;

@@ -19,8 +19,7 @@ class Chart2DView : public Panel {
     /// Draws the chart again.
     void refresh();
 
-    /// Returns the status text for a position in the view. Empty outside the plot, and if the first line has
-    /// no `inverse` for its horizontal axis.
+    /// Returns the status text for a position in the view. Empty outside the plot.
     quor::String statusTextAt(wxPoint position) const;
 
   private:

@@ -9,7 +9,7 @@
 namespace qwx {
 
 /// Knows which formats of data the clipboard holds, so that commands for pasting can be enabled without
-/// delay. The program that fills the clipboard is asked once, without waiting for its answer.
+/// delay.
 class ClipboardFormats {
   public:
     static ClipboardFormats& instance();

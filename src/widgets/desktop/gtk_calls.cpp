@@ -361,8 +361,7 @@ struct FormatsRequest {
 
 void receiveFormats(GtkClipboard*, GdkAtom* atoms, int count, void* data) {
     const std::unique_ptr<FormatsRequest> request(static_cast<FormatsRequest*>(data));
-    // Ignores an outdated answer: the request to a program that hangs ends late, when another program may own
-    // the clipboard.
+    // Ignores a late answer from a program that doesn't own the clipboard any more.
     if (request->number != request->watch.requests) return;
     request->watch.changed(std::vector<wxDataFormat>(atoms, atoms ? atoms + count : atoms));
 }
@@ -413,8 +412,8 @@ void setOwner(GtkWidget* window, GtkWidget* owner) {
 
 void ignoreModalDialogs(wxWindow& window) {
     auto* const top = GTK_WINDOW(window.GetHandle());
-    // If GTK knows the owner of a window, the toolkit puts the window into the owner's group when a scroll
-    // bar appears. There it would take the mouse and the keyboard from all windows for good.
+    // Hides the owner from GTK. Otherwise the toolkit could put the window into the owner's group, where it
+    // would take the mouse and the keyboard from all windows.
     if (auto* const owner = gtk_window_get_transient_for(top)) {
         gtk_window_set_transient_for(top, nullptr);
         if (gtk_widget_get_realized(GTK_WIDGET(top))) setOwner(GTK_WIDGET(top), GTK_WIDGET(owner));
@@ -555,8 +554,8 @@ struct UnaskedMessage::Typing {
         static_cast<Typing*>(typing)->waitForQuiet();
         return true;
     }
-    /// Lets keys through again once none has come for half a second. Keys that are already waiting are
-    /// ignored, too, even if the program was busy for long.
+    /// Lets keys through again once none has come for half a second. Due to the timer's low priority, keys
+    /// that are already waiting are ignored, too.
     void waitForQuiet() {
         if (timer) g_source_remove(timer);
         const auto onQuiet = [](void* typing) -> gboolean {
@@ -590,7 +589,6 @@ gboolean noteInput(GSignalInvocationHint*, unsigned, const GValue* values, void*
 }
 
 /// True if a key or a click has come in this turn of the event loop, or if the loop isn't handling anything.
-/// A command that shows its progress ends in a later turn, when the user may be typing again.
 bool isAnsweringUser() {
     return !g_main_current_source() || turnOfLastInput == platform::loopTurnCount();
 }

@@ -45,8 +45,7 @@ void showMenuIcons();
 /// Makes scroll bars stand beside the scrolled content and stay visible, whatever the desktop's settings are.
 void showScrollBars();
 
-/// Cuts off check boxes and scroll bars that get less room than they need, such as before their window has
-/// its size. GTK would complain otherwise.
+/// Cuts off check boxes and scroll bars that get less room than they need. GTK would complain otherwise.
 void allowNarrowControls();
 
 /// Passes files that are dropped on a native text field to the window around it. Otherwise the field would
@@ -62,8 +61,7 @@ void useThemeVariant(ThemeMode mode);
 /// Returns the desktop's scale of all texts in percent.
 int textScalePercent();
 
-/// Changes the look of native controls by a style sheet in CSS, which replaces the last one. An empty one
-/// removes it.
+/// Changes the look of native controls by a style sheet in CSS, which replaces the last one.
 void setStyleSheet(const std::string& css);
 /// Changes the look of one control by a style sheet, which overrides the toolkit's own.
 void setStyleSheet(wxWindow& control, const std::string& css);
@@ -109,17 +107,16 @@ void requestClipboardText(std::function<void(const char* utf8)> received);
 
 /// Lets the user work with the window while a modal dialog is open.
 void ignoreModalDialogs(wxWindow& window);
-/// Makes the filters of a desktop's file dialog match as `quor::wildcardMatch` does. `wildcard` is the text
-/// from which the dialog's filters were made.
+/// Makes the filters of the desktop's file dialog ignore case. `wildcard` is the text from which the filters
+/// were made.
 void matchFiltersInAnyCase(wxWindow& fileDialog, const wxString& wildcard);
 /// Shows a shortcut with Tab beside the menu item. The toolkit leaves out shortcuts with that key.
 void showTabShortcut(const wxMenuItem& item, const wxAcceleratorEntry& shortcut);
-/// Returns where the open menu is on the screen. If a menu has opened others, it is the innermost one.
+/// Returns where the open menu is on the screen, or the innermost of several.
 std::optional<wxRect> openMenuArea();
 /// True while the program handles a key, and not the mouse.
 bool isHandlingKey();
-/// Closes the open menu, and the menus that have opened it, as Escape does. Returns false when no menu is
-/// open.
+/// Closes all open menus. Returns false when no menu is open.
 bool closeOpenMenu();
 /// True for a dialog of the desktop.
 bool isNativeDialog(const wxWindow& window);
@@ -129,11 +126,10 @@ bool cancelNativeDialog(wxWindow& dialog);
 /// Takes the top window away from the window manager: it stands exactly where it is put, at once, and never
 /// gets the keyboard's focus. Call it before the window is shown.
 void bypassWindowManager(wxWindow& topWindow);
-/// Keeps the top window's position while the toolkit waits for the size of the decorations, as it does at
-/// first and after each file dialog. Call it after `Show`.
+/// Keeps the top window's position while the toolkit waits for the size of the decorations. Call it after
+/// `Show`.
 void keepPositionUntilShown(wxWindow& topWindow);
-/// Makes a modal dialog ignore keys until its controls can take them. A dialog gets keys before the desktop
-/// has shown it, such as the release of the key that has opened it.
+/// Makes a modal dialog ignore keys until it is shown, such as the release of the key that has opened it.
 void ignoreKeysUntilShown(wxWindow& topWindow);
 
 /// Notes from now on when the user does something. The application calls it once, at its start.
@@ -142,9 +138,8 @@ void watchInput();
 /// after which the user types on.
 void forgetInput();
 
-/// Keep an object of this class while a message is open. If the message isn't the result of the user's last
-/// key or click, keys are ignored until none has come for half a second. Otherwise somebody who types
-/// elsewhere would close the message unread.
+/// Keep an object of this class while a message is open. If the user hasn't caused the message, keys are
+/// ignored until the user stops typing. Otherwise somebody who is typing would close it unread.
 class UnaskedMessage {
   public:
     UnaskedMessage();
@@ -158,8 +153,8 @@ class UnaskedMessage {
 
 /// True if GTK handles the keys of the control itself, after the toolkit's events.
 bool isNative(const wxWindow& control);
-/// Calls back for each key that a native control doesn't use. If the callback returns true, the key is
-/// handled; otherwise the menus and the window get it. A second call for the same control changes nothing.
+/// Calls back for each key that a native control doesn't use. If the callback returns false, the menus and
+/// the window get the key. A second call for the same control changes nothing.
 void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused);
 
 /// True if the top window has the keyboard. Null stands for any window of the program.
@@ -167,8 +162,8 @@ bool hasKeyboard(const wxWindow* topWindow = nullptr);
 
 /// True if the control, or one inside it, has the keyboard whenever its top window is active.
 bool holdsFocus(const wxWindow& control);
-/// Gives the keyboard to the control, or to the first one inside it that can have it, whenever its top window
-/// is active. If another top window has the keyboard, that one keeps it.
+/// Gives the focus to the control, or to the first control inside that accepts the focus. Doesn't activate
+/// the top window.
 void holdFocus(wxWindow& control);
 
 /// Gives the keyboard to a text field without selecting its text, as a click does.

@@ -7,8 +7,7 @@ class wxWindow;
 
 namespace qwx {
 
-/// Returns a picture of a window with all children, even if other windows cover it. Leaves out the frame of a
-/// top window.
+/// Returns a picture of a window with all children, even if other windows cover it.
 wxBitmap renderWindowToBitmap(wxWindow& window);
 void renderWindowToDC(wxWindow& window, wxDC& dc);
 void copyWindowImageToClipboard(wxWindow& window);

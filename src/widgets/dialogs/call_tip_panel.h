@@ -4,8 +4,7 @@
 
 namespace qwx {
 
-/// Shows a text in a thin frame, such as the parameters of the function that is being typed. It is the
-/// content of a pop-up.
+/// Shows a call tip, such as the parameters of the function that is being typed.
 class CallTipPanel final : public Panel {
   public:
     CallTipPanel(wxWindow* parent, const quor::String& text);

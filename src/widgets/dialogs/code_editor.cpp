@@ -213,7 +213,7 @@ bool CodeEditor::isCallTipShown() const {
 void CodeEditor::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == 'Z' && event.GetModifiers() == wxMOD_CONTROL) {
-        event.Skip(!isUnfinished()); // the program's command undoes what was committed
+        event.Skip(!isUnfinished()); // if skipped, the program's command runs
         if (isUnfinished()) Undo();
     } else if (key == 'Y' && event.GetModifiers() == wxMOD_CONTROL) {
         // Typing is redone only if it was undone after the last command.
@@ -234,7 +234,6 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-/// Updates the suggestions. The caret is still before the typed character: `onUpdateUI` updates them again.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
     keptAtChange = keptTypings();

@@ -4,8 +4,7 @@
 
 #include <wx/control.h>
 
-// The toolkit's header converts a narrow literal to a text, which the program forbids. For this header, the
-// literal is replaced by a wide one.
+// Replaces a narrow literal in the toolkit's header by a wide one, which the program requires.
 #pragma push_macro("WXDLLIMPEXP_DATA_STC")
 #undef WXDLLIMPEXP_DATA_STC
 #define WXDLLIMPEXP_DATA_STC(type) const wchar_t
@@ -48,43 +47,39 @@ enum class EditorColour {
 };
 
 enum class CallTipPlace {
-    BelowCaret,   ///< below the line with the caret, and follows it
+    BelowCaret,   ///< always below the caret's line
     BelowPosition ///< below the line of the given position
 };
 
 /// Edits a script. It has the colours of the theme, a list of suggestions, and call tips. Positions are byte
 /// offsets in the UTF-8 text.
 ///
-/// Ctrl+Z undoes step by step what was typed since the last commit. Ctrl+Y redoes it, unless a command has
-/// run since. If the editor has nothing to undo or redo, the keys run the program's commands. As Tab indents,
-/// Ctrl+Tab goes to the next control.
+/// Ctrl+Z and Ctrl+Y undo and redo what was typed since the last commit. If there is nothing, the keys run
+/// the program's commands. As Tab indents, Ctrl+Tab goes to the next control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);
 
     const quor::Signal<> textChanged;
     const quor::Signal<> focusLost;
-    /// Emitted if the user has changed the text, when he leaves the editor or a command is about to run.
-    /// Comes after `focusLost`.
+    /// Emitted after the user has changed the text: when he leaves the editor, or before a command runs.
     const quor::Signal<> editFinished;
 
-    /// Shows a text that the program sets. It doesn't count as typed by the user.
+    /// Shows a text that doesn't count as typed by the user.
     void showText(const quor::String& text);
     bool isUnfinished() const override { return !GetReadOnly() && GetModify() && CanUndo(); }
     void finish() override;
     void takeBack() override;
 
-    /// The suggestions that `startSuggestions` offers. The code that sets their model also has to insert the
-    /// accepted one, by `insertSuggestion`.
+    /// The suggestions that `startSuggestions` offers. Call `insertSuggestion` when the user accepts one.
     AutoCompleteHandler suggestions{this};
 
     /// Sets the colour of a style that the text's lexer uses.
     void setStyleColour(int style, EditorColour colour);
 
-    /// Offers suggestions for the word from `start` to the caret. The list follows the typed text, and closes
-    /// when the caret moves before the word.
+    /// Offers suggestions for the word from `start` to the caret. The list follows the typed text.
     void startSuggestions(int start);
-    /// Replaces the word that has suggestions by a text, and puts the caret after the text.
+    /// Replaces the word for which suggestions are shown.
     void insertSuggestion(const quor::String& text);
 
     /// Shows a call tip, which replaces the last one. Its left edge is at the given position.
@@ -112,8 +107,7 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     unsigned keptAtChange = 0; ///< `keptTypings()` at the last change of the text
 };
 
-/// Sets how source texts are indented and folded: by four blanks, and with a margin in which clicks fold the
-/// text.
+/// Makes Tab indent by four blanks, and adds a margin in which clicks fold the text.
 void setUpFolding(wxStyledTextCtrl& text);
 
 } // namespace qwx

@@ -32,12 +32,10 @@ class CustomDialog : public Dialog {
     /// Gives the dialog the look of message boxes: wide buttons on the right, and more room around the
     /// message. Call it before adding buttons.
     void setMessageBoxStyle();
-    /// Decides whether the dialog fits its content when it opens. Otherwise it keeps the size that it was
-    /// given.
+    /// Decides whether the dialog takes the size of its content when it opens.
     void setFitOnShow(bool fits) { fitOnShow = fits; }
 
-    /// True if a message needs a box with a scroll bar, as it would otherwise leave no room on the screen for
-    /// the buttons.
+    /// True if a message is so long that it needs a scroll bar.
     static bool isLongMessage(const quor::String& message);
     int ShowModal() override;
     void accept() override;
@@ -46,8 +44,7 @@ class CustomDialog : public Dialog {
     /// Returns the desktop's icon for a kind of message, such as `wxICON_ERROR`.
     static Icon artIcon(int kind);
 
-    /// Lets the user change a text. Returns nothing unless the dialog ends with `wxID_OK`. The returned text
-    /// may be empty.
+    /// Lets the user change a text. Returns nothing unless the dialog ends with `wxID_OK`.
     static std::optional<quor::String> editText(const quor::String& message, const quor::String& text,
                                                 const Icon& icon, const std::vector<DialogButton>& buttons);
 

@@ -15,8 +15,7 @@ class DirBrowseEdit final : public ButtonEdit {
     quor::String message;          ///< the dialog's title
     quor::String initialDirectory; ///< the folder that the dialog shows if the text is empty
     long style = 0;                ///< the style of the `wxDirDialog`
-    /// True if the text is a list of folders, separated by ";". Chosen and dropped folders are then added to
-    /// it.
+    /// True if the text is a list of folders, separated by ";".
     bool allowMultiple = false;
 
     std::vector<quor::String> directories() const;

@@ -16,33 +16,30 @@ enum class FadeEffect {
     Delay ///< waits for the same time, but doesn't fade
 };
 
-/// A notice in its own window with a thin frame. It fades in and out, and never takes the focus. If the
-/// desktop doesn't support translucent windows, it appears and disappears without fading.
+/// A notice in its own window with a thin frame. It fades in and out, and never takes the focus.
 class FadingPopup : public Frame {
   public:
     static constexpr int usualDuration = 300; // in milliseconds
 
-    /// `opacity` is that of the open pop-up, from 0 to 255.
+    /// The opacity goes from 0 to 255.
     FadingPopup(wxWindow* owner, const quor::String& name, int opacity = 255);
 
     void fadeIn(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
     void fadeOut(int duration = usualDuration, FadeEffect effect = FadeEffect::Fade);
-    /// Sets a time in milliseconds after which the pop-up fades out; 0 for never. The time starts now, and
-    /// again when the pop-up has faded in.
+    /// Sets a time in milliseconds after which the pop-up fades out; 0 for never.
     void setAutoHide(int delay);
     /// Decides whether the pop-up is destroyed after fading out. By default it is.
     void setDestroyOnHide(bool destroys) { destroyOnHide = destroys; }
     void setOpacity(int opacity);
 
-    /// Moves the pop-up to an edge, a corner or the middle of an area on the screen, as given by
-    /// `wxAlignment`. The offset is the distance from the edge, or from the middle.
+    /// Moves the pop-up to an edge, a corner or the middle of an area on the screen. The offset is the
+    /// distance from there.
     void placeIn(const wxRect& area, wxPoint offset, int alignment = wxALIGN_RIGHT | wxALIGN_BOTTOM);
 
     /// Called when the user has closed the notice, or its time is over.
     virtual void dismiss() { fadeOut(); }
 
   protected:
-    /// The panel for the notice's content.
     Panel* const content;
 
     Button* createCloseButton(wxSize size, const SmartColour& hoverColour);

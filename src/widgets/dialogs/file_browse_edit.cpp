@@ -42,7 +42,7 @@ void addToHistory(const quor::String& key, const quor::String& path) {
     quor::appSettings().setValue(key, stored);
 }
 
-/// Returns the folder of a typed path. If the path is on a disk that doesn't answer, it counts as a file.
+/// Returns the typed folder, or the folder of a typed file.
 quor::String folderIn(const quor::String& typed) {
     return quor::lookQuickly(typed).findsFolder ? typed : quor::parentPath(typed);
 }

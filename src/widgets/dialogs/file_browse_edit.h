@@ -21,13 +21,12 @@ class FileBrowseEdit : public ButtonEdit {
     FileDialogOptions options;
     /// True if the box shows only the file's name. A typed name then belongs to the dialog's folder.
     bool showNameOnly = false;
-    /// The extension that paths must have, also as a pattern such as "*.dbc". Empty allows any. Typed paths
-    /// are only checked with `showNameOnly`.
+    /// The extension that paths must have, such as "dbc" or "*.dbc". If it is empty, all are allowed.
     quor::String requiredExtension;
 
     /// Emitted when the user has entered a path, even if it is the same as before.
     const quor::Signal<const quor::String&> pathChanged;
-    /// Emitted when a path has another extension than the required one. The edit keeps its path.
+    /// Emitted when a path is refused, as it doesn't have the required extension.
     const quor::Signal<const quor::String&> pathRejected;
 
     const quor::String& path() const { return options.path; }
@@ -43,8 +42,7 @@ class FileBrowseEdit : public ButtonEdit {
     /// Offers the last ten entered paths, which are stored in the settings under this key.
     void setHistoryKey(const quor::String& key);
 
-    /// Return settings that store the path and the dialog's folder. The edit may be destroyed before the
-    /// settings.
+    /// Return settings that store the path and the dialog's folder.
     std::shared_ptr<quor::SettingsProperty> fileNameSetting(const quor::String& key);
     std::shared_ptr<quor::SettingsProperty> directorySetting(const quor::String& key);
 

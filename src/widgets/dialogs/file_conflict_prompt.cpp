@@ -33,7 +33,7 @@ FileConflictAnswer showFileConflictPrompt(const FileConflictPrompt& prompt, wxWi
                           translate("The copied file will be called \"%0\".").arg(copyName)}},
         .buttons = {{wxID_CANCEL, translate("Cancel"), DialogButton::Plain, wxALIGN_CENTER}},
     };
-    if (prompt.allowSkip) { // the last button with this flag is the default one
+    if (prompt.allowSkip) { // the default is then "Skip", and not "Replace"
         description.commandLinks.push_back(
             {wxID_IGNORE, translate("Skip this file"), DialogButton::Default, 0, prompt.skipIcon});
     }

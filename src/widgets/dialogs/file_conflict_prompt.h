@@ -8,7 +8,7 @@ namespace qwx::msgbox {
 
 /// The texts and icons of the question what to do with a file whose name is taken.
 struct FileConflictPrompt {
-    /// `destination` is the existing file. Also finds a free name for a copy.
+    /// `destination` is the existing file.
     explicit FileConflictPrompt(const quor::String& destination);
 
     quor::String destinationPath;

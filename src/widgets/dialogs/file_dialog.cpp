@@ -19,8 +19,7 @@ quor::String patternOf(const wxFileDialog& dialog) {
     return index < filters.size() ? filters[index].patterns : quor::String();
 }
 
-/// Returns the path with its extension. An extension that fits any of the filters is kept, even if another
-/// filter is chosen.
+/// Adds the extension of the chosen filter, unless the path has an extension of any filter.
 quor::String completed(const quor::String& path, const wxFileDialog& dialog) {
     for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(dialog.GetWildcard()))
         if (!quor::defaultExtension(filter.patterns).empty() &&
@@ -73,7 +72,7 @@ bool FileDialog::mayWrite() {
 }
 
 bool FileDialogOptions::show(wxWindow* parent) {
-    // The toolkit needs the folder and the name separately, and asserts otherwise.
+    // The toolkit needs the folder and the name separately.
     const quor::String folder = quor::parentPath(path);
     FileDialog dialog(parent, message.empty() ? quor::translate("Select File") : message,
                       folder.empty() ? directory : folder, quor::fileName(path), wildcard, style);

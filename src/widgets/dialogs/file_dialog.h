@@ -8,8 +8,8 @@
 
 namespace qwx {
 
-/// The desktop's dialog for opening and saving files. If a file is saved without an extension of any filter,
-/// that of the chosen filter is added: "Spa 1.5" becomes "Spa 1.5.xml".
+/// The desktop's dialog for opening and saving files. Adds the chosen filter's extension to the name of a
+/// saved file if need be: "Spa 1.5" becomes "Spa 1.5.xml".
 class FileDialog : public wxFileDialog {
   public:
     FileDialog(wxWindow* parent, const quor::String& message, const quor::String& directory = {},
@@ -24,15 +24,14 @@ class FileDialog : public wxFileDialog {
     bool mayWrite();
 };
 
-/// The options of a file dialog. They also keep the user's choice, so that the dialog can begin with it the
-/// next time.
+/// The options of a file dialog. They also keep the user's choice for the next time.
 struct FileDialogOptions {
     quor::String path = {}; ///< the offered file, and afterwards the chosen one
     quor::String message = {};
     quor::String directory = {};
     /// The pattern of the offered filter, such as "*.dbc", and afterwards that of the chosen one.
     quor::String defaultExtension = {};
-    quor::String wildcard = "*.*"; ///< descriptions and patterns in turn, all separated by "|"
+    quor::String wildcard = "*.*"; ///< such as "CAN files|*.dbc|All files|*.*"
     long style = 0;                ///< such as `wxFD_OPEN | wxFD_FILE_MUST_EXIST`
     /// All chosen files. With `wxFD_MULTIPLE`, `path` doesn't change.
     std::vector<quor::String> paths = {};

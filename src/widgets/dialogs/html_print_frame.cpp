@@ -39,8 +39,7 @@ class HtmlPrinting final : public wxHtmlEasyPrinting {
     }
 };
 
-/// Returns the shared printing settings, which keep the user's choice of paper and printer until the program
-/// ends.
+/// Returns the shared printing settings, which keep the user's choice of paper and printer.
 wxHtmlEasyPrinting& printing() {
     // Never destroyed, so that it outlives the toolkit.
     static auto& shared = *new HtmlPrinting(wxGetTranslation(L"Printing"));

@@ -12,8 +12,8 @@ class HtmlPrintFrame final : public Frame {
     HtmlPrintFrame(wxWindow* parent, const quor::String& title);
     ~HtmlPrintFrame() override;
 
-    /// Sets the shown page, and another one for printing, copying and saving, such as one without the theme's
-    /// colours. If `printable` is empty, the shown page is used for all.
+    /// Sets the shown page, and another one for printing, copying and saving. If `printable` is empty, the
+    /// shown page is used for all.
     void setHtml(const quor::String& shown, const quor::String& printable = {});
 
   private:

@@ -8,7 +8,7 @@ namespace qwx {
 
 HtmlView::HtmlView(wxWindow* parent, long style, const quor::String& name)
     : wxHtmlWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, themedBorderStyle(style), name) {
-    SetStandardFonts(); // uses the fonts of other texts
+    SetStandardFonts();
 }
 
 HtmlView::~HtmlView() {

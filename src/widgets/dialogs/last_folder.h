@@ -5,7 +5,7 @@
 namespace quor {
 
 /// Returns the folder in which the user has last opened or saved a file of some kind, such as "last_setup".
-/// If it doesn't exist, returns the given folder in the program's documents, which is created if need be.
+/// If it doesn't exist, returns the given folder in the program's documents.
 String getLastFolder(const String& kind, const String& defaultSubFolder);
 void setLastFolder(const String& kind, const String& folder);
 

@@ -4,6 +4,6 @@
 
 class wxWindow;
 
-/// Returns what the system knows about a file or folder. Shows the progress if that takes long, as a disk may
-/// have to start first. If the user aborts it, the result is empty.
+/// Returns what the system knows about a file or folder. Shows the progress if a disk answers slowly. If the
+/// user aborts, the result is empty.
 quor::QuickLook lookWithProgress(wxWindow* window, const quor::String& path);

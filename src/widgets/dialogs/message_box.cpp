@@ -74,7 +74,7 @@ qwx::Icon iconOf(long style) {
     return icon->name ? FindThemedPng(icon->name) : qwx::Icon();
 }
 
-/// True if the desktop's own message box has these buttons. It only offers a few sets.
+/// True if the desktop's own message box has these buttons.
 bool isNativeStyle(long style) {
     long buttons = 0;
     for (const auto& button : styleButtons) buttons |= style & button.style;

@@ -2,15 +2,13 @@
 
 #include "widgets/dialogs/task_dialog.h"
 
-// The texts of these boxes are also logged. While the calling thread suppresses messages (see
-// `quor::MessageSuppression`), nothing is shown or logged: the text is only kept, and the result is
-// `wxID_CANCEL`.
+// While a thread has a `quor::MessageSuppression`, these boxes aren't shown, and return `wxID_CANCEL`.
 
 /// Shows the program's message box. The style consists of the toolkit's flags, such as `wxYES_NO |
 /// wxICON_QUESTION`. Returns the id of the pressed button, such as `wxID_YES`.
 int AppMessageBox(const quor::String& message, long style = wxOK, wxWindow* parent = nullptr);
 
-/// Shows a message box with the caller's own buttons. Its title is the caption with the program's name.
+/// Shows a message box with the caller's own buttons.
 int AppCustomMessageBox(const quor::String& message, const qwx::Icon& icon,
                         const std::vector<qwx::DialogButton>& buttons, wxWindow* parent = nullptr,
                         const quor::String& caption = {});

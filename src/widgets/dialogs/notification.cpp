@@ -36,8 +36,7 @@ std::vector<const wxWindow*> buttonsBelow(const wxWindow& dialog) {
     return buttons;
 }
 
-/// Returns the height above the area's lower edge at which a pop-up covers no buttons of a dialog, so that
-/// the dialog can be used and closed.
+/// Returns the height above the area's lower edge at which a pop-up covers no buttons of a dialog.
 int heightAboveButtons(const wxRect& area, const wxSize& popup, int height) {
     for (const wxWindow* const window : wxTopLevelWindows) {
         if (!dynamic_cast<const wxDialog*>(window) || !window->IsShown()) continue;
@@ -158,8 +157,7 @@ NotificationController& NotificationController::instance() {
 void NotificationController::setMainWindow(wxWindow* window) {
     if (mainWindow) throw quor::Exception("NotificationController: main window already set");
     mainWindow = window;
-    // Places the pop-ups when the program is idle. Events about a new position of the window come too early,
-    // or not at all.
+    // Places the pop-ups when the program is idle, as not every move of the window sends an event.
     window->Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         layoutPopups();
@@ -169,7 +167,7 @@ void NotificationController::setMainWindow(wxWindow* window) {
 void NotificationController::layoutPopups() {
     const wxRect area(mainWindow->ClientToScreen(wxPoint()), mainWindow->GetClientSize());
     int height = popupGap;
-    for (auto* child : mainWindow->GetChildren()) { // includes those that are fading out
+    for (auto* child : mainWindow->GetChildren()) { // also pop-ups that are fading out
         auto* popup = dynamic_cast<NotificationPopup*>(child);
         if (!popup) continue;
         height = heightAboveButtons(area, popup->GetSize(), height);

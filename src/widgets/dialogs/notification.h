@@ -16,7 +16,7 @@ namespace qwx {
 class NotificationPopup;
 
 /// A short notice that doesn't interrupt the user. The `NotificationController` holds it until it is closed.
-/// The code that has posted it may keep the pointer. Create notifications by `std::make_shared`.
+/// Create notifications by `std::make_shared`.
 class Notification : public std::enable_shared_from_this<Notification> {
   public:
     enum Severity { Error = 1, Warning = 2, Information = 3 };
@@ -54,14 +54,13 @@ class Notification : public std::enable_shared_from_this<Notification> {
 
 using NotificationPtr = std::shared_ptr<Notification>;
 
-/// The notifications of the program. They are stacked in the lower right corner of the main window, with the
-/// oldest at the bottom. Only for the UI thread.
+/// The notifications of the program. They are stacked in the lower right corner of the main window. Only for
+/// the UI thread.
 class NotificationController {
   public:
     static NotificationController& instance();
 
-    /// Sets the window that shows notifications. Those that are posted before this call aren't shown. Throws
-    /// quor::Exception if there is already a main window.
+    /// Sets the window that shows notifications. Earlier notifications aren't shown. Call it only once.
     void setMainWindow(wxWindow* window);
 
     using Actions = std::list<Notification::Action>;
@@ -78,7 +77,6 @@ class NotificationController {
   private:
     NotificationController() = default;
 
-    /// Places the pop-ups. Called for each new one, and whenever the program is idle.
     void layoutPopups();
 
     wxWeakRef<wxWindow> mainWindow;

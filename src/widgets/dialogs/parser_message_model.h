@@ -18,8 +18,7 @@ class ParserMessageTraits final : public quor::FieldTraitsColumns<quor::parsers:
 /// The messages of parsers, in the order in which they were reported.
 using ParserMessageModel = quor::DequeModel<quor::parsers::Message, ParserMessageTraits>;
 
-/// Adds all messages of a parser to a model, from any thread. The model is only for the UI thread. Messages
-/// of a worker are added before work runs that the worker posts later.
+/// Adds all messages of a parser to a model. The parser may run on any thread.
 class ParserMessageReporter final : public quor::parsers::Reporter {
   public:
     explicit ParserMessageReporter(std::shared_ptr<ParserMessageModel> model) : model(std::move(model)) {}

@@ -8,11 +8,10 @@
 
 namespace qwx {
 
-/// Lists the messages of a parser. A double click on a message, or Enter, opens its source in the user's code
-/// editor, or else in a `ParserScriptDialog`.
+/// Lists the messages of a parser. A double click on a message opens its source in the user's code editor, or
+/// else in a `ParserScriptDialog`.
 class ParserMessagesDialog final : public Dialog {
   public:
-    /// An empty title stands for "Errors/Warnings". `messages` may be null.
     ParserMessagesDialog(wxWindow* parent, std::shared_ptr<ParserMessageModel> messages,
                          const quor::String& title = {});
 

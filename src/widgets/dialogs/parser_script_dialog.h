@@ -6,12 +6,10 @@ class wxStyledTextCtrl;
 
 namespace qwx {
 
-/// Shows the coloured text of a parsed file, which can't be changed. The dialog exists until the user closes
-/// it.
+/// Shows the coloured text of a parsed file, which can't be changed.
 class ParserScriptDialog final : public Dialog {
   public:
-    /// Shows the dialog for a file, and brings it to the front. There is one for each file. If the file can't
-    /// be read, the text is empty.
+    /// Shows the dialog for a file, and brings it to the front. Each file has its own dialog.
     static ParserScriptDialog& open(const quor::String& path);
 
     /// Lines and columns begin with 0, and columns count bytes. A negative number changes nothing.

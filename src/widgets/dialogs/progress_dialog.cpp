@@ -40,8 +40,7 @@ ProgressDialog::ProgressDialog(wxWindow* parent, const quor::String& caption, in
       bar(new wxGauge(this, wxID_ANY, range)),
       button(new Button(this, icon, translate("&Abort"))) {
     button->clicked.connect(this, &ProgressDialog::onButton);
-    // Ignores Enter and Space while the operation runs. The user may have pressed them for the window below,
-    // and doesn't want to abort.
+    // Ignores Enter and Space while the operation runs, as the user may still type in the window below.
     button->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const bool isPress = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER ||
                              event.GetKeyCode() == WXK_SPACE;

@@ -15,9 +15,8 @@ class Label;
 class LabelDivider;
 class RichTextEdit;
 
-/// Shows the progress of a long operation, and lets the user abort it. The code that shows the dialog
-/// regularly passes the operation's state to it. At the end, that code calls `accept` to close the dialog, or
-/// `finish` to let the user close it.
+/// Shows the progress of a long operation, and lets the user abort it. At the end, call `accept` to close the
+/// dialog, or `finish` to let the user close it.
 class ProgressDialog : public Dialog {
   public:
     enum Options {
@@ -29,16 +28,13 @@ class ProgressDialog : public Dialog {
 
     ProgressDialog(wxWindow* parent, const quor::String& caption, int options = Plain, const Icon& icon = {});
 
-    /// Emitted when the user aborts the operation: by the button, Escape or closing the window. The dialog is
-    /// then cancelled.
+    /// Emitted when the user aborts the operation. The dialog is then cancelled.
     const quor::Signal<> aborted;
 
-    /// Sets the progress from 0 to 1. If the end isn't known, pass a negative number: the bar then moves with
-    /// every call.
+    /// Sets the progress from 0 to 1. Pass a negative number if the end isn't known.
     void setProgress(double fraction);
     /// Sets the progress from 0 to 100.
     void setValue(int value);
-    /// Shows a message. A log scrolls to new lines if its end is visible.
     void setMessage(const quor::String& text);
     void appendLog(const quor::String& text, const wxRichTextAttr& style);
     void setStatus(const quor::String& text);

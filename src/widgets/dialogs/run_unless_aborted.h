@@ -11,11 +11,11 @@
 #include "widgets/dialogs/run_with_progress.h"
 
 /// Runs work on a thread of its own, and returns its result. Returns nothing as soon as the user aborts, even
-/// if the work goes on for a while, as when it reads from a disk that doesn't answer.
+/// if the work still goes on.
 ///
-/// The work must own all that it uses, and may take a `quor::WorkProgress&`. Types of the toolkit that count
-/// their owners, such as wxImage, must be returned in a pointer: the thread may release the result while the
-/// caller uses it. For the rest see `runWithProgress`.
+/// The work must own all that it uses, and may take a `quor::WorkProgress&`. Types such as wxImage must be
+/// returned in a pointer, as their reference counts aren't safe for threads. For the rest see
+/// `runWithProgress`.
 template <class Work>
 auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work,
                       std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50)) {

@@ -23,9 +23,9 @@ bool runWithPauses(wxWindow* window, const quor::String& caption,
         isAborted = !dialog.IsModal();
         if (isAborted) throw quor::OperationAbortedException();
     };
-    bool isDone = false; // also false if the dialog ends before the work begins
+    bool isDone = false;
     std::exception_ptr failure;
-    // Runs the work within the dialog's event loop, so that it ends when all dialogs have to end.
+    // Runs the work within the dialog's event loop, so that closing all dialogs ends it.
     dialog.CallAfter([&] {
         try {
             work(pause);

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// Work on a worker. It is cancelled when this object is destroyed, also by an exception.
+/// Work on a worker, which is cancelled when this object is destroyed.
 class RunningWork {
   public:
     explicit RunningWork(const std::function<void(quor::WorkProgress&)>& work)
@@ -26,7 +26,7 @@ class RunningWork {
     std::future<void> result; // its destructor waits for the worker, which uses `progress`
 };
 
-/// Stays open until the work has ended, even after "Abort". Windows handle their events meanwhile.
+/// Stays open until the work has ended, even after "Abort".
 class RunningWorkDialog final : public qwx::ProgressDialog {
   public:
     RunningWorkDialog(wxWindow* parent, const quor::String& caption, quor::WorkProgress& progress,

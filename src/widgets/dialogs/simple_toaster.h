@@ -9,9 +9,8 @@ class Hyperlink;
 class ImageWidget;
 class Label;
 
-/// A notice with an icon, a title, a text and a link, for times when no main window shows notifications. When
-/// the owner moves, the notice keeps its place in the owner's corner. Without an owner, it is in a corner of
-/// the main display.
+/// A notice with an icon, a title, a text and a link, for times when no main window shows notifications. It
+/// stays in a corner of its owner, or of the main display if there is no owner.
 class SimpleToaster final : public FadingPopup {
   public:
     explicit SimpleToaster(wxWindow* owner);
@@ -21,7 +20,7 @@ class SimpleToaster final : public FadingPopup {
     void setText(const quor::String& title, const quor::String& message);
     void setIcon(const Icon& icon);
     void setLink(const quor::String& text);
-    /// Sets the place, with the same parameters as `placeIn`. At first it is the lower right corner.
+    /// Sets the place, with the same parameters as `placeIn`.
     void setPlacement(wxPoint offset, int alignment = wxALIGN_RIGHT | wxALIGN_BOTTOM);
 
   private:

@@ -16,7 +16,7 @@ namespace qwx {
 void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& description) {
     const int id = button.GetId();
     if (description.flags == DialogButton::StaysOpen) {
-        // Ends the event here, so that it doesn't end the dialog. Handlers that are bound later get it first.
+        // Keeps the event from ending the dialog. Handlers that are bound later get it first.
         dialog.Bind(wxEVT_BUTTON, [](wxCommandEvent&) {}, id);
     } else {
         button.clicked.connect(&dialog, [&dialog, id] {

@@ -28,7 +28,6 @@ struct DialogButton {
 };
 
 /// Makes a click on the button end the dialog with the button's id, unless the description has `StaysOpen`.
-/// With `Default`, the button becomes the default one.
 void bindDialogButton(Dialog& dialog, ButtonBase& button, const DialogButton& description);
 
 struct TaskDialogDescription {

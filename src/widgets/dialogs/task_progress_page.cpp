@@ -136,8 +136,7 @@ wxRichTextAttr TaskProgressPage::attributesOf(Style style) const {
     return attributes;
 }
 
-/// True if the output was scrolled to its end. The end may not be visible any more: when a scroll bar
-/// appears, the lines are wrapped again.
+/// True if the output was scrolled to its end, even if a new scroll bar has moved the end out of view.
 bool TaskProgressPage::isAtEnd() const {
     return output->isEndVisible() || output->GetViewStart().y == endStart;
 }
@@ -160,8 +159,7 @@ void TaskProgressPage::flushMessages() {
     }
 }
 
-/// Writes a limited number of lines. The toolkit needs a third of a millisecond for each line, so a thousand
-/// would block the window.
+/// Writes a limited number of lines. A thousand at once would block the window.
 void TaskProgressPage::writeSome() {
     constexpr ptrdiff_t mostAtOnce = 100;
     const wxWindowUpdateLocker frozen(output);

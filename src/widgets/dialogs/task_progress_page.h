@@ -15,14 +15,13 @@ class ProgressBar;
 class RichTextEdit;
 } // namespace qwx
 
-/// The content of a task's dialog: the messages, coloured by their levels, and at last the result, above a
-/// progress bar. While the task runs, messages are written in batches.
+/// Shows the messages and the result of a task above a progress bar.
 class TaskProgressPage final : public qwx::Panel {
   public:
     explicit TaskProgressPage(wxWindow* parent);
     ~TaskProgressPage() override;
 
-    /// Shows a task until it has finished. The task replaces the last one, but texts and counts are kept.
+    /// Shows a task until it has finished. The texts and counts of the last task are kept.
     void attachTask(const std::shared_ptr<quor::BackgroundTask>& newTask);
 
     void addMessage(quor::logging::Level level, const quor::String& text);

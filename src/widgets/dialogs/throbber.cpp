@@ -21,7 +21,7 @@ using std::numbers::pi;
 using namespace std::chrono_literals;
 
 constexpr auto spinPeriod = 1000ms;
-constexpr auto sweepPeriod = 2200ms; // an arc also turns evenly, once in this time
+constexpr auto sweepPeriod = 2200ms;
 
 /// Returns the share of the current period that is over.
 double phase(std::chrono::duration<double> period) {
@@ -29,7 +29,7 @@ double phase(std::chrono::duration<double> period) {
     return std::fmod(now / period, 1.0);
 }
 
-/// Draws the throbber in each of its styles, as it looks at one moment.
+/// Draws the throbber in each of its styles.
 class Painter {
   public:
     Painter(AggSurface& surface, quor::ColourRgba colour)
@@ -52,7 +52,7 @@ class Painter {
         surface.strokeShape(line, lineWidth, colour);
     }
 
-    /// Draws a ring that is opaque on one side, and fades towards the other side in both directions.
+    /// Draws a ring that fades from one side to the other.
     void fadingRing(double spin) {
         agg::ellipse circle(centreX, centreY, radius, radius);
         agg::conv_stroke<agg::ellipse> outline(circle);
@@ -74,7 +74,7 @@ class Painter {
         surface.fillSpans(spans);
     }
 
-    /// Draws dots in a circle, of which one is missing. They fade from one side of the gap to the other.
+    /// Draws a circle of dots with a gap. The dots fade from one side of the gap to the other.
     void dots(double spin) {
         constexpr int places = 8;
         const double ringRadius = (size - 1) / 2;

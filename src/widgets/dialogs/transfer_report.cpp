@@ -47,8 +47,7 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
     }
 }
 
-/// Returns the most important messages, the worst first. Without a log, there are more of them, as long as
-/// they are short.
+/// Returns the most important messages, the worst first. Without a log, there are more of them.
 String mainReasons(TransferLog messages, bool hasLog) {
     constexpr size_t leastShown = 5, longText = 1000;
     std::ranges::stable_sort(messages, {}, &TransferMessage::level);

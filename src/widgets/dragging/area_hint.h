@@ -8,8 +8,7 @@ namespace qwx {
 /// window will land.
 class AreaHint final : public DragOverlay {
   public:
-    /// Makes a hint that shows nothing yet. The window must not move or change its size while the hint
-    /// exists.
+    /// The window must not move or change its size while the hint exists.
     explicit AreaHint(wxWindow* window);
 
     /// Marks an area in the window's coordinates. An empty one hides the hint.

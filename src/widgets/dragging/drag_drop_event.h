@@ -47,8 +47,8 @@ wxDragResult sendDragOverAt(const DragInfo& info, const wxPoint& position);
 /// Drops the data on the window at a position of the screen.
 wxDragResult sendDropAt(const DragInfo& info, const wxPoint& position);
 
-/// Copies the data in a format that both objects support, if possible the one that the receiver prefers.
-/// Returns false if there is no such format, or the receiver refuses the data.
+/// Copies the data in a format that both objects support. Returns false if there is no such format, or the
+/// receiver refuses the data.
 bool transferData(const wxDataObject& from, wxDataObject& to);
 
 } // namespace qwx

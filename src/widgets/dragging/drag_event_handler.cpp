@@ -88,8 +88,7 @@ int DragEventHandler::onMouseMove(wxMouseEvent& event) {
         endDrag(false);
         return wxEventFilter::Event_Skip;
     }
-    // Converts the position from the event's own window, as events that were sent before the mouse was
-    // captured still come to the pressed window.
+    // Uses the event's own window, as the first events still come to the pressed window.
     const auto* sender = static_cast<wxWindow*>(event.GetEventObject());
     info.position = sender->ClientToScreen(event.GetPosition());
     info.mouseEvent = &event;
@@ -188,8 +187,7 @@ void DragEventHandler::setTarget(wxWindow* next) {
 void DragEventHandler::forget(const IDragHandler* dying) {
     if (handler != dying) return;
     handler = nullptr;
-    // Ends the drag later. If the source is a part of the dying handler, it will be gone by then, and must
-    // not be called.
+    // Ends the drag later, as the source may be a part of the dying handler.
     App::postToMainThread(this, [this] {
         if (!handler) endDrag(true);
     });

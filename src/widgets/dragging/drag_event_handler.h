@@ -15,8 +15,7 @@ class wxTimer;
 namespace qwx {
 
 /// Runs the user's drag; there is only one at a time. A press of a mouse button becomes a drag once it has
-/// lasted for 200 ms and the pointer has moved by the desktop's distance for drags, at least by 4 pixels. The
-/// drag ends when the button is released. Escape cancels it.
+/// lasted for 200 ms and the pointer has moved. Escape cancels the drag.
 ///
 /// Windows under the pointer are informed by `DragDropEvent`.
 class DragEventHandler final : public quor::GuardedObject {
@@ -24,7 +23,7 @@ class DragEventHandler final : public quor::GuardedObject {
     static DragEventHandler& instance();
 
     /// Waits for a drag after a press of a mouse button. `button` is a value of `wxMouseButton`, and
-    /// `position` is on the screen. Does nothing during another drag. The source may be null.
+    /// `position` is on the screen. Does nothing during another drag.
     static void beginDrag(IDragHandler* handler, int button, const wxPoint& position,
                           IDragSource* source = nullptr);
     /// Ends or cancels the drag, if there is one.

@@ -36,7 +36,7 @@ class IDragHandler {
     virtual void dragEnd(bool /*notDropped*/, const DragInfo&) {}
     /// Return true to start the drag with the first move, however early and short it is.
     virtual bool startsAtOnce(const DragInfo&) { return false; }
-    /// Called instead of `dragStart` when the button was released before a drag started. `dragEnd` follows.
+    /// Called instead of `dragStart` when the button was released before a drag started.
     virtual void dragClick(const DragInfo&) {}
 };
 

@@ -8,8 +8,7 @@ namespace qwx {
 /// focus.
 class DragOverlay : public Frame {
   public:
-    /// Places the window where the parent is. The opacity is 255 for a solid window. Without a compositor,
-    /// the window is always solid.
+    /// The opacity is 255 for a solid window. Without a compositor, the window is always solid.
     DragOverlay(wxWindow* parent, const quor::String& name, wxByte opacity);
 
     void Raise() override;

@@ -12,15 +12,15 @@
 namespace qwx {
 
 /// Lets the user select an area of a window with the mouse. Pass it to `DragEventHandler::beginDrag` when a
-/// button goes down, or forward the calls of another handler to it.
+/// button is pressed.
 class RubberBandSelect final : public IDragHandler, public quor::GuardedObject {
   public:
     ~RubberBandSelect() override;
 
-    /// Sets the window in which areas are selected. Without one, nothing happens.
+    /// Sets the window in which areas are selected.
     void setTargetWindow(wxWindow* window) { target = window; }
 
-    /// Emitted after each move with the selected area, which is inside the window and in its coordinates.
+    /// Emitted after each move with the selected area, in the window's coordinates.
     const quor::Signal<const wxRect&> rectChanged;
     /// Emitted when the button was released, or the selection was cancelled.
     const quor::Signal<> finished;

@@ -8,8 +8,7 @@ namespace qwx {
 
 class PopupList;
 
-/// The list that opens below the address bar. It can be used with the mouse and with keys, and closes when
-/// the user has chosen a row.
+/// The list that opens below the address bar. It closes when the user has chosen a row.
 class FileAddressBarDropWindow final : public TransientFrame {
   public:
     /// The model must outlive the window.

@@ -18,7 +18,7 @@ struct FileAddressBarItem {
 
 using FolderList = std::deque<FileAddressBarItem>;
 
-/// Shows names that are indented like those of a tree, for the list below the address bar.
+/// Shows indented names, for the list below the address bar.
 class FileAddressBarItemTraits : public quor::FieldTraitsColumns<FileAddressBarItem> {
   public:
     FileAddressBarItemTraits();

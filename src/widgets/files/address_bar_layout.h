@@ -14,13 +14,12 @@ struct FileAddressBarPart {
     enum Kind { None, Icon, RootArrow, Label, Arrow, DropButton };
 
     Kind kind = None;
-    int segment = -1; ///< the index of the folder for a label and its arrow, or else -1
+    int segment = -1; ///< the folder's index for a label or an arrow; otherwise -1
 
     bool operator==(const FileAddressBarPart&) const = default;
 };
 
-/// A folder on the way to the current one. It has its name, and an arrow that opens a menu of the folders in
-/// it.
+/// A folder in the shown path, with an arrow that opens a menu of the folders in it.
 struct FileAddressBarSegment {
     quor::ShellPath path;
     quor::String label;

@@ -11,15 +11,14 @@ class ShellLinkTraits : public quor::FieldTraitsColumns<quor::ShellLink> {
     ShellLinkTraits();
 };
 
-/// The user's favourite folders. Each is stored as a link in its own file, which the desktop understands,
-/// too.
+/// The user's favourite folders. Each is stored as a link in its own file.
 class FavouriteLinks final : public quor::DequeModel<quor::ShellLink, ShellLinkTraits> {
   public:
     using Links = std::deque<quor::ShellLink>;
 
     /// Returns the links that are stored in a folder, which may be missing. May be called from any thread.
     static Links find(const quor::String& folder);
-    /// Shows the links, and sets the folder for new ones. If the folder is missing, `add` creates it.
+    /// Shows the links, and sets the folder for new ones.
     void show(const quor::String& newFolder, Links links);
     /// Appends a favourite. Returns false if it can't be saved.
     bool add(const quor::ShellPath& target, const quor::String& name);

@@ -23,8 +23,7 @@ using Part = FileAddressBarPart;
 
 namespace {
 
-/// The colours of a highlighted part. It has a lighter frame and a face of two halves, each of which gets
-/// brighter towards its top.
+/// The colours of a highlighted part.
 struct Highlight {
     wxColour border;
     wxColour frame[2][2]; ///< the colours of each half, from bottom to top
@@ -121,7 +120,7 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
     suggestionList.currentChanged.connect(this, [this] {
         const ModelIndex current = suggestionList.currentSuggestion();
         if (!suggestions.isValid(current)) return;
-        // Like typing, this changes only the shown text, and not the committed one.
+        // Changes only the shown text, and not the committed one.
         edit->ChangeValue(suggestions.rowAt(current).path.getFileSystemPath());
         edit->SetInsertionPointEnd();
     });
@@ -145,8 +144,7 @@ void FileAddressBar::selectPath(ShellPath path) {
     pathSelected.emit(path);
 }
 
-/// Goes to the folder that the user has typed. For a file, goes to the file's folder. If the text names no
-/// other folder, only closes the text field.
+/// Goes to the folder that the user has typed. For a file, goes to the file's folder.
 void FileAddressBar::goTo(const quor::String& text) {
     const quor::String path = quor::localPathFromText(text);
     const auto look = quor::isAbsolutePath(path) ? quor::lookQuickly(path) : quor::QuickLook();
@@ -227,7 +225,7 @@ void FileAddressBar::onPartClicked(const Part& part) {
     }
 }
 
-/// Opens the menu of the folders in a segment or in the top item, and closes any other menu.
+/// Opens the menu of the folders in a segment or in the top item.
 void FileAddressBar::showMenu(const Part& part) {
     constexpr int mostRows = 12;
     constexpr int width = 268;

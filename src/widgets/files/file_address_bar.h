@@ -17,7 +17,7 @@ class TextEdit;
 
 /// Shows the path of a folder, and lets the user go to another one. Each folder of the path is a button with
 /// an arrow, which opens a menu of the folders in it. The button at the end opens a list of the folders
-/// nearby. A click beside the folders, or the Tab key, turns the bar into a text field for a path.
+/// nearby. A click beside the folders turns the bar into a text field for a path.
 class FileAddressBar final : public Panel {
   public:
     explicit FileAddressBar(wxWindow* parent);

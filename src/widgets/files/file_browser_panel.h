@@ -36,8 +36,8 @@ class FileBrowserPanel final : public Panel {
     void setFolder(const quor::ShellPath& path);
     /// Goes to a path that is known to be a folder. Doesn't access the disk to find out.
     void openFolder(const quor::ShellPath& path);
-    /// Goes to a path that was typed or remembered. If it doesn't exist, offers to create it as a folder. If
-    /// the user doesn't want that, goes to the nearest existing folder above it.
+    /// Goes to a path that was typed or remembered. If it doesn't exist, offers to create it, or else goes to
+    /// the nearest folder above it.
     void openPath(const quor::String& path);
     const quor::ShellPath& currentFolder() const { return folder; }
     const quor::String& currentFolderPath() const { return folder.getFileSystemPath(); }
@@ -56,7 +56,6 @@ class FileBrowserPanel final : public Panel {
     void setNameText(const quor::String& text);
     void focusName();
     /// Decides whether a name that came from the list is cleared when the user goes to another folder.
-    /// Dialogs for opening files need that, as the name only stood for a file in the former folder.
     void setForgetsListedNames(bool on) { forgetsListedNames = on; }
     /// Shows only files that match one of the patterns, which are separated by ";".
     void setListFilter(const quor::String& patterns);

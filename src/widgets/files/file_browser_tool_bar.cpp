@@ -150,8 +150,7 @@ void FileBrowserToolBar::openFavourite() {
     if (index.isValid() && browser) browser->setFolder(ShellPath(favourites.rowAt(index).target));
 }
 
-/// Selects the favourite that leads to the folder. If there are several, the selected one stays, or else the
-/// last one is selected.
+/// Selects the favourite that leads to the folder. If there are several, the selected one stays.
 void FileBrowserToolBar::showFavouriteOf(const ShellPath& folder) {
     const quor::ModelIndex chosen = favouriteBox->selectedIndex();
     int row = favourites.isValid(chosen) && favourites.rowAt(chosen).target == folder

@@ -17,8 +17,7 @@ class FileBrowserToolBar final : public Panel {
   public:
     FileBrowserToolBar(wxWindow* parent, FileBrowserPanel& browser);
 
-    /// Sets the file types as descriptions and patterns in turn, all separated by "|". The first type is
-    /// selected.
+    /// Sets the file types, such as "CAN files|*.dbc|All files|*.*".
     void setWildcard(const quor::String& wildcard);
     /// Loads the favourites that are stored in a folder.
     void loadFavourites(const quor::String& folder);

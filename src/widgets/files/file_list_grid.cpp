@@ -31,8 +31,8 @@ using quor::String;
 
 namespace {
 
-/// Returns the ending that tells a file's kind, with its dots, such as ".csv" or ".jw24.qvn". A number after
-/// a dot belongs to the name.
+/// Returns the ending that tells a file's kind, such as ".csv" or ".jw24.qvn". A number after a dot belongs
+/// to the name.
 String endingOf(const String& name) {
     constexpr size_t longestParts[] = {8, 4};
     wxString rest = name;
@@ -48,8 +48,7 @@ String endingOf(const String& name) {
     return name.substr(rest.length());
 }
 
-/// Adds the file's former ending to a new name without one. Otherwise the file would change its kind, and
-/// might vanish from the list.
+/// Adds the file's former ending to a new name without one.
 String withEndingOf(const String& path, const String& newName) {
     const bool keepsEnding = !newName.empty() && !quor::isDirectory(path) && endingOf(newName).empty();
     return keepsEnding ? newName + endingOf(quor::fileName(path)) : newName;
@@ -194,7 +193,7 @@ void FileListGrid::tellSelection() {
     }
 }
 
-/// Selects the wanted paths again after a change of the list, as the rows may have changed.
+/// Selects the wanted paths again after the list has changed.
 void FileListGrid::followList() {
     isFollowingList = true;
     const quor::Guard guard(this);
@@ -266,15 +265,14 @@ void FileListGrid::commitRename(const String& text) {
     const quor::Guard guard(this);
     endEdit(false);
     if (!guard.isAlive() || path.empty() || newName == quor::fileName(path)) return;
-    // Renames the file at once, as the click that has ended the edit may open this file or another one.
+    // Renames the file at once, as the click that has ended the edit may open the file.
     try {
         const String renamed = quor::renameFile(path, newName);
         std::ranges::replace(wantedPaths, path, renamed);
         files.rename(path, renamed);
         folderEdited.emit();
     } catch (...) {
-        // Shows the message later: the edit may just be losing the focus, and a message would take the focus
-        // once more.
+        // Shows the message later, as the edit may just be losing the focus.
         App::postToMainThread(this, [this, failure = std::current_exception()] {
             runGuarded(this, [&] { std::rethrow_exception(failure); });
         });

@@ -19,15 +19,15 @@ class FileListGrid final : public AbstractModelGrid {
     explicit FileListGrid(wxWindow* parent);
     ~FileListGrid() override;
 
-    // `selectedFileChanged` is only emitted if nobody is connected to `selectedPathChanged`. `fileActivated`
-    // and `folderActivated` are only emitted if nobody is connected to `itemActivated`.
+    // Connect either `selectedPathChanged` or `selectedFileChanged`, but not both. Likewise, connect either
+    // `itemActivated`, or `fileActivated` and `folderActivated`.
     /// The path of the first selected item; invalid if there is none.
     const quor::Signal<const quor::ShellPath&> selectedPathChanged;
     const quor::Signal<const quor::String&> selectedFileChanged;
     /// Emitted when the first selected file has been replaced by another one with the same path.
     const quor::Signal<const quor::String&> selectedFileReplaced;
     const quor::Signal<const quor::ShellPath&> itemActivated; ///< emitted after a double click or Enter
-    const quor::Signal<const quor::String&> fileActivated;    ///< for files; `folderActivated` is for folders
+    const quor::Signal<const quor::String&> fileActivated;
     const quor::Signal<const quor::String&> folderActivated;
     /// Emitted when the user has made, renamed, moved or deleted something in the folder.
     const quor::Signal<> folderEdited;

@@ -81,8 +81,6 @@ std::vector<FileListItem> listPlaces(FileListKind kind) {
     return items;
 }
 
-/// Decides which items are listed, by their names and by whether they are folders. So the details of the
-/// other items needn't be read.
 class ListedItems {
   public:
     explicit ListedItems(const FileListRequest& request)

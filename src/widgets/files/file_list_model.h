@@ -44,8 +44,7 @@ struct FileListRequest {
 };
 
 /// Returns the items in a folder, sorted by their sort keys. Hidden items are left out. On a slow disk, only
-/// the first items have all details. For a folder that can't be read, the result is empty. May be called from
-/// any thread. If it is cancelled, the list is incomplete.
+/// the first items have all details. May be called from any thread.
 std::vector<FileListItem> listFiles(const FileListRequest& request,
                                     const std::function<bool()>& isCancelled = {});
 
@@ -59,9 +58,8 @@ struct FileListColumnStyle {
 };
 const FileListColumnStyle& styleOf(FileListColumn column);
 
-/// Has a row for each item in a folder. A worker lists the items. When the same folder is listed again, the
-/// old rows stay until the worker has finished. On a slow disk, some details follow later. The model observes
-/// the folder, and announces each new list as a rebuild of all rows.
+/// Has a row for each item in a folder. A worker lists the items, and lists them again when the folder
+/// changes. On a slow disk, some details follow later.
 class FileListModel final : public quor::Model {
   public:
     explicit FileListModel(std::chrono::milliseconds patience = FileListRequest().patience);
@@ -87,8 +85,7 @@ class FileListModel final : public quor::Model {
 
     /// Returns null for a row that doesn't exist.
     const FileListItem* itemAt(int row) const;
-    /// Returns a selection of whole rows, in the order of the paths. Paths that aren't in the list are left
-    /// out.
+    /// Returns a selection of whole rows, in the order of the paths.
     quor::ModelSelection selectionOfPaths(const quor::StringList& paths) const;
 
     quor::String getText(const quor::ModelIndex& index,

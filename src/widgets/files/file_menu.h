@@ -27,7 +27,7 @@ class FileMenu : public MenuPopup {
 /// The menu for one or more items of a folder.
 class FilesMenu final : public FileMenu {
   public:
-    /// A single item can be renamed if there is a command for it.
+    /// `rename` is only offered for a single item.
     FilesMenu(wxWindow& window, const quor::StringList& paths, Command rename = {});
 };
 
@@ -38,8 +38,8 @@ class FolderMenu final : public FileMenu {
     FolderMenu(wxWindow& window, const quor::ShellPath& folder, Command newFolder = {});
 };
 
-/// Asks for a name, and makes a folder with it in `folder`, which must not be the top item. Returns an
-/// invalid path if the user cancels. Throws if the folder can't be made.
+/// Asks for a name, and makes a folder in `folder`, which must not be the top item. Returns an invalid path
+/// if the user cancels. Throws if the folder can't be made.
 quor::ShellPath createFolder(wxWindow& window, const quor::ShellPath& folder);
 
 } // namespace qwx

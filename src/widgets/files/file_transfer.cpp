@@ -150,7 +150,7 @@ class TransferPlan {
     }
 
     std::vector<Step> steps;
-    /// The folders whose content moves into existing ones of the same names, inner folders first.
+    /// The folders that are merged with existing ones, inner folders first.
     StringList mergedFolders;
 
   private:
@@ -293,8 +293,7 @@ class FileDropTarget final : public wxDropTarget {
         const StringList paths = static_cast<FileDataObject*>(GetDataObject())->paths();
         const auto folder = dropFolder(itemAt(rowAt({x, y})), paths);
         if (!folder) return wxDragNone;
-        // Moves the files later: the other program waits for this function to return, and the user may have
-        // to be asked.
+        // Moves the files later, as the other program waits for this function to return.
         App::postToMainThread(&grid, [&grid = grid, paths, folder = *folder, moved = moved] {
             const quor::Guard guard(&grid);
             transferFiles(&grid, FileTransfer::Move, paths, folder);

@@ -25,7 +25,7 @@ FileTreeGrid::FileTreeGrid(wxWindow* parent) : AbstractTreeGrid(parent, wxVSCROL
     selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
         if (!isBusy) onFolderSelected(selection.first());
     });
-    // Handles clicks, too: the row may have been selected already, on the way to another folder.
+    // Also handles a click on a row that is selected already.
     clickedSource.connect(this, &FileTreeGrid::onFolderSelected);
 
     dragStarted.connect(this, &FileTreeGrid::dragSelectedFolder);
@@ -90,7 +90,7 @@ void FileTreeGrid::continueJourney() {
     isBusy = wasBusy;
 }
 
-/// Selects the same folder again. The selection only knows rows, which may have changed.
+/// Selects the same folder again, as its row may have changed.
 void FileTreeGrid::onFolderRead() {
     if (journey) {
         continueJourney();

@@ -18,9 +18,8 @@ class FileTreeGrid final : public AbstractTreeGrid {
     const quor::Signal<const quor::ShellPath&> pathChanged;
 
     const quor::ShellPath& path() const { return currentPath; }
-    /// Makes a folder the current one. The tree reads the folders on the way to it, selects it, and expands
-    /// it if `expandTarget` is true. The tree stops early if the user selects another folder. If the tree
-    /// doesn't have the folder, it selects the nearest one above.
+    /// Makes a folder the current one. The tree then selects it, and expands it if `expandTarget` is true. If
+    /// the tree doesn't have the folder, it selects the nearest one above.
     void setPath(const quor::ShellPath& path, bool expandTarget);
     void goUp();
     void refresh() { tree.refresh(); }
@@ -29,7 +28,7 @@ class FileTreeGrid final : public AbstractTreeGrid {
     /// The search for a folder that the tree doesn't show yet.
     struct Journey {
         bool expandsTarget;
-        /// The last folder that was read again because the next one was missing in it.
+        /// The folder that was last read again to find the next one.
         quor::ShellPath searched;
     };
 
@@ -46,8 +45,7 @@ class FileTreeGrid final : public AbstractTreeGrid {
 
     FileTreeModel tree;
     quor::ShellPath currentPath;
-    /// The selected folder. It differs from `currentPath` while the tree still searches for that folder, or
-    /// if the tree doesn't have it.
+    /// The selected folder. It differs from `currentPath` while the tree doesn't have the current folder.
     quor::RCPtr<FileTreeModel::Node> selectedFolder;
     std::optional<Journey> journey;
     std::map<quor::String, int> textWidths; ///< cached, as the tree changes often while it is read

@@ -18,8 +18,6 @@ using quor::ValueRole;
 
 namespace {
 
-/// True if the folder can be read quickly: it is on no other computer, and on no drive that has to start
-/// first.
 bool isQuicklyRead(const ShellPath& folder) {
     const auto kind = platform::volumeKindAt(quor::toSystemPath(folder.getFileSystemPath()));
     return kind == platform::VolumeKind::Fixed || kind == platform::VolumeKind::Memory;
@@ -51,9 +49,7 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
     explicit ReadingQueue(FileTreeModel& model) : model(model) {}
 
     void add(Node* folder) {
-        // A new request for a folder that is just being read means that its content has changed. If the
-        // folder was never read before, the request means nothing, as views repeat their requests until the
-        // folder is read.
+        // Views repeat their requests until a folder is read. Only later requests mean that it has changed.
         if (folder == reading.get()) isOutdated |= folder->value.isRead;
         if (std::exchange(folder->value.isWaiting, true)) return;
         folders.emplace_back(folder);
@@ -151,7 +147,7 @@ void FileTreeModel::show(Node& folder, const std::vector<ShellPath>& subFolders)
     if (guard.isAlive()) startProbe();
 }
 
-/// Updates the folders in a folder. Those that still exist keep their nodes, with all that is known of them.
+/// Updates the folders in a folder. Folders that still exist keep their nodes.
 void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& subFolders) {
     std::set<quor::String> existing;
     for (const ShellPath& subFolder : subFolders) existing.insert(subFolder.getFileSystemPath());
@@ -170,8 +166,7 @@ void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& s
             folder.insertChild(row, new Node(FileTreeFolder(subFolders[row])));
         if (row > first) announceRowsInserted(indexOfNode(&folder), first, row - 1);
     }
-    // Removes the old nodes that are left at the end if the folders have another order than before, as places
-    // may.
+    // If the order of the folders has changed, old nodes are left at the end.
     while (folder.childCount() > count) removeNode(folder.child(count));
 }
 
@@ -213,8 +208,7 @@ void FileTreeModel::noteEmpty(const std::vector<bool>& areEmpty) {
     if (hasChanged) {
         readingFolder.emit();
         notifyChanged();
-        // Lets `FileTreeGrid` continue a search that has come to one of these folders: the grid reads that
-        // folder again, as something may have been added to it since.
+        // Lets `FileTreeGrid` continue a search that has come to one of these folders.
         if (guard.isAlive()) folderRead.emit();
     }
     if (guard.isAlive()) continueProbe();

@@ -19,7 +19,7 @@ struct FileTreeFolder {
     Icon icon;
     Icon openIcon;
     bool isRead = false;    ///< true once the folders in it are known
-    bool isWaiting = false; ///< true while it waits to be read, perhaps again
+    bool isWaiting = false; ///< true while it waits to be read
     bool isProbed = false;
 };
 
@@ -30,15 +30,13 @@ class FileTreeTraits : public quor::FieldTraitsColumns<FileTreeFolder> {
 };
 
 /// The user's folders, from the top item down. A folder is read by a worker when a view first needs its
-/// content. Only one folder is read at a time, and the last requested one comes first. Until a folder has
-/// been read, it counts as having folders in it. Folders that have none are found in the background.
+/// content. Until a folder has been read, it counts as having folders in it.
 class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTraits> {
   public:
     FileTreeModel();
     ~FileTreeModel() override;
 
-    /// Emitted before and after the content of a folder changes. Rows may be added, removed and moved in
-    /// between.
+    /// Emitted before and after the content of a folder changes.
     const quor::Signal<> readingFolder;
     const quor::Signal<> folderRead;
 

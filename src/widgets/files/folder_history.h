@@ -9,8 +9,8 @@ namespace qwx {
 /// The folders that the user has visited, for going back and forward.
 class FolderHistory {
   public:
-    /// Adds the folder to which the user has gone, and forgets the folders to which `forward` would lead.
-    /// Does nothing if the folder is the current one already, as after `back` and `forward`.
+    /// Adds a folder, and forgets the folders to which `forward` would lead. Does nothing for the current
+    /// folder.
     void push(const quor::ShellPath& folder);
 
     bool canGoBack() const { return current > 0; }

@@ -16,7 +16,7 @@ FolderList listSubFolders(const ShellPath& folder, const IsListingCancelled& isC
     for (const ShellPath& subFolder : folder.getSubFolders(isCancelled))
         folders.emplace_back(subFolder, depth);
     std::ranges::stable_sort(folders, [](const FileAddressBarItem& left, const FileAddressBarItem& right) {
-        return quor::compareNames(left.name, right.name) < 0; // places have names of their own
+        return quor::compareNames(left.name, right.name) < 0;
     });
     return folders;
 }

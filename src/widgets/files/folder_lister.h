@@ -16,8 +16,7 @@ FolderList listSubFolders(const quor::ShellPath& folder, const IsListingCancelle
 /// Returns the root folder and the user's documents, then the path from the top item to the folder. The
 /// folder is listed among its siblings, and is followed by the folders in it.
 FolderList listFolderTree(const quor::ShellPath& folder, const IsListingCancelled& isCancelled = {});
-/// Returns the folders with which the user may complete a path: those in the folder that the text names, or
-/// in the folder above it if there is no such folder.
+/// Returns the folders with which the user may complete a typed path.
 FolderList listSuggestions(const quor::String& text, const IsListingCancelled& isCancelled = {});
 
 } // namespace qwx

@@ -14,13 +14,11 @@ namespace qwx {
 
 /// Runs requests on threads for an owner who only needs the result of the last one: a new request cancels the
 /// one before. The owner lives on the UI thread and gets the results there. If the work throws, the error is
-/// logged and the result is empty. Destroying the owner never waits for work that takes long. The next
-/// request doesn't wait either, unless the order is `OneByOne`.
+/// logged and the result is empty.
 template <class Request, class Result>
 class LatestRequest final : public quor::GuardedObject {
   public:
-    /// True once the result isn't needed any more. The work calls it now and then, and returns soon once it
-    /// is true.
+    /// True once the result isn't needed any more. The work should then return soon.
     using IsCancelled = std::function<bool()>;
     /// Computes the result. Must own all that it uses, and is destroyed on the UI thread.
     using Work = std::function<Result(const Request& request, const IsCancelled& isCancelled)>;

@@ -29,8 +29,7 @@ namespace qwx {
 
 namespace {
 
-/// Validates the dialog and takes over its content. Typing ends first, as its end may destroy controls, and
-/// no control may disappear while the toolkit goes through them.
+/// Validates the dialog and takes over its content. Typing must end first, as this may destroy controls.
 bool takeInput(Dialog& dialog) {
     const quor::Guard self(&dialog);
     endTyping();
@@ -46,9 +45,8 @@ void closeOpenLists(const wxWindowList& windows) {
     }
 }
 
-/// Makes the toolkit forget a pop-up menu whose command is still running. Until the command returns, the
-/// toolkit reports the menu's window as focused. It forgets the menu when any other menu closes, even one
-/// that was never shown.
+/// Makes the toolkit forget a pop-up menu whose command is still running. Otherwise the menu's window would
+/// count as focused. The toolkit forgets a menu when another menu closes.
 void forgetPopUpMenu() {
     struct Hidden final : wxWindow {
         bool DoPopupMenu(wxMenu*, int, int) override { return true; }
@@ -63,8 +61,7 @@ bool canReadTyping(Dialog& dialog) {
     return endTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
 }
 
-/// Gives lists a least height of some rows. Otherwise they could look empty in a dialog that was once made
-/// small.
+/// Gives lists a least height of some rows, so that they don't look empty in a small dialog.
 void keepRowsInView(const wxWindow& window) {
     constexpr int leastLines = 6;
     for (wxWindow* const child : window.GetChildren()) {
@@ -78,7 +75,7 @@ void keepRowsInView(const wxWindow& window) {
     }
 }
 
-/// Enlarges the window if its content needs more room, as with larger texts, but never beyond the screen.
+/// Enlarges the window if its content needs more room, but never beyond the screen.
 void fitToContentAndScreen(wxTopLevelWindow& window) {
     if (!window.GetSizer()) return;
     const int screen = wxDisplay::GetFromWindow(&window);
@@ -156,8 +153,7 @@ void Dialog::saveRemembered() const {
     for (const auto& setting : remembered) setting->save(quor::appSettings());
 }
 
-/// Saves the settings while the dialog is still whole: a parent that destroys the dialog sends this event
-/// first.
+/// Saves the settings while the dialog is still whole.
 void Dialog::onDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != this) return;
@@ -199,8 +195,7 @@ void Dialog::endDialog(int code) {
 }
 
 bool Dialog::Show(bool show) {
-    // The desktop may report only after the dialog's end that it has shown the dialog. The toolkit then still
-    // takes the dialog as shown.
+    // The toolkit may take the dialog as shown even after its end.
     if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
     if (show && !IsShown()) fitToContentAndScreen(*this);
@@ -230,8 +225,8 @@ void Dialog::hangUnder(wxWindow* parent) {
     if (parent) parent->AddChild(this);
 }
 
-/// Ends the dialog when its parent is destroyed. The dialog belongs to its caller, and so it first leaves the
-/// parent, which would delete it.
+/// Ends the dialog when its parent is destroyed. The dialog first leaves the parent, which would otherwise
+/// delete it.
 void Dialog::onParentDestroyed(wxWindowDestroyEvent& event) {
     event.Skip();
     if (event.GetEventObject() != GetParent()) return;
@@ -265,15 +260,13 @@ void Dialog::onButton(wxCommandEvent& event) {
 
 namespace {
 
-/// True if the window is in a box whose list is open. Either the box or its list may have the keyboard.
+/// True if the window is in a box whose list is open.
 bool isInOpenList(const wxWindow* window) {
     const wxComboCtrl* box = nullptr;
     for (; window && !box; window = window->GetParent()) box = dynamic_cast<const wxComboCtrl*>(window);
     return box && box->IsPopupShown();
 }
 
-/// True if the focused control uses Enter: a button, a box with an open list, a field with several lines, or
-/// a field that sends `wxEVT_TEXT_ENTER`.
 bool usesEnter(const wxWindow& focus) {
     if (dynamic_cast<const ButtonBase*>(&focus) || isInOpenList(&focus)) return true;
     return dynamic_cast<const wxTextAreaBase*>(&focus) && focus.HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
@@ -310,8 +303,7 @@ bool Dialog::onEnter(const wxKeyEvent& key) {
     return (focus && focus->HasFlag(wxWANTS_CHARS) && isTaken(focus, key)) || pressDefaultButton();
 }
 
-/// Handles Enter in a text field. The event's `GetInt` is 1 if the user had typed a text that the field has
-/// now taken.
+/// Handles Enter in a text field. The event's `GetInt` is 1 if the field has just taken a typed text.
 void Dialog::onTextEnter(wxCommandEvent& event) {
     const bool isForField = event.GetInt() && !confirmedByFields;
     if (isForField && tellUnreadText(*this)) return;

@@ -19,13 +19,12 @@ namespace qwx {
 class Button;
 class SizerChain;
 
-/// The base of all dialogs. `wxID_OK` accepts the dialog; `wxID_CANCEL`, Escape and closing cancel it. A
-/// dialog ends only once each time it is shown. Enter presses the default button, unless the focused control
-/// uses Enter. A control in which Enter means something else must not let `wxEVT_TEXT_ENTER` propagate.
+/// The base of all dialogs. `wxID_OK` accepts the dialog; `wxID_CANCEL`, Escape and closing cancel it. Enter
+/// presses the default button, unless the focused control uses Enter. A control in which Enter means
+/// something else must not let `wxEVT_TEXT_ENTER` propagate.
 ///
-/// A modal dialog may be a local variable, and any window may be its parent: `ShowModal` makes the dialog a
-/// child of the parent's top window. If the top window is destroyed, the dialog is cancelled first. The
-/// parent may be gone when `ShowModal` returns: check it with a `quor::Guard`.
+/// A modal dialog may be a local variable, and any window may be its parent. The parent may be gone when
+/// `ShowModal` returns: check it with a `quor::Guard`.
 class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
   public:
     using Settings = std::vector<std::shared_ptr<quor::SettingsProperty>>;
@@ -34,13 +33,13 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
            const quor::String& name = "dialog");
     ~Dialog() override;
 
-    /// Completes the dialog: puts the usual border around the content, sets the size (for `wxDefaultSize`
-    /// the smallest that shows the whole content), and centres the dialog over its parent. With a key,
-    /// it also calls `remember`. Must be the last step of making a dialog.
+    /// Completes the dialog: adds the content, sets the size, and centres the dialog over its parent.
+    /// `wxDefaultSize` is the smallest size that shows the whole content. With a key, also calls `remember`.
+    /// Must be the last step of making a dialog.
     void setContent(SizerChain& content, wxSize size, const quor::String& geometryKey = {},
                     Settings more = {});
-    /// Loads the dialog's place and size, and more settings such as columns' widths, from the program's
-    /// settings. Saves all of them when the dialog ends, or is destroyed while it is open.
+    /// Loads the dialog's place and size, and more settings such as columns' widths. Saves them when the
+    /// dialog ends.
     void remember(const quor::String& geometryKey, Settings more = {});
 
     /// Emitted when the dialog has ended with `wxID_OK`. `cancelled` is emitted for any other code.
@@ -54,7 +53,7 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
     bool hasEnded() const override { return ended; }
 
     /// Makes one Enter both take the typed text and press the default button. In other dialogs the first
-    /// Enter only takes the text. Meant for small forms that change nothing before they end.
+    /// Enter only takes the text. Meant for small forms.
     void setConfirmedByFields() { confirmedByFields = true; }
 
     /// Makes a dialog that isn't modal destroy itself when it ends.
@@ -92,7 +91,6 @@ class Dialog : public wxDialog, public quor::GuardedObject, public ICancel {
 
 /// Creates the button that accepts the dialog, and makes it the dialog's default button.
 Button* createOkButton(wxWindow* parent, const quor::String& label = "&Ok");
-/// Creates the button that cancels the dialog.
 Button* createCancelButton(wxWindow* parent, const quor::String& label = "&Cancel");
 
 } // namespace qwx

@@ -29,8 +29,8 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
         for (const auto& [name, value] : fields) parts.push_back(quor::String("%0=%1").arg(name).arg(value));
         return quor::join(parts, ",");
     }
-    /// True if a screen shows the middle of the title bar, so that the user can move the window. Tests a
-    /// point some pixels below the upper edge, as a maximised window may begin above the screen.
+    /// True if a screen shows the middle of the title bar, so that the user can move the window. The upper
+    /// edge of a maximised window may be above the screen.
     bool isReachable() const {
         constexpr int insideTitle = 8;
         const wxPoint title(get("x") + get("w") / 2, get("y") + insideTitle);

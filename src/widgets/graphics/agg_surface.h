@@ -69,8 +69,8 @@ class SurfacePixels {
 };
 
 /// Draws anti-aliased shapes on the pixels of a bitmap or an image, which it doesn't own. It may be used by
-/// any thread, but only by one at a time. To draw on a bitmap, get its pixel data, attach, draw and detach,
-/// and release the data before anything else uses the bitmap. The centre of the first pixel is at (0.5, 0.5).
+/// any thread, but only by one at a time. Release a bitmap's pixel data before anything else uses the bitmap.
+/// The centre of the first pixel is at (0.5, 0.5).
 ///
 /// Callers may also add their own shapes to `rasterizer` and then fill them.
 class AggSurface {
@@ -79,8 +79,7 @@ class AggSurface {
 
     AggSurface();
 
-    /// Attach the pixels of a bitmap: the first function for bitmaps with alpha, the second for those without
-    /// it. Return false for a bitmap of the wrong kind. Drawing has no effect then.
+    /// Attach the pixels of a bitmap with or without alpha. Return false for a bitmap of the wrong kind.
     bool attach(const wxAlphaPixelData& data);
     bool attach(const wxNativePixelData& data);
     /// Attaches the pixels of an image. Drawing never changes the image's transparency.
@@ -90,8 +89,7 @@ class AggSurface {
     int width() const { return static_cast<int>(pixels.width()); }
     int height() const { return static_cast<int>(pixels.height()); }
 
-    /// Turns anti-aliasing on or off. Without it, shapes of one colour cover each pixel either wholly or not
-    /// at all.
+    /// Turns anti-aliasing on or off for shapes of one colour.
     void setAntialiased(bool on) { antialiased = on; }
 
     /// Replaces every pixel.

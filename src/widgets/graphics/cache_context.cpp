@@ -61,7 +61,7 @@ void CacheContext::postLoad(std::string key, std::string tag, const quor::Guarde
         const std::scoped_lock guard(requestLock);
         requests.push_back({std::move(key), std::move(tag), quor::Guard(owner), std::move(loaded)});
     }
-    // The job takes the request that is next when it runs, which needn't be the one that was added here.
+    // When the job runs, it takes the request that is next by then.
     const auto taken = std::make_shared<Request>();
     const auto answer = [taken](const wxImage& image) {
         if (taken->owner.isAlive()) taken->loaded(image.IsOk() ? wxBitmap(image) : wxBitmap());
@@ -101,8 +101,7 @@ void CacheContext::clear() {
     ++clears;
 }
 
-/// Delivers results after a short delay, so that a list that fills with pictures is drawn a few times, and
-/// not once for each picture.
+/// Delivers results after a short delay, so that a list isn't drawn once for each picture.
 void CacheContext::resultsReady(quor::AsyncService&) {
     static constexpr std::chrono::milliseconds gathering(40);
     if (isDeliveryDue.exchange(true)) return;

@@ -30,7 +30,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
   public:
     using Loaded = std::function<void(const wxBitmap&)>;
 
-    /// Makes this the program's own context, which `current` returns, unless there is one already.
+    /// Makes this the context that `current` returns, unless there is one already.
     explicit CacheContext(const quor::String& folder);
     ~CacheContext() override;
     /// Returns the program's own context, or null.
@@ -59,8 +59,7 @@ class CacheContext final : public quor::GuardedObject, private quor::AsyncServic
 
     /// Removes all pictures, and drops the jobs that haven't begun. Waiting requests give invalid bitmaps.
     void clear();
-    /// The number of times that the cache was cleared. If it has changed, pictures that were stored before
-    /// are lost.
+    /// The number of times that the cache was cleared.
     int generation() const { return clears; }
 
     void addListener(CacheContextListener* listener) { listeners.add(listener); }

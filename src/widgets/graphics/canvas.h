@@ -10,14 +10,14 @@ class wxWindow;
 
 namespace qwx {
 
-/// A bitmap for drawing a picture before it is shown. With a window, it has the resolution of the window's
-/// display: sizes are in the window's units, and the bitmap has more pixels on a sharper display.
+/// A bitmap for drawing a picture before it is shown. Sizes are in the window's units; on a sharp display,
+/// the bitmap has more pixels.
 class BackBuffer {
   public:
     explicit BackBuffer(const wxWindow* window = nullptr) : window(window) {}
 
-    /// Sets the size. Returns true if the picture has to be drawn again, as the size has changed or the
-    /// bitmap was replaced. The bitmap may be larger than the size. Depth 24 is without alpha, 32 with it.
+    /// Sets the size. Returns true if the picture has to be drawn again. The bitmap may be larger than the
+    /// size. Depth 24 is without alpha, 32 with it.
     bool resize(wxSize size, int depth = 24);
     void release() { pixels = wxBitmap(); }
 
@@ -30,22 +30,19 @@ class BackBuffer {
 };
 
 /// Paints a window without flicker. The picture is drawn again only after `invalidate`, and when the window's
-/// size has changed. A second painter may draw an overlay, such as a selection, on a copy of the picture. The
-/// picture itself needn't be drawn again when the overlay changes.
+/// size has changed. A second painter may draw an overlay, such as a selection. When only the overlay
+/// changes, the picture isn't drawn again.
 ///
-/// Make it a member of the class whose window it paints. The painters are called while the window is being
-/// painted.
+/// Make it a member of the class whose window it paints.
 class Canvas final : public wxEvtHandler {
   public:
-    /// Draws on a bitmap without alpha, which isn't cleared before. The bitmap is as large as the window's
-    /// client area, or larger if the window has shrunk.
+    /// Draws on a bitmap without alpha, which isn't cleared before. The bitmap may be larger than the window.
     using Painter = std::function<void(wxBitmap&)>;
 
     /// Starts to paint a window. Either painter may be empty.
     void attach(wxWindow* window, Painter paint, Painter overlay = {});
     void invalidate();
-    /// Redraws only the overlay. `part` is the area that changes. It must contain both the old and the new
-    /// content.
+    /// Redraws only the overlay. `part` must contain both the old and the new content.
     void invalidateOverlay();
     void invalidateOverlay(const wxRect& part);
 
@@ -70,7 +67,7 @@ class Canvas final : public wxEvtHandler {
     wxWindow* window = nullptr;
     Layer base;
     Layer overlay;
-    wxRect dirtyPart; // the part of the overlay that is restored from the base before the overlay is drawn
+    wxRect dirtyPart; // of the overlay
 };
 
 } // namespace qwx

@@ -8,8 +8,8 @@ class wxGraphicsBitmap;
 
 namespace qwx {
 
-/// Paints a zoomed picture in a window. At its own size, and at twice that size and more, the pixels stay
-/// sharp. At all other sizes, they are smoothed. The time depends on the window's size, and not on the zoom.
+/// Paints a zoomed picture in a window. The pixels stay sharp at the picture's own size, and from twice that
+/// size. At other sizes, they are smoothed.
 class CanvasPainter {
   public:
     /// The context must have no scale. Its origin is kept.
@@ -21,8 +21,7 @@ class CanvasPainter {
     wxRect toDevice(const wxRect& rect) const;
 
     void clear(const wxColour& colour);
-    /// Paints the picture. If it is painted repeatedly, `smoothed` can keep data between the calls; it must
-    /// be a null bitmap at first.
+    /// Paints the picture. `smoothed` can keep data for the next call; it must be a null bitmap at first.
     void drawBitmap(const wxBitmap& bitmap, wxGraphicsBitmap* smoothed = nullptr);
 
   private:

@@ -50,8 +50,8 @@ struct NamedColour {
     uint32_t rgb;
 };
 
-// The colours of the web, and after Gainsboro five of the program's own. If a colour has two names, the user
-// sees the first one.
+// The colours of the web, and some of the program's own. If a colour has two names, the user sees the first
+// one.
 constexpr NamedColour namedColours[] = {
     {"AliceBlue", 0xF0F8FF},
     {"AntiqueWhite", 0xFAEBD7},

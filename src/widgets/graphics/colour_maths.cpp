@@ -14,7 +14,7 @@ double hueOf(double red, double green, double blue, double range) {
     return ((red - green) / range + 4) / 6;
 }
 
-/// Returns red, green or blue. Their places on the colour wheel are a third apart.
+/// Returns red, green or blue. `place` is the hue for green, a third more for red, a third less for blue.
 unsigned char channel(double low, double high, double place) {
     if (place < 0) place += 1;
     if (place > 1) place -= 1;

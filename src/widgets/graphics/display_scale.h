@@ -8,8 +8,7 @@ class wxWindow;
 namespace qwx {
 
 /// Returns how many pixels the window's display has for 100 units of length. Without a window, the program's
-/// top window is used. Only needed to create or choose a bitmap, as its size is in pixels. All other lengths
-/// are in units.
+/// top window is used. Only needed for bitmaps, as all other lengths are in units.
 int dpiScalePercent(const wxWindow* window = nullptr);
 int dcScalePercent(const wxDC& dc);
 

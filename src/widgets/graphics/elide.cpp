@@ -10,8 +10,7 @@ namespace {
 
 const wchar_t* const ellipsis = L"\u2026";
 
-/// Returns the largest number of characters, up to `most`, with which the text fits, or `least` if there is
-/// none. Assumes that more characters are never narrower.
+/// Returns the largest number of characters, from `least` to `most`, with which the text fits.
 template <class Fits>
 std::size_t mostThatFits(std::size_t least, std::size_t most, Fits fits) {
     while (least < most) {

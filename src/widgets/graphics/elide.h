@@ -6,8 +6,7 @@ class wxDC;
 
 namespace qwx {
 
-/// Returns the text, or as much of its beginning as fits the width together with an ellipsis. Shows at least
-/// one character, unless the width is 0.
+/// Returns the text, or its beginning with an ellipsis if the text is too wide.
 quor::String ellipsizeEnd(const quor::String& text, int width, const wxDC& dc);
 
 /// Shortens a path to fit the width. Folders in the middle are left out first, so that the drive and the

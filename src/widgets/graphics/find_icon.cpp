@@ -8,8 +8,7 @@
 
 namespace {
 
-/// Logs that a picture is missing or invalid, but only a limited number of times, as a picture may be looked
-/// up with each repaint.
+/// Logs a missing or invalid picture. The number of messages is limited, as each repaint may cause one.
 template <class... Parts>
 void logMiss(quor::logging::Level level, const Parts&... parts) {
     static std::atomic<int> count = 0;

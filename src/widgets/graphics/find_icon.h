@@ -10,9 +10,9 @@ qwx::Icon FindPng(const quor::String& fileName);
 /// Returns a picture by its name without ".png".
 qwx::Icon FindPngNamed(const quor::String& name);
 
-/// Returns a picture that follows the theme, even if the theme changes later. ".png" may be left out. The
-/// dark theme shows the file whose name begins with "dark-", or else the light picture with inverted
-/// lightness. A file whose name begins with "__" is the same in both themes.
+/// Returns a picture that follows the theme. ".png" may be left out. The dark theme shows the file whose name
+/// begins with "dark-", or else the light picture with inverted lightness. A file whose name begins with "__"
+/// is the same in both themes.
 qwx::Icon FindThemedPng(const quor::String& name);
 /// Does the same, but inverts the colours of the light picture, and not its lightness.
 qwx::Icon FindThemedPngInverted(const quor::String& name);

@@ -9,8 +9,8 @@ class wxRect;
 
 namespace qwx {
 
-/// Colours for the values from 0 to 1, with smooth transitions. They are set at two or more stops, of which
-/// the outer ones are at 0 and 1. The colours may follow the theme.
+/// Colours for the values from 0 to 1, with smooth transitions between stops. The colours may follow the
+/// theme.
 class Gradient {
   public:
     /// Makes a gradient that is black everywhere.

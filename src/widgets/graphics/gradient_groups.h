@@ -14,8 +14,7 @@ class GradientGroup {
     explicit GradientGroup(quor::String name) : text(std::move(name)) {}
 
     const quor::String& name() const { return text; }
-    /// Adds a gradient. If the name exists already, returns that gradient, so that its followers keep
-    /// following it.
+    /// Adds a gradient, or returns the gradient that has this name already.
     SmartGradient& add(const quor::String& name);
 
     int count() const { return int(gradients.size()); }

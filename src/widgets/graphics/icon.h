@@ -61,7 +61,7 @@ Icon svgIcon(const std::string& pathData);
 /// Returns a picture of the desktop's icon theme, such as "folder".
 Icon desktopIcon(const quor::String& name);
 
-/// An icon whose colour can be changed, such as that of a button in a caption.
+/// An icon whose colour can be changed.
 class ColouredIcon {
   public:
     ColouredIcon() = default;

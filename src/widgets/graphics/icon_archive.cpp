@@ -79,8 +79,8 @@ std::optional<Icon> loadThemed(Archive& archive) {
     return light.isEmpty() ? light : Icon(std::make_shared<IconSourceAutoTheme>(light.source()));
 }
 
-/// Loads an icon in one colour. If buttons' texts have this colour at present, the icon follows them from
-/// then on, but the program's own pictures keep their colours, which suit the theme.
+/// Loads an icon in one colour. If buttons' texts have this colour, the icon follows them. The program's own
+/// pictures keep their colours instead.
 std::optional<Icon> loadColourized(Archive& archive) {
     const ArchiveScope element("colourized", archive);
     if (!element) return {};

@@ -319,7 +319,6 @@ wxBitmap IconSourceRecoloured<Rule>::scaledInside(wxSize pixels) const {
     return recoloured(inner->scaledInside(pixels));
 }
 
-/// Returns the recoloured bitmap, with its mask and scale.
 template <class Rule>
 wxBitmap IconSourceRecoloured<Rule>::recoloured(const wxBitmap& picture) const {
     if (!picture.IsOk()) return {};

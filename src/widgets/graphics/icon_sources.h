@@ -27,12 +27,12 @@ class IconSource {
   public:
     virtual ~IconSource() = default;
 
-    /// Returns the bitmap for a scale, which is also the bitmap's scale factor, so that the icon has the same
-    /// size in units of length at every scale. The bitmap is invalid if there is nothing to draw.
+    /// Returns the bitmap for a scale, which is also the bitmap's scale factor. The bitmap is invalid if
+    /// there is nothing to draw.
     virtual wxBitmap bitmap(int percent) const = 0;
     virtual quor::String name() const { return {}; }
-    /// Returns the picture, scaled to fit into a size in pixels with its proportions kept. Throws
-    /// quor::Exception if the source can't do that.
+    /// Returns the picture, scaled to fit into a size in pixels. Throws quor::Exception if the source can't
+    /// do that.
     virtual wxBitmap scaledInside(wxSize pixels) const = 0;
     /// The scale at which the source is sharpest.
     virtual int baseScale() const { return 100; }
@@ -289,7 +289,7 @@ using IconSourceColourized = IconSourceRecoloured<ColourizeRule>;
 using IconSourceInverted = IconSourceRecoloured<InvertRule>;
 using IconSourceInvertLightness = IconSourceRecoloured<InvertLightnessRule>;
 
-/// Shows one source in the light theme and another in the dark one, and follows later changes of the theme.
+/// Shows one source in the light theme and another in the dark one.
 class IconSourceAutoTheme final : public IconSource {
   public:
     /// Without a dark source, the lightness of the light one is inverted.
@@ -312,8 +312,7 @@ class IconSourceAutoTheme final : public IconSource {
 /// Draws another source on a coloured background with a thin border.
 class IconSourceBackground final : public IconSource {
   public:
-    /// The border is one pixel wide, and lies in the middle of a band along the edge. `bandWidth` is the
-    /// band's width at 100 percent; with 0 there is no border.
+    /// The border is one pixel wide, and half of `bandWidth` away from the edge. With 0 there is no border.
     IconSourceBackground(IconSourcePtr inner, const SmartColour& fill, const SmartColour& border,
                          int bandWidth);
 

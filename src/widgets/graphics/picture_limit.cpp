@@ -45,8 +45,7 @@ uint64_t jpegPixels(std::string_view file) {
     return 0;
 }
 
-/// Returns the number of pixels of a bitmap. In a BMP file, the bitmap begins after the file header. In an
-/// ICO file, each frame may be a bitmap.
+/// Returns the number of pixels of a BMP file without its file header, or of a frame of an ICO file.
 uint64_t deviceBitmapPixels(std::string_view bitmap) {
     const PictureHeader header{bitmap, false};
     constexpr uint64_t sizeOfOldestHeader = 12;

@@ -5,8 +5,7 @@
 namespace qwx {
 
 /// True if the header of a PNG, JPEG, GIF, BMP, ICO or TIFF file asks for more than 128 million pixels. Call
-/// it before decoding: decoders reserve the memory before they notice that the file is too short. False for
-/// other formats, and for incomplete headers.
+/// it before decoding, as decoders reserve the memory first. False for other formats.
 bool asksForTooManyPixels(std::string_view file);
 
 } // namespace qwx

@@ -11,7 +11,7 @@ namespace qwx {
 /// smaller radius, so that no two arcs overlap.
 void roundedPolygonPath(std::span<const agg::point_d> points, double radius, agg::path_storage& path);
 
-/// Appends lines that follow an arc from the start angle, where the path must already end, to the end angle.
+/// Appends lines that follow an arc. The path must already end at the arc's start.
 void appendArcPoints(agg::path_storage& path, double centreX, double centreY, double startAngle,
                      double endAngle, double radius);
 

@@ -183,8 +183,7 @@ void SmartColour::sourceReplaced(IColourSource* old, IColourSource* replacement)
     if (wasFollowed && replacement) setValue(replacement->colour());
 }
 
-// Changes both sources, and observes each only once even if they are the same. Starts to observe the new ones
-// first, as a tint is destroyed with its last observer.
+// Changes both sources. Starts to observe the new ones first, as a tint is destroyed with its last observer.
 void SmartColour::follow(IColourSource* source, IColourSource* defaultSource) {
     const std::array before{followed, defaultFollowed == followed ? nullptr : defaultFollowed};
     const std::array after{source, defaultSource == source ? nullptr : defaultSource};

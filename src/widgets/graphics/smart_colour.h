@@ -34,7 +34,7 @@ class IColourSource {
     virtual quor::ColourRgba colour() const = 0;
     /// The name for the user.
     virtual quor::String name() const = 0;
-    /// The text for `SmartColour::setFromText`, such as "Named/Red". Texts of tints can't be read.
+    /// The text for `SmartColour::setFromText`, such as "Named/Red". A tint's text can't be read.
     virtual quor::String reference() const = 0;
     /// True if `other` is this source, or a source from which this one gets its colour.
     virtual bool dependsOn(const IColourSource* other) const = 0;
@@ -64,7 +64,7 @@ class CircularReferenceError : public quor::NonFatalException {
 };
 
 /// A colour that may follow another one: a colour of the desktop, a named one, a preference, a tint or any
-/// SmartColour. Windows store it as a member. It notifies its observers when it changes.
+/// SmartColour. It notifies its observers when it changes.
 ///
 /// A new colour is unset: opaque black without a name. Following a source that itself follows this colour
 /// throws CircularReferenceError and changes nothing.
@@ -92,16 +92,14 @@ class SmartColour final : public ObservedColour, private IColourObserver {
     void setDefaultSource(IColourSource* source);
     void copyDefault(const SmartColour& other);
     void setCurrentAsDefault();
-    /// Returns to the default. Notifies the observers even if the colour stays the same. Does nothing if the
-    /// default source is already followed.
     void resetToDefault();
 
     /// Sets the colour from a text such as "#102030", "16,32,48" or "Named/Red". Returns false if the text
     /// can't be read; the colour is unset then.
     bool setFromText(const quor::String& text);
     static SmartColour fromText(const quor::String& text);
-    /// Set the colour, and also make it the default. An unknown name changes nothing. In `setColourFromText`,
-    /// a text that begins with "#" is a colour, and any other text is a name of the "Named" group.
+    /// Set the colour, and also make it the default. An unknown name changes nothing. `setColourFromText`
+    /// accepts "#102030" and names of the "Named" group.
     void setSystemColourByName(const quor::String& name);
     void setColourFromText(const quor::String& text);
 

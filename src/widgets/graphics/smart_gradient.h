@@ -5,8 +5,8 @@
 
 namespace qwx {
 
-/// A gradient that may follow another gradient, as a SmartColour follows a colour. If the followed gradient
-/// is destroyed, this one follows that gradient's own source from then on. Only for the UI thread.
+/// A gradient that may follow another gradient, as a SmartColour follows a colour. The followed gradient may
+/// be destroyed earlier. Only for the UI thread.
 class SmartGradient final : public quor::GuardedObject {
   public:
     /// Makes an unset gradient: black without a name.

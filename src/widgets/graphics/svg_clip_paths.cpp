@@ -48,7 +48,7 @@ class outline_builder {
         add(*found->second, place * matrix, depth + 1);
     }
 
-    // These limits stop references that go in circles, or multiply from group to group.
+    // These limits stop references that go in circles or multiply.
     static constexpr int deepest = 32;
     static constexpr int most_elements = 10000;
 

@@ -28,8 +28,8 @@ class SvgDocument {
     /// picture. If the markup is wrong, the picture silently ends there.
     void parse(const std::string& text);
 
-    /// The part of the drawing that is shown. It is defined in the text, or else contains all paths. An empty
-    /// picture has (1, 1, -1, -1).
+    /// The part of the drawing that is shown. It is defined in the text, or else contains all paths. Empty
+    /// pictures have a negative size.
     wxRect2DDouble viewBox() const;
     const std::string& source() const;
 

@@ -90,8 +90,7 @@ trans_affine radial_gradient::placement() const {
 
 void radial_gradient::fill(qwx::AggSurface& target, const trans_affine& to_gradient,
                            const colour_table& colours) const {
-    // Uses the floating-point function, as AGG's others use whole numbers, which overflow far from the
-    // centre.
+    // AGG's functions with whole numbers would overflow far from the centre.
     fill_spans<gradient_radial_d>(target, to_gradient, colours, 0, extent);
 }
 

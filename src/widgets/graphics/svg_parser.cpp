@@ -253,7 +253,7 @@ void SvgParser::applyTransformFirst() {
 
 namespace {
 
-/// Reads four numbers that are separated by white space. If one can't be read, it and those after it are 0.
+/// Reads four numbers that are separated by white space.
 wxRect2DDouble parseViewBox(std::string_view values) {
     wxRect2DDouble view(0, 0, 0, 0);
     for (double* value : {&view.m_x, &view.m_y, &view.m_width, &view.m_height}) {
@@ -275,8 +275,7 @@ double parseLength(std::string_view value) {
 } // namespace
 
 void SvgParser::beginPicture() {
-    // Replaces "currentColor", the colour of the page that contains an icon, by black, as there is no page
-    // here.
+    // Without a page around the picture, "currentColor" is black.
     for (Attribute& each : attributes)
         if (each.value == "currentColor") each.value = "black";
     beginGroup();

@@ -47,8 +47,7 @@ class SvgParser : private quor::XmlHandler {
     static const Element elements[];
     static const StyleAttribute styleAttributes[];
 
-    // Called by the tokenizer. An element is read with the first call after its attributes, as all of them
-    // are known by then.
+    // Called by the tokenizer. An element is only read once all its attributes are known.
     void startElement(std::string_view name);
     void attribute(std::string_view name, std::string_view value);
     void endElement(std::string_view name);

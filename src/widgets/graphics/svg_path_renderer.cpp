@@ -278,8 +278,7 @@ class path_reader {
     unsigned next = 0;
 };
 
-/// The largest distance from the first pixel at which paths are drawn. AGG can't draw further away, and would
-/// replace curves by endlessly many lines there.
+/// The largest distance from the first pixel at which paths are drawn. AGG can't draw further away.
 constexpr double furthest = 1 << 22;
 
 bool is_within_reach(const path_storage& storage, unsigned index, const trans_affine& to_pixels) {

@@ -42,9 +42,8 @@ struct path_attr {
     std::string fill_gradient_id;
 };
 
-/// A picture of paths that can be drawn in any size. Paths are drawn in the order in which they were begun.
-/// Each has the attributes that were on top of the stack when it ended. Errors throw an agg::svg::exception;
-/// the paths until then are kept.
+/// A picture of paths that can be drawn in any size. Each path has the attributes that are on top of the
+/// stack when the path ends. Errors throw an agg::svg::exception.
 class path_renderer {
   public:
     path_renderer() = default;
@@ -77,7 +76,7 @@ class path_renderer {
     /// Appends SVG path data.
     void parse_path(path_tokenizer& tokens);
 
-    /// Set a colour, which removes the gradient, or a gradient, which replaces the colour.
+    /// Set a colour or a gradient. Each replaces the other.
     void fill(const rgba8& colour);
     void stroke(const rgba8& colour);
     void fill_none() { cur_attr().fill_flag = false; }
@@ -101,8 +100,7 @@ class path_renderer {
     /// Draws the picture, placed by the matrix.
     void render(qwx::AggSurface& target, const trans_affine& matrix, double opacity) const;
 
-    /// Returns the area of all vertices, including those of invisible paths. It is (1, 1, -1, -1) if there
-    /// are none.
+    /// Returns the area of all vertices. It has a negative size if there are none.
     wxRect2DDouble bounding_rect() const;
 
   private:

@@ -45,7 +45,7 @@ class path_tokenizer {
     /// Returns 0 before the first command.
     char last_command() const { return command; }
     double last_number() const { return number; }
-    /// Sets the command to which the next numbers without a command belong.
+    /// Sets the command for the next numbers.
     void continue_with(char next_command) { command = next_command; }
 
   private:

@@ -9,8 +9,7 @@ namespace agg::svg {
 
 // Functions for the values of SVG attributes. Some wrong values throw an agg::svg::exception.
 
-/// Returns the number at the beginning of a text, after spaces; 0 if there is none. Units and "%" are
-/// ignored.
+/// Returns the number at the beginning of a text; 0 if there is none. Units and "%" are ignored.
 double parse_number(std::string_view text);
 
 /// Reads a colour: "#f80", "#ff8800", "rgb(...)", "rgba(...)", a name of SVG, or "none" for a transparent

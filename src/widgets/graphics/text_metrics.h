@@ -18,7 +18,7 @@ class MeasureDc final : public wxScreenDC {
 /// Returns the height of a line of any text in the context's font.
 int textLineHeight(const wxDC& dc);
 
-/// The height of a line in the desktop's font. It is measured only once.
+/// The height of a line in the desktop's font.
 int guiFontLineHeight();
 /// The height of a field with one line of text.
 int fieldHeight();

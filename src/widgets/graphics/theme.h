@@ -8,8 +8,7 @@ namespace qwx {
 enum class ThemeMode { Native = 0, Dark = 1, Light = 2 };
 
 ThemeMode themeMode();
-/// Sets the theme for everything that the program itself draws from then on. `App::useTheme` calls it, and
-/// also changes native controls.
+/// Sets the theme for what the program itself draws. `App::useTheme` also changes native controls.
 void setThemeMode(ThemeMode mode);
 /// True if windows are light on dark, by the user's choice or by the desktop's.
 bool isDarkTheme();

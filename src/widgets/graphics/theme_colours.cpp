@@ -126,8 +126,7 @@ void addPresets(GradientGroup& group) {
         .setFixedValue(gradientOf({"", {{"QuorCharcoal", 0}, {"QuorCharcoalDark", 1}}, 0.6}));
 }
 
-/// Adds the colours of captions. Those of the desktop can't be used, as GTK has the same colour for active
-/// and inactive ones.
+/// Adds the colours of captions. GTK itself has the same colour for active and inactive captions.
 void addCaptions(GradientGroup& group) {
     group.add("FrameCaption").setSolidColour(SmartColour::fromText("System/Highlight"));
     group.add("FrameCaptionInactive").setSolidColour(SmartColour::fromText("System/ButtonFace"));

@@ -13,8 +13,8 @@ quor::Variant toVariant(const wxBitmap& bitmap);
 quor::Variant toVariant(const wxFont& font);
 quor::Variant toVariant(const Icon& icon);
 
-/// Return the content of a value. For a value of another kind, the result is invalid or empty, but `toIcon`
-/// also accepts a bitmap.
+/// Return the content of a value, or an empty object if the value has another type. `toIcon` also accepts
+/// bitmaps.
 wxBitmap toBitmap(const quor::Variant& value);
 wxFont toFont(const quor::Variant& value);
 Icon toIcon(const quor::Variant& value);

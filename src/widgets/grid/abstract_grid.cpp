@@ -78,7 +78,7 @@ AbstractGrid::~AbstractGrid() {
     mouse.release();
 }
 
-/// Binds a handler that may destroy the grid. If it does, the toolkit must not pass the event on to the grid.
+/// Binds a handler that may destroy the grid. The toolkit must not pass the event on to a destroyed grid.
 template <class Event>
 void AbstractGrid::bindInput(const wxEventTypeTag<Event>& type, void (AbstractGrid::*handler)(Event&)) {
     cells->Bind(type, [this, handler](Event& event) {
@@ -123,7 +123,7 @@ void AbstractGrid::bindEvents() {
     });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // Enter in a cell must not end the dialog
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        // The text field of a cell has its own menu, which the toolkit shows if the event is skipped.
+        // The text field of a cell has its own menu.
         if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
         onContextMenu(event);
     });
@@ -443,8 +443,8 @@ void AbstractGrid::fillClientArea() {
     editing.updatePosition();
 }
 
-/// Adapts the layout to the final client area. While scroll bars appear and disappear, the toolkit reports
-/// other areas, and sends no event for the final one.
+/// Adapts the layout after scroll bars have appeared or disappeared. The toolkit sends no event for the final
+/// size.
 void AbstractGrid::OnInternalIdle() {
     ScrolledWindow::OnInternalIdle();
     if (IsShownOnScreen() && cells->GetRect() != dataAreaRect()) fillClientArea();
@@ -576,7 +576,7 @@ void AbstractGrid::afterScroll() {
 void AbstractGrid::onPaint(wxPaintEvent&) {
     wxPaintDC dc(cells);
     painter.paint(dc);
-    // Shows the focus by a frame if there is no visible selected cell, whose colour would show it.
+    // Shows the focus by a frame if no selected cell is visible.
     if (!cells->HasFocus() || visibleSelection(*this)) return;
     dc.SetDeviceOrigin(0, 0);
     dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHT));
@@ -611,7 +611,7 @@ bool AbstractGrid::isRowVisible(int row) const {
     return row >= 0 && area.y < viewport().GetClientSize().y && area.GetBottom() >= 0;
 }
 
-/// Checks only the visible rows, as there may be far more selected ones.
+/// Checks only the visible rows, as thousands of rows may be selected.
 bool AbstractGrid::isSelectionVisible() const {
     if (selected.isEmpty()) return false;
     const auto [first, last] = visibleRowRange();
@@ -665,8 +665,7 @@ void AbstractGrid::onMouse(wxMouseEvent& event) {
     event.Skip();
     const quor::Guard guard(this);
     mouse.handle(event);
-    // The press may have opened an editor. If the event was skipped, the toolkit would take the focus from
-    // the editor.
+    // If the press has opened an editor, the toolkit must not take the focus from the editor.
     if (guard.isAlive() && event.ButtonDown() && openEditor() &&
         isInside(wxWindow::FindFocus(), openEditor()))
         event.Skip(false);
@@ -705,7 +704,7 @@ void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
 
 void AbstractGrid::onKey(wxKeyEvent& event) {
     gridInUse() = this;
-    if (keyboard.isTypedSpace(event)) return event.Skip(); // the space follows as a character
+    if (keyboard.isTypedSpace(event)) return event.Skip(); // `onChar` handles the space
     onKeyDown(event);
 }
 

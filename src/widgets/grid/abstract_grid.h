@@ -44,11 +44,11 @@ enum class SelectionPolicy {
     Additive = 5  ///< Shift adds a range, and clicks without Shift toggle
 };
 
-/// Shows cells in rows and columns. It stores no cells, but asks for those that it paints. Derived classes
-/// define what cells contain, what is selected, and how cells are edited.
+/// Shows cells in rows and columns. Derived classes define what cells contain, what is selected, and how
+/// cells are edited.
 ///
-/// Cells are painted in a child window, the viewport, beside the headers. Positions are pixels from the
-/// first cell, unless stated otherwise.
+/// Cells are painted in a child window, the viewport. Positions are pixels from the first cell, unless stated
+/// otherwise.
 ///
 /// The receivers of any signal may destroy the grid.
 class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quor::ModelEditorHost {
@@ -65,8 +65,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     const quor::Signal<wxPoint> contextMenuRequested; ///< in the client area; `wxDefaultPosition` for a key
     const quor::Signal<int, int> columnResized;       ///< the column and its width
     const quor::Signal<int, int> rowResized;          ///< the row and its height
-    /// Emitted when an editor closes, with the editor, and true if its value is taken. If a slot sets the
-    /// third value to true, the grid doesn't destroy the editor.
+    /// Emitted when an editor closes. The second value is true if the edited value is taken. A slot can set
+    /// the third value to true to keep the editor.
     const quor::Signal<wxWindow*, bool, bool&> editorClosing;
 
     GridLook look{*this};
@@ -96,8 +96,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     double columnWidth(int column) const override { return columns->itemSize(column); }
     /// Sets the width of a column, but at least the minimum width.
     void setColumnWidth(int column, double width) override;
-    /// Sets the width that the user has chosen. If the column is the stretched one, the last column becomes
-    /// narrower or wider in turn.
+    /// Sets the width of a column. If it is the stretched column, the last column shrinks or grows in turn.
     void setColumnWidthKeepingStretch(int column, double width);
     void setColumnWidths(std::span<const int> widths);
     void setColumnFractions(std::span<const double> fractions);
@@ -107,7 +106,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     void setStretchColumn(int column);
     bool isStretchColumn(int column) const;
 
-    /// Sets the height of all rows, except if rows have their own heights.
+    /// Sets the height of all rows, unless they have their own heights.
     void setRowHeight(double height);
     void setRowSize(int row, double height);
     void fitRowHeightToRenderer();
@@ -138,15 +137,15 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     wxRect cellClientRect(int row, int column) const;
     /// Returns the part of the client area that the headers leave free.
     wxRect dataAreaRect() const;
-    /// Returns the cell at a position. Its row or column is -1 before the first one, and the number of rows
-    /// or columns behind the last one.
+    /// Returns the cell at a position. Its row is -1 above the cells and `rowCount()` below them, and its
+    /// column likewise.
     GridCell hitTest(wxPoint position) const;
     std::pair<int, int> visibleRowRange() const;
     bool isCellVisible(int row, int column) const;
     /// Scrolls to a cell. With column -1 it scrolls only vertically, and with row -1 only horizontally.
     void ensureVisible(int row, int column);
     virtual void ensureIndexVisible(const quor::ModelIndex&) {}
-    /// Scrolls to the selection. Called after a key or a search has changed it.
+    /// Scrolls to the selection.
     virtual void revealSelection() {}
     void scrollToPixels(wxPoint origin);
     Panel& viewport() const { return *cells; }
@@ -173,10 +172,9 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
     void setEditTriggers(EditTriggers triggers) { editing.triggers = triggers; }
     bool editsOnTyping() const { return editing.triggers.has(EditTrigger::Typing); }
-    /// Decides whether dragging beyond the edges scrolls on by itself.
+    /// Decides whether dragging beyond the edges keeps scrolling.
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
-    /// Decides whether Delete and Backspace erase the selection. Lists that only offer a choice switch that
-    /// off.
+    /// Decides whether Delete and Backspace erase the selection.
     void setDeleteKeyEnabled(bool on) { keyboard.deletes = on; }
     /// Decides whether typing selects the next row that begins with the typed text.
     void setFindsByTyping(bool on) { keyboard.finds = on; }
@@ -184,9 +182,9 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     // Editing. The grid has at most one editor.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
-    /// The column of the first selected cell, to which keys apply. For a whole row it is the first column.
+    /// Returns the column to which keys apply. For a selected row, it is the first column.
     int keyColumn() const { return std::max(selected.first().column(), 0); }
-    /// True if one cell, or one row of a list, is selected. Otherwise typing edits nothing.
+    /// True if a single cell, or a single row of a list, is selected.
     bool isOneSelected() const { return selected.count() == 1 && !selectsRowOfCells(); }
     void endEdit(bool commit) override { editing.end(commit); }
     wxWindow* openEditor() const { return editing.editor(); }
@@ -197,8 +195,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     bool nextCell() { return editing.openNeighbour(1); }
     bool previousCell() { return editing.openNeighbour(-1); }
 
-    // Changes. Several changes at once are enclosed in `batchUpdate(true)` and `batchUpdate(false)`, and
-    // followed by `updateLayout`.
+    // Changes. Enclose several changes in `batchUpdate(true)` and `batchUpdate(false)`, and then call
+    // `updateLayout`.
     /// Begins or ends a batch. Returns how many are still open.
     int batchUpdate(bool begin);
     bool isBatchUpdating() const { return batchDepth > 0; }
@@ -223,7 +221,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
                  std::unique_ptr<GridAxis> rowAxis = {});
 
     virtual void drawCell(GridCellRenderInfo& info) { renderer->draw(info); }
-    /// Draws over the cells whenever the grid is painted. The coordinates are those of the content.
+    /// Draws over the cells.
     virtual void drawOverlay(wxDC&) {}
 
     virtual void onCellMouseDown(const GridCellHit& hit);
@@ -249,7 +247,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     /// True if a whole row is selected, although single cells can be selected.
     bool selectsRowOfCells() const;
 
-    /// Ends the present drag over the cells, which then selects and scrolls no further.
+    /// Ends the present drag over the cells.
     void stopDragging() { mouse.stopDragging(); }
 
     void OnInternalIdle() override;

@@ -29,8 +29,8 @@ int commonPrefix(const wxString& left, const wxString& right) {
     return int(end - left.begin());
 }
 
-/// Returns how well a name fits the typed text. Names that don't contain the text are compared by how many of
-/// its first letters they begin with.
+/// Returns how well a name fits the typed text. If the name doesn't contain the text, the length of their
+/// common beginning counts.
 std::pair<int, int> fitOf(const wxString& name, const wxString& typed) {
     const int fit = nameFit(name, typed);
     return {fit, fit > 0 ? 0 : commonPrefix(name, typed)};
@@ -45,7 +45,7 @@ AutoCompleteHandler::AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorW
     textWindow->Bind(wxEVT_TEXT, [this, self = quor::Guard(this)](wxCommandEvent& event) {
         event.Skip();
         const auto* const text = self.isAlive() ? dynamic_cast<TypedText*>(&this->textWindow) : nullptr;
-        if (text && !text->isUnfinished()) close(); // the text for these suggestions was taken back
+        if (text && !text->isUnfinished()) close(); // the typed text was taken back
     });
 }
 
@@ -176,8 +176,7 @@ void AutoCompleteHandler::selectBest(const wxString& query) {
     if (entry) selectEntry(*entry);
 }
 
-/// Returns the entry that fits best. If several fit equally well, it is the first one in the list. The name
-/// of each entry is also compared by itself, as the entry's text may contain other things, such as units.
+/// Returns the entry that fits best. Also compares the names alone, as the entries' texts may contain units.
 std::optional<int> AutoCompleteHandler::longestPrefix(const wxString& query) const {
     std::optional<int> found;
     std::pair<int, int> best;
@@ -206,7 +205,7 @@ std::optional<int> AutoCompleteHandler::leastDistance(const wxString& query) con
 // Keys and mouse.
 
 void AutoCompleteHandler::onKeyDown(wxKeyEvent& event) {
-    // Undo gives the field its former text, for which these suggestions weren't made.
+    // After an undo, the suggestions no longer fit the text.
     if (event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL) close();
     if (!isPopupShown() || event.HasModifiers()) return event.Skip();
     if (const int rows = highlightStep(event.GetKeyCode())) return moveHighlight(rows);

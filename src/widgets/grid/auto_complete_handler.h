@@ -33,7 +33,7 @@ enum class SuggestionFilter {
 
 /// Decides which suggestion is selected at first.
 enum class BestSuggestion {
-    LongestPrefix = 0, ///< the one that contains the text, or else begins with most of it
+    LongestPrefix = 0, ///< the one that contains the text, or begins like it
     LeastDistance = 1, ///< the one with the least edit distance to the text
     First = 2
 };
@@ -44,14 +44,13 @@ enum class BestSuggestion {
 /// Suggestions are the rows of a model, which may be a tree. They are identified by indexes of that model.
 class AutoCompleteHandler : public quor::GuardedObject {
   public:
-    /// The list belongs to `anchorWindow`: the larger control of which the field is a part, or by default the
-    /// field itself.
+    /// `anchorWindow` is the larger control of which the field is a part. By default, it is the field itself.
     explicit AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorWindow = nullptr);
     ~AutoCompleteHandler() override;
 
     const quor::Signal<const quor::ModelIndex&> accepted;
     const quor::Signal<> currentChanged; ///< emitted when a key has selected another suggestion
-    const quor::Signal<> closed;         ///< emitted when the list has closed, for whatever reason
+    const quor::Signal<> closed;         ///< emitted when the list has closed
 
     SuggestionFilter filter = SuggestionFilter::Matching;
     BestSuggestion best = BestSuggestion::LongestPrefix;
@@ -60,8 +59,7 @@ class AutoCompleteHandler : public quor::GuardedObject {
     bool selectsAtOnce = true;
     /// Returns true for rows that are never suggested.
     std::function<bool(const quor::ModelIndex& index)> excludes;
-    /// Returns true if a row matches the text. Without this function, a row matches if it contains the text,
-    /// in upper or lower case.
+    /// Returns true if a row matches the text. By default, rows that contain the text match, ignoring case.
     std::function<bool(const quor::String& text, const quor::ModelIndex& index)> matches;
 
     /// The model may be destroyed before this object.
@@ -72,8 +70,8 @@ class AutoCompleteHandler : public quor::GuardedObject {
     /// Shows the suggestions for a text. `anchor` is the field's area on the screen. If there are no
     /// suggestions, the list closes.
     void showSuggestions(const quor::String& text, const wxRect& anchor);
-    /// Opens the list of all suggestions by an arrow or page key, and selects `held`, the suggestion that the
-    /// field contains. Returns false for other keys, and if the list is open already.
+    /// Opens the list by an arrow or page key, and selects `held`, the suggestion in the field. Returns false
+    /// if the key wasn't used.
     bool openByArrow(const wxKeyEvent& event, const wxRect& anchor, const quor::ModelIndex& held);
     void close();
     bool isPopupShown() const;
@@ -82,8 +80,7 @@ class AutoCompleteHandler : public quor::GuardedObject {
 
     /// Handles keys for the open list, and skips all others.
     void onKeyDown(wxKeyEvent& event);
-    /// Scrolls the open list when the user turns the wheel over the field. Skips the event if the list is
-    /// closed.
+    /// Scrolls the open list when the user turns the wheel over the field.
     void onMouseWheel(wxMouseEvent& event);
     void moveHighlight(int rows);
     void acceptCurrent();

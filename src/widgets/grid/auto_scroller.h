@@ -24,8 +24,7 @@ class AutoScroller {
     /// Scrolling begins `edgeMargin` pixels before the edge.
     explicit AutoScroller(Step step, int edgeMargin = 20);
 
-    /// Scrolls by one step at once, and then regularly. If it is running already, only the position of the
-    /// mouse is updated.
+    /// Begins to scroll. Call it again whenever the mouse moves.
     void start(const wxRect& view, wxPoint mouse);
     void stop() { timer.Stop(); }
     bool isRunning() const { return timer.IsRunning(); }

@@ -42,7 +42,7 @@ void offerToEditor(const wxKeyEvent& key) {
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
 }
 
-/// Returns the next editable cell in the row, beginning with `cell`, or an invalid one.
+/// Returns the next editable cell in the row, from `cell` on, or an invalid cell.
 GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     const quor::Model* const model = grid.model();
     const auto isEditable = [&] {
@@ -53,8 +53,8 @@ GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     return {};
 }
 
-/// Goes to the next cell. From the last one, goes to the next control. From a list with one column, always
-/// goes to the next control: the fields beside the list belong to the name that was just typed.
+/// Goes to the next cell, or to the next control after the last cell. From a list with one column, always
+/// goes to the next control, as users then fill in the fields beside the list.
 void goOn(AbstractGrid& grid, bool isBackwards) {
     const bool isList = grid.columnCount() == 1;
     if (!isList && (isBackwards ? grid.previousCell() : grid.nextCell())) return;
@@ -64,8 +64,8 @@ void goOn(AbstractGrid& grid, bool isBackwards) {
     if (guard.isAlive()) grid.Navigate(isBackwards ? Way::IsBackward : Way::IsForward);
 }
 
-/// Makes the second press of a double click select the whole text. The first press may have opened the
-/// editor, and the second one would put the caret into the text that the user wants to replace.
+/// Makes the second press of a double click select the whole text. Otherwise the press would put the caret
+/// into the text that the user wants to replace.
 void keepSelectedOnDoubleClick() {
     wxWindow* const field = wxWindow::FindFocus();
     auto* const text = dynamic_cast<wxTextEntry*>(field);
@@ -113,8 +113,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
         });
         updatePosition();
-        // Shows the editor at once. If it was kept from an earlier edit, the toolkit would show it only when
-        // the program is idle, and keys pressed before would be lost.
+        // Shows the editor at once, as keys could be lost until the toolkit shows it.
         window->GTKShowFromOnIdle();
     }
     if (!focus) return window;
@@ -129,7 +128,7 @@ void CellEditing::end(bool commit) {
     const quor::Guard guard(&grid);
     if (isInside(wxWindow::FindFocus(), closing))
         grid.SetFocus();
-    else if (gtk::holdsFocus(*closing)) // another window, such as a dialog, has the keyboard at the moment
+    else if (gtk::holdsFocus(*closing)) // another window has the keyboard at the moment
         gtk::holdFocus(grid.viewport());
     close(closing, commit);
     if (guard.isAlive()) repaintCell();
@@ -238,7 +237,7 @@ void CellEditing::onKey(wxKeyEvent& event) {
         offerToEditor(event); // a list of suggestions may be open, and use the key
         const bool isRefused = guard.isAlive() && !finishTyping();
         if (isRefused || !guard.isAlive()) return;
-        // Accepting a suggestion or a text may have ended the edit. Tab goes on from the same cell.
+        // Tab goes on from the same cell, even if the edit has ended already.
         if (!window && edited.cell().isValid()) open(edited.cell(), false);
         if (guard.isAlive()) goOn(grid, event.ShiftDown());
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
@@ -248,8 +247,8 @@ void CellEditing::onKey(wxKeyEvent& event) {
     }
 }
 
-/// Cancels the edit. The editor must get the key first to restore its value. Otherwise it would commit the
-/// typed text when it loses the focus.
+/// Cancels the edit. The editor must get the key first, or it would commit the typed text when it loses the
+/// focus.
 void CellEditing::cancel(const wxKeyEvent& escape) {
     const quor::Guard guard(&grid);
     offerToEditor(escape);

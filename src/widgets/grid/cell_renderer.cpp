@@ -121,7 +121,7 @@ wxRect DefaultGridCellRenderer::editorRect(const GridCellRenderInfo& info) const
 wxRect DefaultGridCellRenderer::checkBoxRect(const GridCellRenderInfo& info) const {
     const wxSize size = checkBoxSize(*info.grid);
     wxRect room = info.bounds;
-    // Keeps the check box on the left if the cell shows anything else, which it would cover in the middle.
+    // In the middle, the check box would cover any other content.
     const bool isCentred = info.grid->look.columnAlignment(info.column) == quor::Alignment::Centre;
     if (!isCentred || !info.text.empty() || pictureOf(info).draw) {
         room.x += sideGap;

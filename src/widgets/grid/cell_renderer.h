@@ -33,8 +33,7 @@ struct GridCellRenderInfo {
 
     AbstractGrid* grid;
     wxDC* dc;
-    /// The area that the background fills: the whole cell or, in the first column of a tree, the part to the
-    /// right of the button that expands the row.
+    /// The area that the background fills. In the first column of a tree, it begins after the row's button.
     wxRect bounds;
     /// The area that the grid has passed to the renderer.
     wxRect cell;
@@ -72,8 +71,7 @@ class IGridCellRenderer : public quor::RCObject {
     virtual wxSize preferredSize(GridCellRenderInfo& info) const = 0;
     /// Returns the area for the cell's editor.
     virtual wxRect editorRect(const GridCellRenderInfo& info) const = 0;
-    /// Returns the area of the cell's check box. It is on the left, or in the middle of a centred cell
-    /// without any other content. `info.text` must be set.
+    /// Returns the area of the cell's check box. `info.text` must be set.
     virtual wxRect checkBoxRect(const GridCellRenderInfo& info) const = 0;
     /// Gets the cell's text and colours from the grid.
     virtual void prepare(GridCellRenderInfo& info) const = 0;
@@ -92,7 +90,6 @@ class DefaultGridCellRenderer : public IGridCellRenderer {
     void draw(GridCellRenderInfo& info) override { drawDefault(info); }
     void drawDefault(GridCellRenderInfo& info) override;
     void drawParts(GridCellRenderInfo& info, Parts parts) override;
-    /// Draws the text, whose alignment may differ from that of the grid.
     void drawAlignedText(GridCellRenderInfo& info, quor::Alignment horizontal,
                          quor::VerticalAlignment vertical) const;
     int preferredHeight(const wxWindow& window) const override;

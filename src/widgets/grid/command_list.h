@@ -4,8 +4,7 @@
 
 namespace qwx {
 
-/// A list whose rows run a command when they are selected. A click below the last row does nothing, whereas
-/// it selects that row in other lists.
+/// A list whose rows run a command when they are selected. A click below the last row does nothing.
 class CommandList : public ModelGridAuto {
   public:
     using ModelGridAuto::ModelGridAuto;

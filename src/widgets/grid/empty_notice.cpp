@@ -10,8 +10,7 @@
 
 namespace qwx {
 
-/// The notice's parent is the grid, and not the viewport, as the toolkit complains when it scrolls a window
-/// with a hidden child.
+/// The parent is the grid, as the toolkit can't scroll a viewport with hidden children.
 EmptyNotice::EmptyNotice(AbstractGrid& grid, const quor::String& text)
     : Panel(&grid, wxBORDER_NONE, "emptyNotice"), grid(grid), label(new Label(this)) {
     Hide();

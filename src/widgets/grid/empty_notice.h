@@ -7,8 +7,8 @@ namespace qwx {
 class AbstractGrid;
 class Label;
 
-/// A text over a grid without rows, which says why it is empty or what to do. It is shown and hidden
-/// automatically. Without a text, it is never shown.
+/// A text over an empty grid, which says why the grid is empty or what to do. It appears and disappears by
+/// itself.
 class EmptyNotice final : public Panel {
   public:
     EmptyNotice(AbstractGrid& grid, const quor::String& text);

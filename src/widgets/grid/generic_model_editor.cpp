@@ -112,8 +112,8 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
                 const bool isByMouse = button->HasFocus() && !gtk::isHandlingKey();
                 const quor::Guard guard(this);
                 runGuarded(list, [&] { (this->*action)(); });
-                // Gives the focus to the list, unless a cell is being edited: a form would then scroll to the
-                // whole list, and move the button away.
+                // A cell that is being edited keeps the focus. Otherwise a form would scroll to the whole
+                // list.
                 if (isByMouse && guard.isAlive() && !isInside(wxWindow::FindFocus(), list)) list->SetFocus();
             });
         }

@@ -27,8 +27,8 @@ class BoxSizer;
 class Button;
 class HeaderView;
 
-/// A list with buttons that change it. It creates the windows and their layout, which the caller puts into
-/// his own window. Derived classes may override what the buttons do.
+/// A list with buttons that change it. The caller puts the sizer from `create` into his own window. Derived
+/// classes may override what the buttons do.
 class GenericModelEditor : public quor::GuardedObject {
   public:
     /// Options for `create`.
@@ -39,12 +39,9 @@ class GenericModelEditor : public quor::GuardedObject {
         DownButton = 0x8,
         Custom1Button = 0x10,
         Header = 0x20,                 ///< shows the model's titles
-        Sortable = 0x40,               ///< sorts by clicks on the header; without a header, by the first
-                                       ///< column
-        RemoveErasesSelection = 0x100, ///< the Remove button erases the selected rows; otherwise a derived
-                                       ///< class or a slot does
-        AddInsertsRow = 0x200,         ///< the Add button inserts a row; otherwise a derived class or a slot
-                                       ///< does
+        Sortable = 0x40,               ///< sorts by clicks on the header, or else by the first column
+        RemoveErasesSelection = 0x100, ///< the Remove button erases the selected rows
+        AddInsertsRow = 0x200,         ///< the Add button inserts a row
         PlainGrid = 0x400,             ///< each column has its own width
         EditOnTyping = 0x800,          ///< typing edits the cell, and doesn't search
         ButtonsBelow = 0x1000,         ///< places the buttons below the list, and not beside it
@@ -79,15 +76,14 @@ class GenericModelEditor : public quor::GuardedObject {
     const quor::ModelSelection& selection() const;
     void endEdit();
 
-    /// Enables or disables all buttons. A button is enabled only if `setButtonEnabled` allows it, too. Up and
-    /// Down are always disabled while the header shows that the list is sorted.
+    /// Enables or disables all buttons. A button is enabled only if `setButtonEnabled` allows it, too.
     void setEnabled(bool on);
     void setButtonEnabled(Action action, bool on);
     void updateButtons();
 
     /// Returns a setting that stores the columns' widths and the sorting.
     std::shared_ptr<quor::SettingsProperty> stateSetting(quor::String key);
-    /// Call before and after a change of the columns, so that columns that are still there keep their widths.
+    /// Call these before and after the columns change, so that the remaining columns keep their widths.
     void storeColumnWidths();
     void applyColumnWidths();
 

@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-/// The distance from an item's end within which the user can drag it.
+/// The user can drag an item's end within this distance.
 constexpr int gripReach = 4;
 
 bool flagAt(const std::vector<bool>& flags, int index) {

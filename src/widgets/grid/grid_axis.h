@@ -29,14 +29,13 @@ class GridAxis {
 
     /// Returns the item at a position: -1 before the first one, and `count()` after the last one.
     int indexAt(int position) const;
-    /// Returns the item whose end is near a position, even if the item can't be resized, or nothing if no end
-    /// is near.
+    /// Returns the item whose end is near a position, even if the item can't be resized.
     std::optional<int> gripAt(int position) const;
 
     /// True if all items have the default size.
     virtual bool isUniform() const { return false; }
     virtual double defaultItemSize() const = 0;
-    /// Sets the size of items that are added later. `GridAxisFixed` also gives it to all present items.
+    /// Sets the size of items that are added later. `GridAxisFixed` also resizes the present items.
     virtual void setDefaultItemSize(double size) = 0;
     /// Sets the size of all items, including those that are added later.
     virtual void setUniformItemSize(double size) = 0;
@@ -46,8 +45,8 @@ class GridAxis {
     virtual bool resizeItem(int index, double size) = 0;
     /// Sets the sizes of the first items.
     virtual void setItemSizes(std::span<const int> sizes) = 0;
-    /// Sets the sizes of the first items as shares of the length that `stretchToLength` got last. Returns
-    /// false if all items have the same size.
+    /// Sets the sizes of the first items as shares of the available room. Returns false if items can't have
+    /// their own sizes.
     virtual bool setItemFractions(std::span<const double> fractions) = 0;
     /// Sets the length of the available room. Each kind of axis decides whether its items fill it.
     virtual void stretchToLength(int length) = 0;
@@ -118,13 +117,12 @@ class GridAxisVariableResize : public GridAxis {
     void appendDefaultSizes(int from);
     void setFirstSizes(std::span<const double> sizes);
 
-    std::vector<int> ends; // also has items beyond the count, so that they can come back with their size
+    std::vector<int> ends; // also of removed items, which may come back
     double defaultSize = 120;
     int fullLength = 200;
 };
 
-/// An axis in which every item has its own size. The user may only change those that are marked as resizable.
-/// Grids use it for their columns by default.
+/// An axis in which every item has its own size. The user may only resize items that are marked as resizable.
 class GridAxisVariable final : public GridAxisVariableResize {
   public:
     void setCount(int count) override;
@@ -135,8 +133,7 @@ class GridAxisVariable final : public GridAxisVariableResize {
     std::vector<bool> resizable;
 };
 
-/// An axis whose items share the available room, whatever the default size is. When an item grows, the next
-/// one shrinks.
+/// An axis whose items share the available room. When an item grows, the next item shrinks.
 class GridAxisAutoVariable final : public GridAxis {
   public:
     void setCount(int count) override;
@@ -156,7 +153,7 @@ class GridAxisAutoVariable final : public GridAxis {
     void updateSums();
     double weightSum() const { return sums.back(); }
 
-    std::vector<double> weights; // also of items beyond the count, which may come back
+    std::vector<double> weights; // also of removed items, which may come back
     std::vector<double> sums{0}; // of all weights before each item, and of all items
     std::vector<bool> resizable;
     double typicalSize = 20;

@@ -16,8 +16,8 @@ class Panel;
 /// the columns or rows in either.
 class GridAxisGridAdapter final : public GridHeader {
   public:
-    /// Makes the header a child of the owner. It is for the owner's columns (`wxHORIZONTAL`) or rows. The
-    /// caller gives it as many columns or rows as the owner has, and provides the content of its cells.
+    /// Makes `header` the header of the owner's columns (`wxHORIZONTAL`) or rows. The caller provides the
+    /// header's content, with as many columns or rows as the owner has.
     GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& header, wxOrientation orientation);
     ~GridAxisGridAdapter() override;
 
@@ -50,12 +50,10 @@ class GridAxisGridAdapter final : public GridHeader {
     const wxOrientation direction;
     Panel* const panel;
     std::unique_ptr<quor::ModelProxyHeader> titles; // null if the caller provides the content
-    bool isTold = false;                            // true while the owner scrolls the header, which needn't
-                                                    // be reported back
+    bool isTold = false;                            // true while the owner scrolls the header
 };
 
-/// Gives a grid a header that shows the titles of its model's columns (`wxHORIZONTAL`) or rows. It follows
-/// when the grid gets another model.
+/// Gives a grid a header that shows the titles of its model's columns (`wxHORIZONTAL`) or rows.
 GridAxisGridAdapter& addGridHeader(AbstractModelGrid& owner, wxOrientation orientation);
 
 } // namespace qwx

@@ -26,8 +26,8 @@ struct GridCell {
     bool operator==(const GridCell&) const = default;
 };
 
-/// A cell that is followed while rows are added, removed and moved. Use it whenever something else may happen
-/// before the cell is used: the end of an edit may sort the rows, and other windows may change them.
+/// A cell that is followed while rows are added, removed and moved. Use it if the rows may change before the
+/// cell is used. For example, the end of an edit may sort them.
 class TrackedCell {
   public:
     TrackedCell() = default;
@@ -43,7 +43,7 @@ class TrackedCell {
   private:
     quor::GuardedPtr<const AbstractGrid> grid;
     quor::GuardedPtr<quor::Model> root;
-    std::shared_ptr<const quor::ModelSelection> tracked; // null for a cell of no model
+    std::shared_ptr<const quor::ModelSelection> tracked; // null without a model
     GridCell place;
 };
 
@@ -63,7 +63,7 @@ class GridCellHit {
     int row() const { return cell().row; }
     int column() const { return cell().column; }
     const TrackedCell& tracked() const { return hit; }
-    /// The mouse's position in the grid's content, as in `AbstractGrid::cellRect`. It moves with the cell.
+    /// The mouse's position in the grid's content, which moves with the cell.
     wxPoint position() const;
 
   private:

@@ -39,7 +39,7 @@ void applyWidths(AbstractGrid& grid, const quor::String& text) {
 void serializeGridColumns(std::string_view elementName, AbstractGrid& grid, quor::Archive& archive) {
     const quor::ArchiveScope scope(elementName, archive);
     if (!scope) return;
-    // Some files have widths in units ("widths_dp") and in their display's pixels. Here both are the same.
+    // Some files also have widths in device-independent pixels ("widths_dp"). Here both are the same.
     if (archive.isLoading()) {
         quor::String text;
         archive.serializeAttribute("widths_dp", text);

@@ -7,12 +7,11 @@ namespace qwx {
 class AbstractGrid;
 
 /// The grid in which the user has clicked or typed since it got the focus. In any other grid, the first press
-/// on a selected cell counts like one on an unselected cell. Otherwise it could open an editor, which would
-/// get a key that is meant for the row.
+/// on a selected cell counts as a press on an unselected cell, so that it opens no editor by mistake.
 quor::GuardedPtr<AbstractGrid>& gridInUse();
 
-/// The grid in which the last key has searched for a row, or couldn't open an editor. Until another key or a
-/// click, Backspace corrects the typed text, and deletes no rows.
+/// The grid in which the user has just typed text outside of an editor. Backspace then corrects this text,
+/// and deletes no rows.
 quor::GuardedPtr<AbstractGrid>& gridInSearch();
 
 } // namespace qwx

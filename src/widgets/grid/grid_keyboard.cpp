@@ -29,7 +29,7 @@ bool isChoice(const wxWindow* field) {
     return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
 }
 
-/// Passes the letter to the editor that it has opened, if this is a read-only combo box.
+/// Passes the letter to the editor if the editor is a read-only combo box.
 void typeIntoChoice(const wxKeyEvent& letter) {
     wxWindow* const field = wxWindow::FindFocus();
     wxKeyEvent typed(letter);
@@ -53,7 +53,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
     }
     if (mayBeShortcut(event)) {
-        // Ctrl+Backspace, by which users delete whole words, doesn't end the search.
+        // Ctrl+Backspace doesn't end the search.
         if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid;
         return event.Skip();
     }
@@ -83,8 +83,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
             if (grid.editing.triggers.has(EditTrigger::Key)) grid.editCurrentCell(true);
-            // In a list, Enter may also be meant for the dialog's default button. In a table for typing it
-            // isn't.
+            // Enter also presses the dialog's default button, except in a table for typing.
             return event.Skip(guard.isAlive() && !grid.openEditor() && !grid.editsOnTyping());
         case WXK_ESCAPE:
             event.Skip();
@@ -137,8 +136,8 @@ void GridKeyboard::onChar(wxKeyEvent& event) {
         edit(character);
         if (!guard.isAlive()) return;
         if (grid.openEditor()) return typeIntoChoice(event);
-        // No editor has opened for the typed text. If the user corrects the text by Backspace, this must not
-        // delete the row. A space doesn't count as text, as it may have ticked a box.
+        // Backspace must not delete the row now, as it is meant for the typed text. A space isn't text, as it
+        // may have ticked a box.
         if (character != ' ') {
             typed.clear();
             gridInSearch() = &grid;
@@ -163,8 +162,8 @@ bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
     return event.GetTimestamp() - lastFind > pause;
 }
 
-/// A space belongs to the text only if some row continues with it. Otherwise it is meant for the selected
-/// row, such as for its check box. A space after "Gearbox" ticks the box of the row "Gearbox (0x101)".
+/// A space belongs to the typed text if some row begins with both. But after "Gearbox", it ticks the box of
+/// the row "Gearbox (0x101)".
 bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
     const bool isInText =
         event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
@@ -187,7 +186,7 @@ bool GridKeyboard::find(const quor::String& text) {
     const bool isRepeated = text.length() == 2 && text[0] == text[1];
     if (isRepeated && find(text.Left(1))) return true;
     const int selectedRow = grid.selection().first().row();
-    // A longer text may still fit the row that its beginning has found.
+    // A longer text may still fit the selected row.
     const int firstRow = text.length() > 1 && !isRepeated ? std::max(selectedRow, 0) : selectedRow + 1;
     return selectRowStartingWith(grid, text, 0, firstRow) ||
            (selectedRow >= 0 && selectRowStartingWith(grid, text, 0));

@@ -17,17 +17,15 @@ class GridKeyboard {
     /// True if Delete and Backspace erase the selection.
     bool deletes = true;
 
-    /// True if typing selects the next row whose first cell begins with the typed text. Typing the same
-    /// character twice goes to the next row that begins with it.
+    /// True if typing selects the next row whose first cell begins with the typed text.
     bool finds = true;
 
-    /// True for a space in the text that the user is typing to find a row. It has no other effect then.
+    /// True for a space in the text that the user is typing to find a row.
     bool isTypedSpace(const wxKeyEvent& event);
 
     // Each of these functions may destroy the grid.
     void onKeyDown(wxKeyEvent& event);
-    /// Handles a typed character. It searches for a row or, if typing edits cells, goes into the cell's
-    /// editor.
+    /// Handles a typed character, which searches for a row or edits the cell.
     void onChar(wxKeyEvent& event);
 
   private:

@@ -27,7 +27,7 @@ GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, Selec
     if (state.has(CellState::Hot)) {
         const bool isPlain = colours.background == rowBackground;
         const bool hasKeyboard = isSelected && look == SelectionLook::Full;
-        // Both mixtures must differ from the look of selected cells in a grid without the focus.
+        // Both mixtures must differ from the colour of a selection without the focus.
         colours.background = isPlain ? mixColours(colours.background, selection, 0.25)
                                      : mixColours(colours.background, rowBackground, hasKeyboard ? 0.2 : 0.5);
         // `selectionText` only fits the unmixed `selection`.

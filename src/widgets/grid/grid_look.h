@@ -58,14 +58,12 @@ class GridLook : private IColourObserver {
     wxColour backgroundColour() const;
     wxColour textColour() const;
     wxColour gridLineColour() const { return colours.gridLines; }
-    /// Returns a cell's colours for its own state and the grid's.
     GridCellColours cellColours(const GridCellRenderInfo& info) const;
 
     /// Decides whether a disabled grid is grey. By default it is.
     void setGreyWhenDisabled(bool on) { change(greyWhenDisabled, on); }
     bool isGrey() const;
-    /// Decide whether the selection is paler without the focus, which is the default, and whether it is
-    /// hidden instead.
+    /// Decide whether the selection is paler or hidden without the focus. By default it is paler.
     void setDimsInactiveSelection(bool on) { change(dimsInactiveSelection, on); }
     void setHidesInactiveSelection(bool on) { change(hidesInactiveSelection, on); }
 

@@ -231,7 +231,7 @@ void GridMouse::dragWithAutoScroll(const GridCellHit& hit) {
     autoScroller.start(view, mouse);
     if (!guard.isAlive()) return;
 
-    // In a direction in which the mouse is outside of the view, the scroller extends the selection.
+    // If the mouse is outside of the view, the scroller extends the selection in that direction.
     const bool isInsideX = mouse.x >= 0 && mouse.x < view.width;
     const bool isInsideY = mouse.y >= 0 && mouse.y < view.height;
     if (isInsideX) dragCell.column = hit.column();

@@ -14,7 +14,7 @@ class AbstractGrid;
 class GridAxis;
 
 /// Handles the mouse in a grid: clicks, drags over cells, tool tips, the highlight of the cell under the
-/// mouse, and resizing of rows and columns by the lines between them.
+/// mouse, and resizing of rows and columns.
 class GridMouse {
   public:
     explicit GridMouse(AbstractGrid& grid);
@@ -22,7 +22,7 @@ class GridMouse {
     bool showsToolTips = true;
     /// True if the cell under the mouse has another colour.
     bool tracksHotCell = false;
-    /// True if a drag beyond the edges scrolls on by itself.
+    /// True if a drag beyond the edges keeps scrolling.
     bool autoScrolls = false;
 
     /// The cell under the mouse. Its row or column is -1 if there is none.
@@ -45,8 +45,8 @@ class GridMouse {
         double startSize = 0;
     };
 
-    /// The cell on which the mouse was pressed. It counts as being under the mouse until the mouse leaves its
-    /// area, even if the rows have changed: the press itself may have ended an edit, and so sorted them.
+    /// The pressed cell. Until the mouse leaves its area, clicks are meant for this cell, even if the press
+    /// has ended an edit and so sorted the rows.
     struct Press {
         TrackedCell cell;
         wxPoint start;  // the corner of the cell in the content

@@ -79,7 +79,7 @@ void GridPainter::forEachCellIn(const wxRect& area, Paint paint) {
     for (int row = firstRow; row < rows.count() && rows.itemStart(row) <= area.GetBottom(); ++row) {
         for (int column = firstColumn;
              column < columns.count() && columns.itemStart(column) <= area.GetRight(); ++column) {
-            // A cell at the edge may be covered by one that begins outside of the area.
+            // At its edges, the area may show cells that begin outside of it.
             const GridCell cell = grid.coveringCell({row, column});
             const bool isElsewhere = cell != GridCell{row, column};
             if (cell == last || (isElsewhere && row != firstRow && column != firstColumn)) continue;
@@ -126,7 +126,7 @@ void GridPainter::paintGridLines(wxDC& dc, const wxRect& area) {
 }
 
 void GridPainter::paintCell(wxDC& dc, int row, int column) {
-    // The whole cell. Derived classes reduce `cellRect` by what they paint beside the content.
+    // The whole cell. Derived classes may return a smaller `cellRect`.
     const wxRect area = grid.AbstractGrid::cellRect(row, column);
     if (area.IsEmpty()) return;
     const wxDCClipper clipper(dc, area);

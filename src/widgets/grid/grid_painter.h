@@ -16,7 +16,6 @@ class AbstractGrid;
 /// come into view.
 class GridPainter {
   public:
-    /// `viewport` is the window that shows the cells.
     GridPainter(AbstractGrid& grid, const wxWindow& viewport)
         : grid(grid), viewport(viewport), picture(&viewport) {}
 

@@ -9,8 +9,8 @@ namespace qwx {
 class AbstractGrid;
 class GridAxis;
 
-/// Holds the headers of a grid's columns and rows. They are placed around the cells, scroll with them, and
-/// have the same widths and heights. The grid owns them.
+/// Holds the headers of a grid's columns and rows. They scroll with the cells, and have the same widths and
+/// heights.
 class GridTitles {
   public:
     using Header = quor::RefCountedGuardedPtr<GridHeader>;
@@ -29,8 +29,8 @@ class GridTitles {
     void layOut();
     /// Gives the headers the present sizes of columns and rows.
     void updateSizes();
-    /// Gives the columns' header the present widths after the current event. Needed if a drag in the header
-    /// may have asked for less than the minimum width.
+    /// Updates the columns' header after the current event, as a drag in the header may have gone below the
+    /// minimum width.
     void updateSizesLater();
 
   private:

@@ -81,7 +81,7 @@ void HeaderView::bindEvents() {
     });
 }
 
-/// Paints the header itself, as the toolkit's arrows have a fixed colour that is invisible on a dark header.
+/// Paints the header itself, as the toolkit's arrows are invisible on a dark header.
 void HeaderView::onPaint(wxPaintEvent&) {
     wxAutoBufferedPaintDC dc(this);
     const wxSize size = GetClientSize();
@@ -247,8 +247,8 @@ void HeaderView::onLeftDown(wxMouseEvent& event) {
     pressPosition = event.GetPosition();
 }
 
-/// Ends a click or a drag. The toolkit would take the least movement for a drag, and ignore how far the
-/// header is scrolled.
+/// Ends a click or a drag. The toolkit would take even a tiny movement for a drag, and ignore the scroll
+/// position.
 void HeaderView::onLeftUp(wxMouseEvent& event) {
     const int pressed = std::exchange(pressedColumn, -1);
     if (pressed < 0) return event.Skip(); // the user has dragged a divider
@@ -362,7 +362,7 @@ void HeaderViewGridAdapter::onColumnResized(int column, int width) {
     const quor::Guard guard(this);
     grid.setColumnWidthKeepingStretch(column, width);
     if (!guard.isAlive()) return;
-    const GridAxis& axis = grid.columnAxis(); // has limits, so the width may differ from the requested one
+    const GridAxis& axis = grid.columnAxis(); // may have limited the width
     setItemSize(column, axis.itemStart(column + 1) - axis.itemStart(column));
 }
 

@@ -29,8 +29,8 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     const quor::Signal<int, int> columnResized;
     const quor::Signal<int> columnClicked;
     const quor::Signal<int> columnRightClicked; ///< -1 if no column is there
-    /// Emitted with the column that was dragged, and the one on which it was dropped. The receiver has to
-    /// move the column.
+    /// Emitted with the dragged column, and the column on which it was dropped. The receiver has to move the
+    /// column.
     const quor::Signal<int, int> columnMoved;
     const quor::Signal<int, quor::ModelSortMode> sortChanged;
 
@@ -50,8 +50,7 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     quor::ModelSortMode sortIndicator(int column) const;
     void setSortIndicator(int column, quor::ModelSortMode mode);
     bool hasSortIndicator() const { return sortMode != quor::ModelSortMode::None; }
-    /// Makes clicks sort. The first click sorts in the column's first order, the second in the opposite one,
-    /// and the third ends sorting.
+    /// Makes clicks sort. The second click on a column reverses the order, and the third ends sorting.
     void enableSortOnClick() { sortsOnClick = true; }
     /// Allows only this column to be sorted by clicks; -1 allows all.
     void setSortableColumn(int column) { sortableColumn = column; }
@@ -100,7 +99,7 @@ class HeaderView : public wxHeaderCtrl, public quor::GuardedObject {
     int scrollOffset = 0;
     int pressedColumn = -1; // the column that may be clicked or moved, or -1
     wxPoint pressPosition;
-    int gripDistance = 0; // the distance of the divider from the position at which it was pressed
+    int gripDistance = 0; // the distance between the mouse and the dragged divider
 };
 
 /// Puts a HeaderView on top of a grid. The grid owns the view and this adapter.
@@ -134,10 +133,10 @@ class HeaderViewGridAdapter final : public GridHeader {
     Panel* const panel;
     HeaderView* const header;
     const bool followsModel;
-    bool isTold = false; // true while the grid sets a width, which needn't be reported back
+    bool isTold = false; // true while the grid sets a width
 };
 
-/// Gives the grid a header, which always has the titles of the grid's model.
+/// Gives the grid a header with the titles of its model.
 HeaderViewGridAdapter& addHeaderView(AbstractGrid& grid);
 /// Gives the grid a header with fixed titles.
 HeaderViewGridAdapter& addFixedHeaderView(AbstractGrid& grid, const std::vector<quor::String>& titles);

@@ -6,7 +6,7 @@ class AbstractGrid;
 class ButtonBase;
 
 /// Gives the focus to a list after each mouse click on a button that changes the list. Otherwise the next key
-/// would press the button again. After a press by a key, the button keeps the focus.
+/// would press the button again.
 void keepKeyboardInList(ButtonBase& button, AbstractGrid& list);
 
 } // namespace qwx

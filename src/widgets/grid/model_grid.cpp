@@ -138,7 +138,7 @@ void AbstractModelGrid::onModelChanged(const ModelSelection& cells) {
     invalidate(cells);
 }
 
-/// Called when rows were added, removed or moved, or may have been.
+/// Called when rows may have been added, removed or moved.
 void AbstractModelGrid::onRowsChanged() {
     if (behaviour.defersModelUpdates) {
         updateLater();
@@ -159,7 +159,7 @@ void AbstractModelGrid::followModel() {
     if (guard.isAlive()) followEditedCell();
     if (guard.isAlive()) followSelection();
     if (!guard.isAlive() || !behaviour.keepsSelectionByModel) return;
-    // Keeps the current row in view if the user saw it, or otherwise any of the selected rows.
+    // Keeps the selection in view if the user saw it.
     const bool hasSameCurrent = wasCurrentVisible && selected.contains(selected.current());
     if (hasSameCurrent || (wasVisible && !isSelectionVisible())) ensureVisible(revealedIndex().row(), -1);
 }
@@ -339,7 +339,7 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     return true;
 }
 
-/// Ends a selection of rows by an arrow key. Selects one row, or one cell if cells can be selected.
+/// Selects one row or cell when an arrow key ends a selection of rows.
 void AbstractModelGrid::leaveRows(wxPoint step) {
     const quor::Guard guard(this);
     const auto inTable = [&](ModelIndex row) {
@@ -389,8 +389,7 @@ bool AbstractModelGrid::eraseSelection() {
     const int count = rowCount();
     if (!shown || !shown->eraseSelection(erased)) return false;
     if (!guard.isAlive()) return true;
-    // If the model has reported a change, but not the removed rows, their places are still selected, although
-    // other rows are there now.
+    // If the model hasn't reported the removed rows, other rows are selected in their places now.
     if (rowCount() < count && selected == erased) clearSelection();
     if (guard.isAlive()) selectAfterRemoval(*this, place);
     return true;
@@ -448,7 +447,7 @@ void AbstractModelGrid::followEditedValueLater() {
     if (openEditor()) App::postToMainThread(this, [this] { followEditedValue(); });
 }
 
-/// Updates the editor if its cell has another value, which the editor would hide.
+/// Updates the editor if the value of its cell has changed.
 void AbstractModelGrid::followEditedValue() {
     wxWindow* const focus = wxWindow::FindFocus();
     const bool isInSight = focus && wxGetTopLevelParent(focus) == wxGetTopLevelParent(this);
@@ -617,8 +616,7 @@ void AbstractModelGrid::onCaptureLost() {
     if (guard.isAlive()) AbstractGrid::onCaptureLost();
 }
 
-/// Selects only the pressed cell if the press didn't become a drag, which would have taken the whole
-/// selection along.
+/// Selects only the pressed cell if the press didn't become a drag.
 void AbstractModelGrid::endPendingDrag() {
     const auto pressed = std::exchange(pendingDrag, {});
     const GridCell cell = pressed ? pressed->cell() : GridCell();
@@ -646,8 +644,7 @@ void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
     if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
     const auto index = [&] { return indexOf(hit.row(), hit.column()); };
-    // Selects the cell, as the first click may have been made with Shift, or on a row that has been removed
-    // since.
+    // Selects the cell, as the first click may have selected something else.
     const SelectionPolicy policy = selectionPolicy();
     const bool toggles = policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Additive;
     if (policy != SelectionPolicy::None && !toggles && !hit.event->HasAnyModifiers())
@@ -685,7 +682,7 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     const bool hasRows = selected.count() > 1 || selectsRowOfCells();
     if (isPlain && step != wxPoint() && shown && hasRows) return leaveRows(step);
     const quor::Guard guard(this);
-    // In a dialog's list, Enter is meant for the default button. In a table for typing it isn't.
+    // In a dialog, Enter is meant for the default button, except in a table for typing.
     const bool ends = !editsOnTyping() && dynamic_cast<wxDialog*>(wxGetTopLevelParent(this));
     const bool toggles = (wasEnterPressed && !ends) || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
@@ -699,8 +696,7 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     if (isUsed) event.Skip(false); // otherwise the dialog's default button would get the key, too
 }
 
-/// Expands or collapses the selected row by the left and right arrow keys, if these can't move to another
-/// column.
+/// Expands or collapses the selected row, if the arrow key can't move to another column.
 bool AbstractModelGrid::expandWithArrow(int columns) {
     if (selected.isEmpty() || selectsRowOfCells() || (columnCount() > 1 && selected.first().column() >= 0))
         return false;

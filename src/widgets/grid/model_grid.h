@@ -40,8 +40,8 @@ class AbstractModelGrid : public AbstractGrid {
     /// Emitted when the user drags the selection. If nobody is connected, dragging selects cells.
     const quor::Signal<const GridCellHit&> dragStarted;
     const quor::Signal<quor::Model*> modelChanged;
-    // `rightClicked` and `contextMenu` ask for a menu. They pass the root model's index of the first selected
-    // cell that is shown, and `contextMenu` also the position on the screen.
+    // These two signals ask for a menu. They pass the root model's index of the first selected cell. The
+    // position is on the screen.
     const quor::Signal<const quor::ModelIndex&> rightClicked;
     const quor::Signal<const quor::ModelIndex&, wxPoint> contextMenu;
     const quor::Signal<const quor::ModelIndex&, bool> checkToggled;
@@ -67,7 +67,7 @@ class AbstractModelGrid : public AbstractGrid {
     bool isSelected(int row, int column) const override;
     const quor::ModelSelection& modelSelection() const { return rootSelection; }
     void setModelSelection(const quor::ModelSelection& selection);
-    /// Return and set the selection in indexes of a model from which the shown one gets its data.
+    /// Return and set the selection in indexes of `other`, a source of the shown model.
     quor::ModelSelection selectionIn(const quor::Model& other) const;
     void setSelectionFrom(const quor::ModelSelection& selection, const quor::Model& other);
     bool moveSelection(int columns, int rows) override;
@@ -88,8 +88,7 @@ class AbstractModelGrid : public AbstractGrid {
     virtual void setExpanded(const quor::ModelIndex&, bool /*expanded*/) {}
     virtual void setAllExpanded(bool /*expanded*/) {}
 
-    /// Marks where something would be dropped: by a line above or below the cell or row, or by a frame around
-    /// it. There is only one marker at a time.
+    /// Marks where something would be dropped, by a line or a frame. There is only one marker at a time.
     void setDropMarker(quor::ModelDrop where, const quor::ModelIndex& target);
     void clearDropMarker();
 

@@ -34,10 +34,10 @@ PopupList::PopupList(wxWindow* parent)
     setSelectionMode(SelectionMode::Rows);
     setRowHeightFollowsRenderer();
     look.setDimsInactiveSelection(false);
-    look.setGreyWhenDisabled(false); // the disabled list also draws the row in a closed combo box
+    look.setGreyWhenDisabled(false); // the disabled list also paints a closed combo box
     setDeleteKeyEnabled(false);
     setFindsByTyping(false);
-    // Stops keys here. The toolkit's pop-up would pass them back to the list again.
+    // Stops keys here, as the toolkit's pop-up would pass them back to the list.
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_KEY_UP, wxEVT_CHAR}) {
         Bind(type, [](wxKeyEvent& event) {
             event.StopPropagation();

@@ -15,8 +15,7 @@ class PopupList : public ModelGridAuto {
 
     /// Selects a row, and scrolls to it.
     void selectRow(int row);
-    /// Moves the selection by a number of rows, at most to the first or last one. If nothing is selected,
-    /// selects the first row, or the last one for a negative number.
+    /// Moves the selection by a number of rows, at most to the first or last row.
     void moveHighlight(int rows);
     /// Ignores the pointer until it moves. Call when the list opens, as it may open under the pointer.
     void keepSelectionAtRest();

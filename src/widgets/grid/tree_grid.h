@@ -16,7 +16,6 @@ class AbstractTreeGrid : public AbstractModelGrid {
 
     bool doubleClickExpands = true;
 
-    /// Sets the tree.
     void setModel(quor::Model* tree) override;
     /// Sets the proxy on top, which the caller owns. Null removes it.
     void setTopModel(quor::ModelProxy* proxy);

@@ -131,9 +131,8 @@ void WrappedRows::measureSome() {
 }
 
 void WrappedRows::useHeights() {
-    // The top row must stay in its place while rows above it get other heights. Its place is remembered until
-    // the user scrolls: the grid scrolls in steps, so that computing the place again each time would add up
-    // errors.
+    // The top row must stay in its place while rows above it get other heights. Its place is remembered, as
+    // rounding errors would add up otherwise.
     GridAxis& rows = grid.rowAxis();
     if (const wxPoint origin = grid.viewOriginPixels(); origin != placedOrigin) {
         topRow = rows.indexAt(origin.y);

@@ -38,15 +38,14 @@ class Buddyable {
     virtual BuddyTraits ownBuddyTraits() const = 0;
 };
 
-/// Implements `setBuddyValue` for most controls: sets the value, as far as the control's type can hold it,
-/// and emits it.
+/// Implements `setBuddyValue` for most controls.
 template <class Control, class Number>
 void takeBuddyValue(Control& control, double value, const quor::Signal<Number>& told) {
     const auto held = [value]() -> Number {
         if constexpr (std::integral<Number>) {
             using Limits = std::numeric_limits<Number>;
             if (!(value > static_cast<double>(Limits::min()))) return Limits::min();
-            // As a double, the greatest number may be rounded up to the next one, which the type can't hold.
+            // As a double, the greatest number may be rounded up, so that the type can't hold it.
             if (value >= static_cast<double>(Limits::max())) return Limits::max();
         }
         return static_cast<Number>(value);

@@ -38,8 +38,7 @@ CanId asStandard(CanId id) {
     return id.isNone() ? CanId() : CanId(id.bits() & (frameFlags | CanId::standardMask));
 }
 
-/// Adds "0x" to a text that can only be hexadecimal. If identifiers are decimal, "7E8" would otherwise be
-/// refused.
+/// Adds "0x" to a text that can only be hexadecimal, such as "7E8".
 quor::String withHexMark(const quor::String& text) {
     const auto isHexDigit = [](wchar_t character) { return quor::hexDigitValue(character).has_value(); };
     const bool isHex = !text.empty() && text[0] != 'b' && std::ranges::all_of(text.view(), isHexDigit) &&
@@ -47,12 +46,11 @@ quor::String withHexMark(const quor::String& text) {
     return isHex ? "0x" + text : text;
 }
 
-/// True for an extended identifier whose number would also fit a standard one.
 bool isExtendedByChoice(CanId id) {
     return id.isExtended() && id.number() <= CanId::standardMask;
 }
 
-/// True if the text has eight digits, with which this program and others write extended identifiers.
+/// True if the text has eight digits, as extended identifiers usually have.
 bool isWrittenAsExtended(const quor::String& text, CanIdFormat format) {
     const std::wstring_view digits = text.view();
     return format != CanIdFormat::Decimal && digits.size() == (digits.starts_with(L"0x") ? 10 : 8);
@@ -207,7 +205,7 @@ void CanIdEdit::onCommitted(const quor::String& text) {
     } else {
         noteUnreadText(*edit, text);
     }
-    if (self.isAlive()) updateDisplay(); // shows the usual form, as an identifier can be typed in many ways
+    if (self.isAlive()) updateDisplay(); // shows the identifier in its usual form
 }
 
 void CanIdEdit::onEnter(const quor::String& text) {

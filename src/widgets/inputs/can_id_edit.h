@@ -14,8 +14,8 @@ quor::CanIdFormat canIdDisplayFormat();
 /// Changes the setting "app/hex_can_ids", and notifies all windows.
 void setHexCanIds(bool isHex);
 
-/// Edits a CAN identifier. The text box has its number, and a button switches between standard and extended
-/// identifiers. Remote request and error flags are kept.
+/// Edits a CAN identifier. A button switches between standard and extended identifiers. Remote request and
+/// error flags are kept.
 class CanIdEdit : public Panel {
   public:
     /// `style` is that of the text box.
@@ -28,8 +28,7 @@ class CanIdEdit : public Panel {
     const quor::Signal<quor::CanId> entered;
 
     quor::CanId value() const { return id; }
-    /// Sets the identifier, or an allowed one in its place. Returns true if the value has changed, or has
-    /// replaced "{Multiple}".
+    /// Sets the identifier. Returns true if the shown value has changed.
     bool setValue(quor::CanId value);
     void setValueAndNotify(quor::CanId value);
     void setFormat(quor::CanIdFormat format);
@@ -40,7 +39,7 @@ class CanIdEdit : public Panel {
 
     void selectAll();
     /// Shows "{Multiple}" in grey until the user enters an identifier. Call it if the selected objects have
-    /// different ones.
+    /// different values.
     void setMultiple();
 
   protected:

@@ -6,8 +6,7 @@
 namespace qwx {
 
 /// A combo box for the cell of a table. A choice by keys or the wheel is committed when the user leaves the
-/// cell or confirms it, and Escape takes it back. After a letter was typed, Up and Down go to the table's row
-/// above or below.
+/// cell, and Escape takes it back. After typing, Up and Down go to another row of the table.
 class CellComboBox final : public ComboBox, public TypedText {
   public:
     explicit CellComboBox(wxWindow* parent, long style = wxCB_READONLY);

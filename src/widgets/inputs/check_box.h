@@ -39,7 +39,7 @@ class CheckBox : public wxCheckBox, public quor::GuardedObject {
     bool settingState = false;
 };
 
-/// Returns a setting that stores the box's state. Once the box has been destroyed, the setting has no value.
+/// Returns a setting that stores the box's state. The box may be destroyed before the setting.
 std::shared_ptr<quor::SettingsProperty> CheckBoxSetting(CheckBox* box, const quor::String& key);
 
 } // namespace qwx

@@ -22,7 +22,7 @@ class ColourModel : public quor::Model {
     int getFlags(const quor::ModelIndex&) const override { return quor::ModelFlag::ReadOnlyCell; }
 };
 
-/// Returns a renderer that draws a swatch before each name. Grids may show the model through proxies.
+/// Returns a renderer that draws a swatch before each name.
 quor::RCPtr<IGridCellRenderer> createColourRenderer(const ColourModel& model);
 
 /// The colours of several groups, one group after the other.
@@ -37,13 +37,12 @@ class GroupColourModel final : public ColourModel {
     const std::vector<const ColourGroup*> groups;
 };
 
-/// The colours that colour pickers have shown since the program's start, the newest first. Colours of the
-/// theme change with it.
+/// The colours that colour pickers have shown since the program's start, the newest first.
 class RecentColourModel final : public ColourModel {
   public:
     static RecentColourModel& instance();
 
-    /// Adds a colour at the front, or moves it there. If there are too many, the oldest one is removed.
+    /// Adds a colour at the front, or moves it there.
     void add(const SmartColour& colour);
 
     SmartColour colourAt(const quor::ModelIndex& index) const override;

@@ -18,7 +18,7 @@ namespace qwx {
 
 namespace {
 
-/// Returns the named colour that equals a fixed colour, or the same colour if there is none.
+/// Replaces a fixed colour by the named colour that equals it, if any.
 SmartColour named(const SmartColour& colour) {
     if (colour.source()) return colour;
     const ColourGroup& names = ColourGroupStatic::instance();

@@ -46,7 +46,7 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
         if (last == this) this->Refresh(); // the toolkit has painted the box before it lost the focus
     });
-    // Resets the colours. The toolkit mistakes its own colours for those of the program, and would keep them.
+    // Resets the colours, as the toolkit would keep those of the old theme.
     systemColoursChanged().connect(this, [this] {
         App::postToMainThread(this, [this] {
             this->m_hasFgCol = this->m_hasBgCol = false;
@@ -62,8 +62,7 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     });
 }
 
-/// Handles the wheel, as the toolkit would change the choice even without the focus, and by a whole row for
-/// each part of a notch.
+/// Handles the wheel, as the toolkit would change the choice even without the focus.
 template <class Toolkit>
 bool ComboBase<Toolkit>::ProcessEvent(wxEvent& event) {
     if (this->IsPopupShown()) return Toolkit::ProcessEvent(event);

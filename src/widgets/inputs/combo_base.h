@@ -9,24 +9,21 @@
 
 namespace qwx {
 
-/// The base of the program's combo boxes, on top of a box of the toolkit. Handles keys and the wheel, and
-/// shows hints.
+/// The base of the program's combo boxes, on top of a box of the toolkit.
 ///
 /// In a closed box with the focus, Up, Down and the wheel choose the next row. Without the focus, the wheel
 /// scrolls the form.
 template <class Toolkit>
 class ComboBase : public Toolkit, public quor::GuardedObject {
   public:
-    /// Emitted when Enter is pressed while the list is closed. If nobody is connected, Enter in a text field
-    /// goes to the next control, and a box without a text field doesn't use the key.
+    /// Emitted when Enter is pressed while the list is closed.
     const quor::Signal<> enterSignal;
 
-    /// Moves the choice by a number of rows, at most to the first or last one.
+    /// Moves the choice by a number of rows, at most to the first or last row.
     virtual void moveSelection(int distance) = 0;
 
     bool ProcessEvent(wxEvent& event) override;
-    /// Always lets a box without a text field have the focus. Once the list has been open, the toolkit would
-    /// otherwise give the focus to the list.
+    /// Lets a box without a text field keep the focus. The toolkit would give the focus to the list.
     void SetCanFocus(bool canFocus) override { Toolkit::SetCanFocus(canFocus || !this->GetTextCtrl()); }
     /// Always true. Otherwise Tab would never reach a box that was created in a disabled form.
     bool AcceptsFocusFromKeyboard() const override { return true; }
@@ -38,13 +35,12 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     void beginMultiple(int chosenRow);
     void endMultiple();
     bool showsMultiple() const { return multiple; }
-    /// Returns the row from which a step starts: the chosen one, or the one that "{Multiple}" has replaced.
+    /// Returns the row from which a step starts, also while "{Multiple}" is shown.
     int startingRow(int chosenRow) const { return multiple && chosenRow < 0 ? hiddenRow : chosenRow; }
-    /// Paints the background of a closed box like a text field, and the hint if there is no value. The
-    /// toolkit only shows hints in boxes with a text field. Returns false if the value has yet to be painted.
+    /// Paints the background of a closed box like a text field, and the hint if there is no value. Returns
+    /// false if the value has yet to be painted.
     bool paintFieldAndHint(wxDC& dc, const wxRect& area);
-    /// Paints the value of a box without a text field. If there isn't enough room, the text ends in "…", and
-    /// the tool tip shows all of it.
+    /// Paints the value of a box without a text field. A text that is too long ends in "…".
     void paintValue(wxDC& dc, const wxRect& area) const;
 
     /// Makes the box as high as a text field.

@@ -117,7 +117,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     /// Returns the row for the typed word. If no row begins with it, returns the row that was chosen before.
     int rowOfWord(const wxKeyEvent& letter, int current) {
-        // Begins a new word, also if something else has chosen a row since, such as Undo or an arrow key.
+        // Begins a new word, also after Undo or an arrow key has chosen another row.
         if (word.empty() || isLate(letter) || current != chosen) {
             word.clear();
             former = current;
@@ -139,8 +139,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         return wxNOT_FOUND;
     }
 
-    /// Returns the row that fits the word best. A row that equals the word is best. If the word ends with a
-    /// number, rows in which the number goes on are the worst: "1" finds 1Hz before 10Hz and 1kHz.
+    /// Returns the row that fits the word best. For example, "1" finds 1Hz before 10Hz and 1kHz.
     int findWord() const {
         enum Match { None, Begun, Ended, Whole } best = None;
         int found = wxNOT_FOUND;

@@ -8,17 +8,17 @@ namespace qwx {
 
 /// Lets the user choose a text from a list. Without the style `wxCB_READONLY`, he can also type any other
 /// text. Items may have untyped data, which the box doesn't own. In a read-only box, typing chooses the item
-/// that begins with the typed text, and a single letter goes to the next such item.
+/// that begins with the typed text.
 ///
-/// A slot may destroy the box. The remaining signals aren't emitted then.
+/// A slot may destroy the box.
 class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
   public:
     explicit ComboBox(wxWindow* parent, long style = wxCB_READONLY);
     ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
              long style = wxCB_READONLY);
 
-    /// Emitted when another item is chosen, by the user or the program, with its index, or -1 for none. The
-    /// next two signals follow with its text, and with text and data.
+    /// These signals are emitted when another item is chosen, by the user or the program. The index is -1 for
+    /// none.
     const quor::Signal<int> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
     const quor::Signal<const quor::String&, void*> textDataSignal;

@@ -16,14 +16,14 @@ class DataBoundComboBox : public ComboBox {
   public:
     explicit DataBoundComboBox(wxWindow* parent, long style = wxCB_READONLY) : ComboBox(parent, style) {}
 
-    /// Emitted when an item is chosen, by the user or the program. Follows the signals of `ComboBox`.
+    /// Emitted when an item is chosen, by the user or the program.
     const quor::Signal<const Value&> valueChanged;
 
     void appendItem(const quor::String& text, const Value& value) { Append(text, new ItemValue(value)); }
     void appendItems(const std::vector<std::pair<quor::String, Value>>& items) {
         for (const auto& [text, value] : items) appendItem(text, value);
     }
-    /// Renames the item with that value, or appends one if there is none.
+    /// Renames the item with that value, or appends a new item.
     void setItemText(const Value& value, const quor::String& text) {
         const int index = indexOf(value);
         if (index == wxNOT_FOUND) return appendItem(text, value);
@@ -38,7 +38,7 @@ class DataBoundComboBox : public ComboBox {
         const auto* item = static_cast<const ItemValue*>(GetClientObject(index));
         return item ? std::optional(item->value) : std::nullopt;
     }
-    /// Chooses the first item with that value. Returns false and changes nothing if there is none.
+    /// Chooses the first item with that value. Returns false if there is none.
     bool selectValue(const Value& wanted) {
         if (value() == wanted) return true;
         const int index = indexOf(wanted);
@@ -67,8 +67,8 @@ class DataBoundComboBox : public ComboBox {
     }
 };
 
-/// Lets the user choose a value of an enumeration. The values are sorted by name. At first, the default
-/// one is chosen.
+/// Lets the user choose a value of an enumeration. The values are sorted by name. At first, the default is
+/// chosen.
 template <class Enum>
 class EnumComboBox : public DataBoundComboBox<Enum> {
   public:

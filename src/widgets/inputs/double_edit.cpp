@@ -91,7 +91,7 @@ double DoubleEdit::roundAndClamp(double value) const {
     return std::min(std::max(value, minimum), maximum);
 }
 
-// Reads a text. If it is unchanged, the value keeps all its digits, including those that aren't shown.
+// Reads a text. If the text is unchanged, the value keeps the digits that aren't shown.
 bool DoubleEdit::readText(const quor::String& text) {
     if (text == format()) return true;
     const auto entered = allowEmpty && text.empty() ? std::optional(std::numeric_limits<double>::quiet_NaN())

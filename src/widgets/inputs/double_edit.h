@@ -12,8 +12,7 @@ class SettingsProperty;
 
 namespace qwx {
 
-/// Edits a number with a fraction. The value may have more digits than the text shows. They are kept until
-/// the user enters another text.
+/// Edits a number with a fraction. The value keeps digits that the text doesn't show.
 class DoubleEdit : public TextEdit, public Buddyable {
   public:
     explicit DoubleEdit(wxWindow* parent, double value = 0, long style = 0);

@@ -14,7 +14,7 @@ namespace qwx {
 
 namespace {
 
-/// Returns the steps for the keys that are pressed now, as the drag also uses the pointer's present position.
+/// Returns the steps for the keys that are pressed now.
 double stepsPerPixel() {
     const wxMouseState state = wxGetMouseState();
     if (state.ControlDown()) return state.ShiftDown() ? 100 : 0.1;
@@ -80,8 +80,7 @@ int DragValueController::filterEvent(wxEvent& event) {
     return type == wxEVT_MOUSE_CAPTURE_LOST ? App::Event_Processed : App::Event_Skip;
 }
 
-/// Changes the value. The editor may round it, so the exact value is remembered: otherwise a slow drag would
-/// never get to the next value.
+/// Changes the value. Remembers the exact value, as a slow drag would otherwise be rounded back each time.
 void DragValueController::change(double steps) {
     Buddyable& number = *target();
     const double present = number.buddyValue();

@@ -16,15 +16,15 @@ namespace qwx {
 class Buddyable;
 
 /// Lets the user change a number by dragging its label up and down. Each pixel is one step of the editor.
-/// With Shift it is 10 steps, with Ctrl and Shift 100, and with Ctrl alone a tenth of a step.
+/// Shift and Ctrl change the size of the steps.
 class DragValueController : public quor::GuardedObject,
                             public std::enable_shared_from_this<DragValueController> {
   public:
     /// Makes a controller that lives as long as the label. Does nothing unless the editor is `Buddyable`.
     static void create(wxWindow* label, wxWindow* editor);
 
-    /// Emitted when a drag begins and ends, in whatever way, and when an arrow of a `SpinButton` is pressed
-    /// and released. All changes between the two signals are one undo step.
+    /// Emitted when a drag begins and ends, and when an arrow of a `SpinButton` is pressed and released. All
+    /// changes between the two signals are one undo step.
     static const quor::Signal<>& dragStarted();
     static const quor::Signal<>& dragFinished();
     /// Ends the present drag, if there is one. Call it when the edited object is about to be removed.
@@ -44,7 +44,7 @@ class DragValueController : public quor::GuardedObject,
     const wxWeakRef<wxWindow> editor;
     PointerDrag drag;
     double wanted = 0;
-    double taken = std::numeric_limits<double>::quiet_NaN(); // what the editor has made of `wanted`
+    double taken = std::numeric_limits<double>::quiet_NaN(); // `wanted`, rounded by the editor
 };
 
 } // namespace qwx

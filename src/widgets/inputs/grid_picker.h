@@ -34,9 +34,9 @@ class GridPicker : public Panel {
     bool setIndex(const quor::ModelIndex& index);
     /// Chooses a row without emitting signals or checking `accepts`.
     void setIndexQuietly(const quor::ModelIndex& index) { current = index; }
-    /// Chooses the row with that text, or else one that differs only in case. Without either, chooses none.
+    /// Chooses the row with that text, or none. A row with the same case is preferred.
     void selectByText(const quor::String& text);
-    /// Moves the choice by a number of rows, at most to the first or last one.
+    /// Moves the choice by a number of rows, at most to the first or last row.
     virtual void stepIndex(int rows);
 
     /// Opens the list.

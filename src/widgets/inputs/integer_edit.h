@@ -11,8 +11,7 @@ namespace qwx {
 
 class CheckBox;
 
-/// Edits a whole number in base 2, 8, 10 or 16. Numbers are shown without a prefix, and hexadecimal digits in
-/// upper case.
+/// Edits a whole number in base 2, 8, 10 or 16.
 template <class Number>
 class IntegerEdit : public TextEdit, public Buddyable {
   public:

@@ -11,8 +11,8 @@
 
 namespace qwx {
 
-/// A row of cells that the user switches on and off: with the mouse, also several in one drag, or with the
-/// arrow keys and Space. With single selection, the cells work like radio buttons.
+/// A row of cells that the user switches on and off. With single selection, the cells work like radio
+/// buttons.
 class ItemSelectorStrip : public Panel {
   public:
     struct Item {
@@ -35,8 +35,7 @@ class ItemSelectorStrip : public Panel {
 
     /// Allows only one selected item. If several are selected, the first one stays.
     void setSingleSelection();
-    /// Selects or deselects an item. With single selection, an item can't be deselected: it stays selected
-    /// until another one is.
+    /// Selects or deselects an item. With single selection, an item can't be deselected.
     void setSelected(int index, bool selected);
     /// Returns true if the item is selected now.
     bool toggle(int index);
@@ -44,8 +43,7 @@ class ItemSelectorStrip : public Panel {
     void selectOnly(int index);
     /// Selects the items with these values, and no others.
     void selectValues(const std::vector<quor::Variant>& values);
-    /// Also selects the items with this value. With single selection, the first of them replaces the selected
-    /// one.
+    /// Also selects the items with this value. With single selection, selects only the first of them.
     void selectValue(const quor::Variant& value);
     void clearSelection() { selectOnly(-1); }
 

@@ -26,8 +26,8 @@ class EditValue : public quor::RCObject {
     virtual BuddyTraits buddyTraits() const = 0;
 };
 
-/// A text box and a knob for the same number. Without an `EditValue`, the knob's offset and scale define the
-/// number for each position. Handlers of this panel get the keys of the text box first.
+/// A text box and a knob for the same number. Without an `EditValue`, the number is the knob's value. This
+/// panel gets the keys before the text box.
 class KnobEdit : public Panel, public Buddyable {
   public:
     /// The border style is for the text box.
@@ -48,7 +48,7 @@ class KnobEdit : public Panel, public Buddyable {
     void setValue(double value);
     void setText(const quor::String& text);
     /// Shows "{Multiple}" in grey until the user enters a value. Call it if the selected objects have
-    /// different ones.
+    /// different values.
     void setMultiple();
 
     double buddyValue() const override { return value(); }

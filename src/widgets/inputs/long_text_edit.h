@@ -20,8 +20,7 @@ class LongTextEditDialog final : public Dialog {
     RichTextEdit* const editor;
 };
 
-/// A text box with a button that opens a dialog for long texts. Once the user has finished in the box or in
-/// the dialog, both show the new text.
+/// A text box with a button that opens a dialog for long texts.
 class LongTextEdit final : public ButtonEdit {
   public:
     explicit LongTextEdit(wxWindow* parent, long style = 0);

@@ -9,15 +9,15 @@ namespace qwx {
 /// Lets the user choose a row of a model from a list. A choice from the open list also sends
 /// `wxEVT_COMBOBOX`.
 ///
-/// A slot may destroy the box. The remaining signals aren't emitted then.
+/// A slot may destroy the box.
 class ModelComboBox : public ComboBase<wxComboCtrl> {
   public:
     explicit ModelComboBox(wxWindow* parent, long style = 0);
 
     /// Emitted when another row is chosen, by the user, the program or a change of the model. The index is
-    /// invalid for none. `textSignal` follows with the row's text. If the chosen row is renamed, only
-    /// `textSignal` is emitted. If the row moves, it stays chosen, and no signal is emitted.
+    /// invalid for none.
     const quor::Signal<const quor::ModelIndex&> indexSignal;
+    /// Emitted after `indexSignal`, and when the chosen row is renamed.
     const quor::Signal<const quor::String&> textSignal;
 
     /// The model may be destroyed before the box.

@@ -19,9 +19,8 @@ namespace qwx {
 class AbstractModelGrid;
 class TextEdit;
 
-/// The search row above a list. Proxies between the model and its grids hide the rows whose first column
-/// doesn't contain the text. Several texts can be separated by semicolons, and may contain the wildcards "*"
-/// and "?".
+/// The search row above a list. Hides the rows whose first column doesn't contain the text. Several texts can
+/// be separated by semicolons, and may contain the wildcards "*" and "?".
 class ModelSearchUI : public quor::GuardedObject {
   public:
     ModelSearchUI() = default;
@@ -29,13 +28,12 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Makes the proxies show all rows again.
     ~ModelSearchUI() override;
 
-    /// Creates the search row. A second call throws a `quor::Exception`.
+    /// Creates the search row. Call it only once.
     wxSizer* createUI(wxWindow* parent);
     /// Makes the proxy hide the rows that don't fit. The proxy may be destroyed before this object.
     void connectHideModel(quor::ModelProxyHide* model);
 
-    /// Returns the searched text of a source row. If no function is set, that is the text in the first
-    /// column.
+    /// Returns the searched text of a source row. Without this function, the first column is searched.
     std::function<quor::String(int row)> searchedText;
     /// Returns true if a row of the source is hidden. If set, it decides in place of the text. Call `update`
     /// when its result may have changed.
@@ -43,9 +41,8 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Decides whether `customMatch` is also used while the text is empty.
     void setAlwaysFilter(bool always);
     void update();
-    /// Makes each change of the typed text select the row whose name fits the text best, unless the selected
-    /// row fits equally well. Without `nameAt`, the first row is selected if none is. The grid must show a
-    /// connected proxy.
+    /// Selects the row whose name fits the text best whenever the text changes. Without `nameAt`, selects the
+    /// first row if no row is selected. The grid must show a connected proxy.
     void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt = {});
 
     /// Keeps the text for the next search row; may be null. Set it before `createUI`.

@@ -25,7 +25,7 @@ class NumberValidator : public Validator {
     bool allowEmpty = false;
 };
 
-/// Accepts whole numbers in one base and within a range. Numbers outside are replaced by the nearest end.
+/// Accepts whole numbers in one base and within a range. A number outside becomes the nearest limit.
 template <class Number>
 class IntegerValidator final : public NumberValidator {
   public:

@@ -19,8 +19,7 @@ void PointerDrag::begin(wxPoint position) {
     if (!window.HasCapture()) window.CaptureMouse();
 }
 
-/// Uses the pointer's present position, as the position in an event may be from before the last
-/// `returnPointer`.
+/// Uses the pointer's present position, as an event's position may be older than the last `returnPointer`.
 int PointerDrag::takeRise() {
     const int rise = last.y - wxGetMousePosition().y;
     if (rise != 0) returnPointer();

@@ -19,8 +19,7 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
-    // Enter makes a new line. If this event weren't handled, the key would also press the dialog's default
-    // button.
+    // Keeps Enter from also pressing the dialog's default button.
     Bind(wxEVT_RICHTEXT_RETURN, [](wxRichTextEvent&) {});
     // Undoes the typing step by step. After the last step, the program's Undo command gets the event.
     Bind(
@@ -34,7 +33,6 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
         wxID_UNDO);
 }
 
-// Sets the colours of the box. The text itself gets none, so that it follows the theme, too.
 void RichTextEdit::takeColours() {
     const wxColour textColour = systemColour(wxSYS_COLOUR_WINDOWTEXT);
     SetBackgroundColour(systemColour(wxSYS_COLOUR_WINDOW));

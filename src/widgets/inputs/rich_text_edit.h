@@ -8,8 +8,7 @@
 
 namespace qwx {
 
-/// A text box for several lines. Parts of the text may have styles. Like `TextEdit`, the box commits the
-/// user's changes when it loses the focus, is validated, closed or destroyed.
+/// A text box for several lines. Parts of the text may have styles.
 class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
   public:
     explicit RichTextEdit(wxWindow* parent, const quor::String& text = {}, long style = wxRE_MULTILINE);
@@ -23,7 +22,7 @@ class RichTextEdit : public CommittingEdit<wxRichTextCtrl> {
     void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
     /// Shows "{Multiple}" in grey until there is a text. Call it if the selected objects have different
-    /// texts. If nothing is typed, nothing is committed.
+    /// texts.
     void setMultiple();
     void Clear() override;
 

@@ -29,7 +29,7 @@ class AbstractSpinBox : public Panel {
     /// Takes the typed text as the value, even if the user hasn't finished.
     void commitText();
     void selectAll();
-    /// Shows "?" until the user enters a value. Call it if the selected objects have different ones.
+    /// Shows "?" until the user enters a value. Call it if the selected objects have different values.
     void setMultiple();
 
   protected:
@@ -57,7 +57,7 @@ class AbstractSpinBox : public Panel {
     TextEdit* const edit;
     quor::String shownText;
     bool multiple = false;
-    bool isTyped = false; ///< true if the user has typed, even if the text is the same
+    bool isTyped = false;
 };
 
 /// A spin box for a number in a range. If the minimum is above the maximum, the value isn't limited.
@@ -68,7 +68,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     const quor::Signal<Number> valueChanged;
     /// Emitted after `valueChanged` when the user has pressed Enter.
     const quor::Signal<Number> entered;
-    /// Emitted with 1 or -1 when the user has stepped the value, even if the range has prevented a change.
+    /// Emitted with 1 or -1 when the user has stepped the value, even if the value stays the same.
     const quor::Signal<int> stepped;
 
     Number value() const { return number; }
@@ -100,7 +100,7 @@ class NumberSpinBox : public AbstractSpinBox, public Buddyable {
     Number maximum;
 
   private:
-    /// Sets the nearest value in the range. Returns true if the value has changed, or has replaced "?".
+    /// Sets the nearest value in the range. Returns true if the shown value has changed.
     bool assign(Number value);
 
     Number number;
@@ -123,8 +123,7 @@ class SpinBoxDouble final : public NumberSpinBox<double> {
   public:
     SpinBoxDouble(wxWindow* parent, double minimum, double maximum, double value, double step);
 
-    /// True if steps go from one power of ten to the next. A value between two powers counts as the one
-    /// nearer to 1. From 0 and negative values, a step goes to 1.
+    /// True if steps go from one power of ten to the next.
     bool logarithmicSteps = false;
 
   protected:

@@ -32,8 +32,7 @@ void takeFrameClick(TextEdit& edit, int x) {
     edit.SetInsertionPoint(x < width / 2 ? 0 : edit.GetLastPosition());
 }
 
-/// Removes tabs and line ends from a single line. Texts that are pasted from a table may have them, and they
-/// can be neither seen nor typed.
+/// Removes tabs and line ends from a single line. Texts that are pasted from a table may have them.
 void keepOneLine(TextEdit& edit) {
     if (edit.IsMultiLine() || edit.text().find_first_of(L"\t\r\n") == wxString::npos) return;
     wxString line = edit.text();
@@ -52,8 +51,8 @@ struct {
     long end = 0;
 } selectionBeforeKey;
 
-/// Returns the selection before the last key. If the key was pressed in a table, which has passed it to its
-/// new editor, the whole text counts as selected.
+/// Returns the selection before the last key. If the key has opened the edit in a table, the whole text
+/// counts as selected.
 std::pair<long, long> selectionBefore(const TextEdit& edit) {
     if (selectionBeforeKey.edit != &edit) return {-1, -1};
     return {selectionBeforeKey.start, selectionBeforeKey.end};
@@ -96,8 +95,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     focusGained.connect(this, [] { selectionBeforeKey.edit = nullptr; });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
-    // Up and Down end here. The toolkit would move the focus to the control above or below, where the next
-    // key could change a choice or move gauges.
+    // Up and Down end here. The toolkit would move the focus to the control above or below.
     Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
         const int key = event.GetKeyCode();
         const bool isUp = key == WXK_UP || key == WXK_NUMPAD_UP;
@@ -108,7 +106,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
-    // Without a border, the toolkit's frame would still be visible for a moment, and fade away.
+    // Without a border, the toolkit's frame would still be visible for a moment.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
 }
 
@@ -120,8 +118,8 @@ wxSize TextEdit::DoGetSizeFromTextSize(int width, int height) const {
 void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
-    // If the text can't be shown, the last committed one is shown. A form that is being updated may have
-    // shown another item here, whose text must not appear.
+    // Replaces an invalid text by the last committed text. While a form is updated, that text may belong to
+    // another item.
     const auto shown = readable(text).value_or(isRefreshingForm ? quor::String() : committedText);
     const quor::Guard self(this);
     modified = false; // the typed text has been taken or replaced
@@ -130,8 +128,7 @@ void TextEdit::setText(const quor::String& text) {
     if (self.isAlive()) committedText = asTyped ? shown : this->text();
 }
 
-/// Returns the text if it is valid, or else the form of it that the validator accepts. Empty if there is
-/// none.
+/// Returns the text in a form that the validator accepts, or nothing.
 std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     const auto isGood = [&](const quor::String& each) {
         return !validator || validator->validate(each) == ValidationState::Acceptable;

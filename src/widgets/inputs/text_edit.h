@@ -14,36 +14,31 @@
 
 namespace qwx {
 
-/// The program's text box. It has separate signals for changes by the user and by the program. The user's
-/// text is committed on Enter, and when the edit loses the focus, is validated, closed or ended by `Destroy`.
-/// Escape restores the last committed text. In an edit with several lines, Enter starts a new line.
+/// The program's text box. The user's text is committed on Enter, and when the edit loses the focus, is
+/// validated or closed. Escape restores the last committed text. In an edit with several lines, Enter starts
+/// a new line.
 ///
-/// Commands such as Save also commit the text, although the user may be in the middle of a word or a number.
-/// So the edit then shows the text as it was typed until the user leaves the edit, even if the owner sets
-/// another form of the text.
+/// Commands such as Save also commit the text while the user is typing. The edit then shows the text as it
+/// was typed until the user leaves the edit.
 ///
-/// A slot that wants to destroy the edit must call `destroyLater`, as the toolkit still needs the edit if a
-/// key has caused the signal. Once the edit is destroyed, the remaining signals aren't emitted.
+/// A slot that wants to destroy the edit must call `destroyLater`, as the toolkit may still need the edit.
 class TextEdit : public CommittingEdit<wxTextCtrl> {
   public:
     explicit TextEdit(wxWindow* parent, const quor::String& text = {}, long style = 0);
 
     /// Emitted when the user has finished: always after Enter, otherwise only if the text has changed.
     const quor::Signal<const quor::String&> committed;
-    /// Emitted when the text differs from the last committed one: after `committed`, and when the program
-    /// sets the text.
+    /// Emitted when the text has changed: after `committed`, and when the program sets another text.
     const quor::Signal<const quor::String&> valueChanged;
     /// Emitted whenever the user changes the text.
     const quor::Signal<const quor::String&> edited;
-    /// Emitted whenever the text changes, by the user or the program. Comes before `edited` and
-    /// `valueChanged`.
+    /// Emitted whenever the text changes, by the user or the program.
     const quor::Signal<const quor::String&> textChanged;
     /// Emitted before `committed`.
     const quor::Signal<const quor::String&> enterPressed;
     const quor::Signal<> escapePressed;
-    /// These two signals are emitted a little later than the key or the mouse event that has caused them.
-    /// `lengthChanged` passes the old and the new length.
     const quor::Signal<> selectionChanged;
+    /// Passes the old and the new length.
     const quor::Signal<int, int> lengthChanged;
 
     /// Returns false for a text that isn't complete yet. Commands don't commit such a text.
@@ -53,8 +48,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     std::function<quor::String()> endText;
 
     quor::String text() const { return GetValue(); }
-    /// Shows the text, or the form of it that the validator accepts. If there is none, the last committed
-    /// text is shown.
+    /// Shows the text, which the validator may correct. If that fails, shows the last committed text.
     virtual void setText(const quor::String& text);
     void SetValue(const wxString& text) override { setText(text); }
     /// Restores the last committed text.
@@ -64,19 +58,18 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void takeBack() override;
 
     /// Shows "{Multiple}" in grey until there is a text. Call it if the selected objects have different
-    /// values. If nothing is typed, nothing is committed.
+    /// values.
     void setMultiple();
     /// Does the same with another text in grey.
     void setMultiple(const quor::String& hint);
     /// Empties the edit, and removes "{Multiple}".
     void clearMultiple();
     bool showsMultiple() const { return multiple && text().empty(); }
-    /// Returns the text from which a step, a drag or a dialog starts: the present one, or the one that
-    /// "{Multiple}" has replaced.
+    /// Returns the present text, or the text that "{Multiple}" has replaced.
     quor::String startingText() const { return showsMultiple() ? hiddenText : text(); }
 
-    /// Selects the text if the edit has the focus. Use it for texts that the program sets: selecting removes
-    /// the selection that the user has made in another program, so edits without the focus must not do it.
+    /// Selects the text if the edit has the focus. Without the focus, selecting would remove the selection in
+    /// another program.
     void selectAllIfFocused();
 
     /// Sets the validator. Null accepts every text.
@@ -89,7 +82,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void setPassword(bool hidden);
 
   protected:
-    /// Returns the last committed text. While the user may type on, the shown text can be another form of it.
+    /// Returns the last committed text. The edit may show another form of it.
     const quor::String& takenText() const { return committedText; }
     void focusParent();
     virtual void commitOnEnter();

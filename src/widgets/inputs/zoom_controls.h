@@ -20,15 +20,13 @@ class ZoomControlsTarget {
     virtual void setFit(bool fit) = 0;
 };
 
-/// A row of controls for the zoom of a view: a button for fitting the view to the window, the percentage, a
-/// button for reducing, a slider, and a button for enlarging.
+/// A row of controls for the zoom of a view.
 class ZoomControls final : public Panel {
   public:
-    /// The help records are "ZoomFit" and others in the given group.
+    /// `helpGroup` is the group of the controls' help records.
     explicit ZoomControls(wxWindow* parent, const std::string& helpGroup = "ZoomControls");
 
-    /// Sets the view, or null for none. The view isn't owned, and must be removed before it is destroyed.
-    /// Without a view, the controls do nothing.
+    /// Sets the view, or null for none. Remove the view before it is destroyed.
     void setTarget(ZoomControlsTarget* newTarget);
     /// Shows the view's state. Call it when something else has changed the state.
     void updateControls();

@@ -46,8 +46,7 @@ class ZoomScrollBar2 : public Panel, private IDragHandler {
     double zoomFraction() const;
     double scrollFraction() const;
 
-    /// Scrolls by a number of steps. The range is divided into as many steps as the bar's width
-    /// has pixels.
+    /// Scrolls by a number of small steps.
     void stepBy(int steps);
     /// Enables or disables the handles at the thumb's ends. Without them, the thumb can only be moved.
     void setHandlesEnabled(bool enable);

@@ -22,8 +22,8 @@ int64_t countPixels(wxSize size) {
     return int64_t(size.x) * size.y;
 }
 
-/// Returns an image that workers can read without copying its pixels, which would take long. It is always
-/// released on the UI thread, as only that thread may count the image's owners.
+/// Returns an image that workers can read without copying its pixels. The UI thread releases the image, as
+/// only that thread may change its reference count.
 std::shared_ptr<const wxImage> keepForWorkers(const wxImage& image) {
     return {
         new wxImage(image), [](const wxImage* kept) {

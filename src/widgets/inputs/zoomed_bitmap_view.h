@@ -14,7 +14,7 @@ class AsyncService;
 
 namespace qwx {
 
-/// Shows a bitmap, which is enlarged pixel by pixel, or reduced.
+/// Shows a bitmap, enlarged or reduced.
 class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
   public:
     explicit ZoomedBitmapView(wxWindow* parent);
@@ -23,11 +23,11 @@ class ZoomedBitmapView : public ZoomedWindow, public ZoomControlsTarget {
     const wxBitmap& bitmap() const { return shown; }
     /// Sets the bitmap. With an invalid one, only the background is shown.
     void setBitmap(const wxBitmap& bitmap);
-    /// Shows an image of any size. If a large one is reduced, it appears a little later.
+    /// Shows an image of any size. A large image may appear a little later.
     void setImage(const wxImage& image);
     /// Decides whether a grey line is drawn around the bitmap.
     void setBorderShown(bool isShown);
-    /// Decides whether a checkerboard is drawn behind the bitmap, which shows where it is transparent.
+    /// Decides whether a checkerboard is drawn behind the bitmap.
     void setCheckerboardShown(bool isShown);
 
     /// Connects zoom controls with this view, and keeps them up to date. Either may be destroyed first.

@@ -6,7 +6,7 @@ namespace qwx {
 
 /// A row or a column that adds gaps between its items by itself. The gap after a hidden item is hidden, too.
 ///
-/// Gaps are items of the sizer: after a layout, every second child is one.
+/// After a layout, every second child of the sizer is a gap.
 class BoxSizer : public wxBoxSizer {
   public:
     BoxSizer(int orientation, int gap) : wxBoxSizer(orientation), gap(gap) {}

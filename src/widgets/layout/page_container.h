@@ -13,10 +13,9 @@ class PageContainer : public Panel {
 
     /// Adds a page, which becomes a child. The first page becomes current.
     void addPage(wxWindow* page);
-    /// Shows a page. Null hides all pages, and a window that is no page of this container changes nothing.
+    /// Shows a page. Null hides all pages.
     void showPage(wxWindow* page);
-    /// Shows the page with the index. A negative index hides all pages, and one past the last page changes
-    /// nothing.
+    /// Shows the page with the index. A negative index hides all pages.
     void showPageAt(int index);
 
     wxWindow* currentPage() const { return current; }

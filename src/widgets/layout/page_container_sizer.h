@@ -19,7 +19,7 @@ class PageContainerSizer final : public wxSizer, public IEnable {
     wxSizerItem* addPage(wxWindow* page);
     wxSizerItem* addPage(wxSizer* page);
 
-    /// Shows a page. Null, and a window or sizer that is no page of this sizer, hides all pages.
+    /// Shows a page. Null hides all pages.
     void setCurrent(wxSizerItem* page);
     void setCurrent(wxWindow* page) { setCurrent(page ? GetItem(page) : nullptr); }
     void setCurrent(wxSizer* page) { setCurrent(page ? GetItem(page) : nullptr); }

@@ -11,7 +11,7 @@ namespace qwx {
 class ScrollBarImpl;
 
 /// A scroll bar that isn't a part of a scrolled window. With the program's own theme, it is drawn by the
-/// program and has an arrow at each end. Otherwise it is the desktop's scroll bar.
+/// program. Otherwise it is the desktop's scroll bar.
 class ScrollBar : public wxScrollBar, public quor::GuardedObject {
   public:
     /// The orientation is `wxVERTICAL` or `wxHORIZONTAL`.
@@ -19,8 +19,7 @@ class ScrollBar : public wxScrollBar, public quor::GuardedObject {
     ~ScrollBar() override;
 
     void SetScrollbar(int position, int thumbSize, int range, int pageSize, bool refresh = true) override;
-    /// Sets the position. If the program draws the scroll bar, the position is limited to the range, and
-    /// `wxEVT_SCROLL_CHANGED` is sent when it changes.
+    /// Sets the position. Sends `wxEVT_SCROLL_CHANGED` only if the program draws the scroll bar.
     void SetThumbPosition(int position) override;
     int GetThumbPosition() const override;
     int GetThumbSize() const override;

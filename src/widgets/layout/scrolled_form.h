@@ -7,7 +7,7 @@ namespace qwx {
 /// Contains fields that may need more room than there is.
 ///
 /// Tab always leads into the form, but never stops at the form itself. The toolkit asks only once whether Tab
-/// leads into a window. If all fields were disabled at that time, Tab would otherwise never reach them.
+/// leads into a window, and all fields may be disabled at that time.
 class ScrolledForm final : public ScrolledWindow {
   public:
     explicit ScrolledForm(wxWindow* parent, long bars = 0) : ScrolledWindow(parent, bars | wxTAB_TRAVERSAL) {}

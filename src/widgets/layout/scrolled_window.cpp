@@ -36,8 +36,8 @@ int revealingOrigin(int origin, int viewLength, int start, int length) {
     return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
 }
 
-/// Scrolls to the focused window. The toolkit does that only for direct children. When a cell's editor gives
-/// the focus back to its table, nothing is scrolled: the user may be about to click there.
+/// Scrolls to the focused window. The toolkit does that only for direct children. A table that gets the focus
+/// back from a cell's editor must not move.
 void revealFocus(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
     if (focused == &window || isInside(last, focused)) return;
     const bool isPart = focused && window.IsDescendant(focused);
@@ -83,7 +83,7 @@ void ScrolledWindow::reveal(const wxWindow& part) {
     Scroll(steps(origin.x, wanted.x, stepX), steps(origin.y, wanted.y, stepY));
 }
 
-/// Moves the children itself, as the toolkit would also scroll hidden ones, about which GTK complains.
+/// Moves the children itself, as GTK complains when the toolkit scrolls hidden children.
 void ScrolledWindow::ScrollWindow(int dx, int dy, const wxRect* area) {
     if (GetChildren().empty()) return wxScrolled<wxPanel>::ScrollWindow(dx, dy, area);
     for (wxWindow* const child : GetChildren())

@@ -16,14 +16,13 @@ class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
     void setScrollBarsShown(bool shown);
     /// Returns the point of the content that is shown in the upper left corner.
     wxPoint viewOriginPixels() const;
-    /// Scrolls as little as needed to show the whole window `part`, which may be any descendant of this one.
+    /// Scrolls as little as needed to show a descendant of this window.
     void reveal(const wxWindow& part);
 
     void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
 
   protected:
-    /// False while the left mouse button is pressed: a control that is clicked must stay under the mouse,
-    /// even if only a part of it is visible.
+    /// False while the left mouse button is pressed, as a control that is clicked must stay under the mouse.
     bool ShouldScrollToChildOnFocus(wxWindow* child) override;
     void DoSetToolTip(wxToolTip* tip) override;
 };

@@ -26,13 +26,13 @@ class SizerChain {
     static SizerChain flex(int rows, int columns, int verticalGap = defaultBorder(),
                            int horizontalGap = defaultBorder());
 
-    /// Adds an item. `flags` and `border` are those of `wxSizer::Add`. Flags that centre an item vertically
-    /// are removed in a column, where they aren't allowed.
+    /// Adds an item. `flags` and `border` are those of `wxSizer::Add`. A column ignores flags that centre an
+    /// item vertically.
     SizerChain& add(wxWindow* window, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(wxSizer* sizer, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(SizerChain& inner, int proportion = 0, int flags = 0, int border = 0);
     SizerChain& add(SizerChain&& inner, int proportion = 0, int flags = 0, int border = 0);
-    /// Adds a square gap, or one that grows if `proportion` isn't 0.
+    /// Adds a gap, which grows if `proportion` isn't 0.
     SizerChain& addSpacer(int size, int proportion = 0) { return addSpacer({size, size}, proportion); }
     SizerChain& addSpacer(wxSize size, int proportion = 0);
 

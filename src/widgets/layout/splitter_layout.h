@@ -44,7 +44,7 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     /// needs.
     void setMinimumPaneSize(int size);
 
-    /// Returns both sizes with a comma between them. `applyState` ignores an empty text.
+    /// Returns both sizes with a comma between them.
     quor::String stateText() const;
     void applyState(const quor::String& text);
     /// Returns a setting that stores the sizes under this key. The layout must outlive the setting.
@@ -61,8 +61,7 @@ class SplitterLayout : public wxSizer, public quor::GuardedObject {
     };
 
     void setItems(wxSizerItem* first, wxSizerItem* second, SplitDirection direction);
-    /// True if there are two panes. No members point to the panes, as a destroyed one leaves the sizer by
-    /// itself.
+    /// True if there are two panes. A destroyed pane leaves the sizer by itself.
     bool hasBoth() const { return GetItemCount() == 2; }
     wxSizerItem* pane(std::size_t index) const;
     bool isSideBySide() const { return direction == SplitDirection::SideBySide; }

@@ -6,12 +6,11 @@
 
 namespace qwx {
 
-/// Shows a content of a fixed size: enlarged, reduced, or fitted to the window. Content smaller than the
-/// window is centred, and larger content can be scrolled. Derived classes or their target window paint it.
+/// Shows a content of a fixed size: enlarged, reduced, or fitted to the window. Smaller content is centred,
+/// and larger content can be scrolled. Derived classes or their target window paint the content.
 class ZoomedWindow : public ScrolledWindow {
   public:
-    /// Where the content is drawn: its point (x, y) is at (xOffset + zoom * x, yOffset + zoom * y) in the
-    /// scrolled area.
+    /// The zoom, and the content's place in the scrolled area.
     struct View {
         double zoom = 1;
         double xOffset = 0;
@@ -20,8 +19,7 @@ class ZoomedWindow : public ScrolledWindow {
 
     explicit ZoomedWindow(wxWindow* parent, long style = 0);
 
-    /// Emitted when the view or the scroll position may have changed, and the content has to be painted
-    /// again.
+    /// Emitted when the view or the scroll position may have changed.
     const quor::Signal<> viewChanged;
     const quor::Signal<> fitChanged;
 
@@ -32,11 +30,10 @@ class ZoomedWindow : public ScrolledWindow {
     bool fitsToWindow() const { return fits; }
     void setFitToWindow(bool fit);
 
-    /// The present view.
     const View& view() const { return effective; }
     /// Sets the view that is used while the content isn't fitted to the window.
     void setView(const View& view);
-    /// Returns the largest view that shows the whole content. Without content, its zoom is 1.
+    /// Returns the largest view that shows the whole content.
     View fittedView() const;
     /// Returns where a part of the content is in the scrolled area.
     wxRect toWindow(const wxRect& rect) const;

@@ -6,8 +6,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Places and sizes a pop-up beside its anchor, an area of the screen: below it, or above it if there is more
-/// room. The pop-up is at least as wide as the anchor, and never higher than the room.
+/// Places a pop-up below an area of the screen, or above it if there is more room. The pop-up is at least as
+/// wide as the area.
 void placePopup(wxWindow& popup, int preferredHeight, const wxRect& anchor);
 
 /// Returns the area that `placePopup` chooses for a pop-up. `screen` is the screen without task bars.

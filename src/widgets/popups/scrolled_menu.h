@@ -16,7 +16,7 @@ class ScrolledMenu final : public TransientFrame {
   public:
     explicit ScrolledMenu(wxWindow* parent);
 
-    /// Adds an item. Without an action, choosing it does nothing. The bitmap may be invalid.
+    /// Adds an item. The bitmap and the action may be missing.
     void addItem(const quor::String& text, const wxBitmap& bitmap, std::function<void()> action);
     int itemCount() const;
     /// Opens the menu beside an area of the screen, with room for at most `mostRows` items.
@@ -24,7 +24,7 @@ class ScrolledMenu final : public TransientFrame {
 
   private:
     int onKeyDown(wxKeyEvent& event) override;
-    /// Lets no other window get the release of a key, as the menu has used the press.
+    /// Keeps other windows from getting the release of a key that the menu has used.
     int onKeyUp(wxKeyEvent&) override { return App::Event_Processed; }
 
     ScrolledMenuPanel* const panel;

@@ -14,7 +14,7 @@ struct ScrolledMenuItem {
     std::function<void()> action;
 };
 
-/// Shows the items of a ScrolledMenu, and highlights the one that the mouse or the keys have selected.
+/// Shows the items of a ScrolledMenu.
 class ScrolledMenuPanel final : public ScrolledWindow {
   public:
     explicit ScrolledMenuPanel(ScrolledMenu* menu);
@@ -43,7 +43,7 @@ class ScrolledMenuPanel final : public ScrolledWindow {
     ThemedColour background;
     const int rowHeight;
     std::vector<ScrolledMenuItem> items;
-    int current = -1; // the last highlighted row, from which the keys move on, or -1
+    int current = -1; // the row from which the arrow keys move on, or -1
     int highlighted = -1;
     int pressed = -1; // the row on which the mouse button went down, or -1
 };

@@ -18,7 +18,7 @@ namespace qwx {
 
 namespace {
 
-/// Returns the shadow of a square whose sides are twice as long as the shadow is wide.
+/// Returns the shadow of a small square.
 wxBitmap smallestShadow(int size, double opacity) {
     const int side = 4 * size;
     wxImage image(side, side);
@@ -65,8 +65,7 @@ ShadowDecoratorFrame::ShadowDecoratorFrame(wxWindow* owner, int size)
     Create(owner, wxID_ANY, quor::String("shadow"), wxDefaultPosition, wxDefaultSize, Frame::popUpStyle);
     gtk::letClicksThrough(*this);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { onPaint(); });
-    // Follows the owner whenever the program is idle, as not every change by the window manager sends an
-    // event.
+    // The window manager doesn't send an event for every change.
     Bind(wxEVT_IDLE, [this](wxIdleEvent& event) {
         event.Skip();
         follow();

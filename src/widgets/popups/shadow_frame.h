@@ -9,10 +9,10 @@ namespace qwx {
 /// Draws the soft shadow that a rectangle casts around itself.
 class ShadowRenderer {
   public:
-    /// `size` is the width of the shadow. Next to the rectangle, the shadow has half of the opacity.
+    /// `size` is the width of the shadow.
     explicit ShadowRenderer(int size, double opacity = 1) : size(size), opacity(opacity) {}
 
-    /// Draws the shadow, which also covers the rectangle itself. Paint the rectangle afterwards.
+    /// Draws the shadow. Paint the rectangle afterwards.
     void draw(wxDC& dc, const wxRect& area);
 
   private:
@@ -21,8 +21,7 @@ class ShadowRenderer {
     wxBitmap picture; // the smallest possible shadow; larger ones stretch its middle
 };
 
-/// Shows a shadow around a top window, and follows that window. Mouse events go through the shadow. Without a
-/// compositor it stays hidden.
+/// Shows a shadow around a top window. Without a compositor, the shadow stays hidden.
 class ShadowDecoratorFrame final : public wxFrame {
   public:
     ShadowDecoratorFrame(wxWindow* owner, int size);

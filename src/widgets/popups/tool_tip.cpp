@@ -36,7 +36,7 @@ quor::String bodyOf(const quor::String& text) {
     return body;
 }
 
-/// Returns the lower end of the last line. The toolkit's own height includes an empty line after it.
+/// Returns the height without the empty line that the toolkit adds at the end.
 int heightOf(const wxHtmlCell& page) {
     int height = 0;
     wxHtmlTerminalCellsInterator cell(page.GetFirstTerminal(), page.GetLastTerminal());

@@ -10,8 +10,7 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
 
-/// Asks for the text of a window's tool tip. The event goes to the window, then to its parents. The first one
-/// that knows the text sets it.
+/// Asks a window, and then its parents, for the text of the window's tool tip.
 class QwxToolTipQueryEvent final : public wxEvent {
   public:
     explicit QwxToolTipQueryEvent(wxWindow* window = nullptr);
@@ -29,8 +28,7 @@ namespace qwx {
 /// Returns an HTML page that shows a piece of HTML in the theme's colours.
 quor::String toolTipPage(const quor::String& body);
 
-/// A small page beside the pointer that lets clicks through. A text that begins with "<!--html-->" is shown
-/// as HTML, any other as plain text.
+/// Shows a text beside the pointer. A text that begins with "<!--html-->" is shown as HTML.
 class ToolTip final : public wxPopupWindow {
   public:
     ToolTip(wxWindow* parent, const quor::String& text, wxPoint pointer);
@@ -42,12 +40,11 @@ class ToolTip final : public wxPopupWindow {
 };
 
 /// Shows the tool tips of all windows in place of the desktop's own ones. The text is the answer to a
-/// QwxToolTipQueryEvent, or else the one from `wxWindow::SetToolTip`.
+/// QwxToolTipQueryEvent, or else the text from `wxWindow::SetToolTip`.
 class ToolTipService : public quor::GuardedObject {
   public:
     static ToolTipService& instance();
 
-    /// Starts to show tool tips. Until then, the desktop shows plain ones.
     void start();
     bool isActive() const { return active; }
 

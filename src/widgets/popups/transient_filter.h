@@ -10,15 +10,14 @@
 
 namespace qwx {
 
-/// Decides when a pop-up closes. From `start` to `stop`, it calls `close` when the user clicks elsewhere,
-/// presses Escape, moves the focus to another part of the program or to another program, or moves or resizes
-/// a window. Escape then has no other effect.
+/// Closes a pop-up when the user clicks elsewhere, presses Escape, moves a window, or moves the focus away
+/// from the pop-up and its parent.
 ///
-/// Windows that the pop-up has opened count as parts of it. The focus may move to the pop-up's parent.
+/// Windows that the pop-up has opened count as parts of it.
 class TransientFilter final : public quor::GuardedObject {
   public:
-    /// `input` gets all mouse and key events before their windows do, except clicks elsewhere. A pressed key
-    /// comes as `wxEVT_CHAR_HOOK`. Escape closes the pop-up only if `input` skips it.
+    /// `input` gets mouse and key events before their windows do. A pressed key comes as `wxEVT_CHAR_HOOK`.
+    /// Escape closes the pop-up only if `input` skips it.
     TransientFilter(wxWindow& popup, std::function<void()> close, App::EventFilter input = {});
 
     void start();

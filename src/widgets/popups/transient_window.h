@@ -8,19 +8,16 @@
 namespace qwx {
 
 /// A pop-up that belongs to its parent, such as a list below a field. It closes by the rules of
-/// TransientFilter, but the parent can handle Escape itself. It never takes the focus, so keys go to the
-/// parent. `placePopup` can place it.
+/// TransientFilter, and never takes the focus.
 class TransientWindow : public wxPopupWindow, public quor::GuardedObject {
   public:
     explicit TransientWindow(wxWindow* parent, long style = wxBORDER_SIMPLE);
 
-    /// Emitted when the pop-up has closed, for whatever reason.
+    /// Emitted whenever the pop-up has closed.
     const quor::Signal<> dismissed;
 
     void popup() { Show(); }
-    /// Hides the pop-up, which may be shown again.
     void dismiss() { Hide(); }
-    /// Makes the pop-up destroy itself when it closes.
     void setDestroyOnClose() { destroysOnClose = true; }
 
     bool Show(bool show = true) override;

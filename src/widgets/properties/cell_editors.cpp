@@ -38,8 +38,7 @@ wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Va
     edit->SelectAll();
     confirmed.connect([writer, editor = wxWeakRef<wxWindow>(edit)](const auto& value) {
         if (writer.write(value)) return writer.confirm(value);
-        // The text was refused, but Enter has moved the focus away from the editor. It gets the focus back,
-        // also if a message about the text still has the keyboard.
+        // The text was refused, so the editor gets back the focus that Enter has moved away.
         if (editor && qwx::gtk::holdsFocus(*editor->GetParent())) qwx::gtk::holdFocus(*editor);
     });
     return edit;
@@ -147,7 +146,7 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent) {
     wxWindow* const editor = property ? property->createEditor({model, parent, true}) : nullptr;
     if (!editor) return nullptr;
-    // Keeps the property alive: the editor may still write when the next one is open.
+    // Keeps the property alive as long as its editor.
     editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
     qwx::endEditWhenConfirmed(*editor);
     return editor;

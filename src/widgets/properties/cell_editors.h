@@ -14,14 +14,9 @@ class CanIdEdit;
 class ComboBox;
 } // namespace qwx
 
-/// Functions that create editors for the cells of tables. They are called by a column's editor factory, with
-/// a setter that writes into the row. The setter must hold the row by a pointer or another handle, as it is
-/// called later. It gets every value that the user enters, but not the same one twice in succession. If it
-/// throws, the error is reported. For a row that doesn't exist yet, the setter has to write into the model,
-/// which creates the row.
-///
-/// The table is notified of each value. If its traits set `closeAfterEdit`, the edit ends once the user has
-/// confirmed a value.
+/// Functions that create editors for the cells of tables. A column's editor factory calls them with a setter
+/// that writes into the row. The setter is called later, so it must hold the row by a pointer or another
+/// handle. For a row that doesn't exist yet, the setter has to write into the model, which creates the row.
 namespace quor {
 
 class Property;
@@ -34,10 +29,9 @@ wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, Ce
                            const units::NumberKindGetter& kind = {});
 wxWindow* createSpinBox(const FieldTraitsEditorParams& cell, int minimum, int maximum, int value,
                         CellSetter<int> set);
-/// The base is 2, 8, 10 or 16. For a row that doesn't exist yet, the edit is empty at first.
+/// The base is 2, 8, 10 or 16.
 wxWindow* createUIntEdit(const FieldTraitsEditorParams& cell, uint64_t value, CellSetter<uint64_t> set,
                          int base = 10);
-/// Creates an edit with two hexadecimal digits.
 wxWindow* createByteHexEdit(const FieldTraitsEditorParams& cell, uint8_t value, CellSetter<uint8_t> set);
 
 /// Connects a combo box with the cell. The setter gets the index of the chosen item.
@@ -50,8 +44,8 @@ wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolic
         [choices = policy.choices, set = std::move(set)](int index) { set(choices[index].second); });
 }
 
-/// Creates the editor of a property, and keeps the property alive as long as the editor. Enter and choices
-/// end the edit. Returns null if there is no property, or if it can't be edited.
+/// Creates the editor of a property, and keeps the property alive as long as the editor. Returns null if
+/// there is no property, or if it can't be edited.
 wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent);
 
 /// An edit for all CAN identifiers of a table, which is kept and used again. The table's `keepsEditor` has to
@@ -65,13 +59,12 @@ class CanIdCellEditor {
     GuardedPtr<qwx::CanIdEdit> edit;
 };
 
-/// The cell to which an editor writes. Editors without a function above can use it, too.
+/// The cell to which an editor writes.
 class EditedCell {
   public:
     explicit EditedCell(const FieldTraitsEditorParams& params);
 
-    /// Runs a function that writes into the row, and notifies the table. Returns false if the table has been
-    /// destroyed, or if writing has failed.
+    /// Runs a function that writes into the row, and notifies the table. Returns false if writing has failed.
     bool write(const std::function<void()>& write) const;
     /// Ends the edit if the table's traits set `closeAfterEdit`. Call when the user has confirmed the value.
     void finish() const;
@@ -81,7 +74,7 @@ class EditedCell {
     Guard modelGuard;
 };
 
-/// Writes the values of an editor's signals into a cell. All copies share the last written value.
+/// Writes the values that an editor emits into a cell.
 template <class Value>
 class CellWriter {
   public:

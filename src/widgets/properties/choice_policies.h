@@ -13,8 +13,8 @@ namespace quor {
 
 /// Creates a box for choosing one of the labels. -1 chooses none.
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style);
-/// Creates such a box as the editor of a property. `chosen` returns the index of its value, and `choose` sets
-/// the value with an index.
+/// Creates a box that edits a property. `chosen` returns the index of the value, and `choose` sets the value
+/// by its index.
 wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
                              const std::vector<String>& labels, long style, std::function<int()> chosen,
                              std::function<void(int)> choose);
@@ -62,8 +62,7 @@ class ChoicePolicy : public PropertyPolicy {
             choices.emplace_back(EnumTraits<T>::instance().toString(value), value);
     }
 
-    /// If several choices have the same value, the first label is shown. If several have the same label, it
-    /// stands for the first value.
+    /// Of several choices with the same value or the same label, the first one counts.
     Choices choices;
     T defaultValue = {};
 
@@ -73,7 +72,6 @@ class ChoicePolicy : public PropertyPolicy {
         return place < 0 ? String() : choices[place].first;
     }
 
-    /// The items are in the order of the choices.
     qwx::ComboBox* createComboBox(wxWindow* parent, T value, long style = 0) const {
         return createChoiceBox(parent, labelsOf(choices), placeOf(choices, value), style);
     }
@@ -100,7 +98,7 @@ class EnumPolicy : public PropertyPolicy {
     Enum defaultValue;
 
     String toText(Enum value) const { return traits().toString(value); }
-    /// Returns the value with exactly this name, or the enumeration's own default value if there is none.
+    /// Returns the value with exactly this name, or the enumeration's default value if there is none.
     std::optional<Enum> fromText(const String& text) const {
         const Enum value = traits().fromString(text);
         return traits().toString(value) == text ? value : traits().defaultValue();

@@ -17,7 +17,7 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
         archive.serializeElement("value", text);
     }
     if (!archive.isLoading()) return;
-    // Old files have lists of three numbers without the alpha, which keeps its value then.
+    // Colours in old files have no alpha, so the alpha keeps its value.
     const std::optional<ColourRgba> loaded = colourFromText(text, before.alpha);
     if (!loaded) throw Exception(translate("\"%0\" is no colour.").arg(text));
     property.assignValue(*loaded);

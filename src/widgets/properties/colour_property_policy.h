@@ -13,7 +13,7 @@ class ColourPropertyPolicy : public PropertyPolicy {
     explicit ColourPropertyPolicy(std::function<ColourRgba()> unsetColour)
         : unsetColour(std::move(unsetColour)) {}
 
-    /// True if the colour is stored at the archive's current place, and not in an element "value".
+    /// True if the colour is stored without an element "value" around it.
     bool isStoredBare = false;
     /// Returns the colour that "Unset" gives. If null, "Unset" changes nothing.
     std::function<ColourRgba()> unsetColour;

@@ -29,8 +29,8 @@ class EditorTie final : public wxClientData, public GuardedObject {
         for (const SignalConnection& connection : connections) connection.disconnect();
     }
 
-    /// Connects a slot until this object is destroyed. The connection is also removed from the signal then.
-    /// Otherwise a property that many editors show one after the other would collect their old slots.
+    /// Connects a slot until this object is destroyed. Otherwise a property would collect the slots of all
+    /// its former editors.
     template <class Signal, class Callable>
     void connect(const Signal& signal, Callable slot) {
         connections.push_back(signal.connect(this, std::move(slot)));
@@ -42,12 +42,11 @@ class EditorTie final : public wxClientData, public GuardedObject {
 
 /// Gives an editor a new tie, and so disconnects it from its former property.
 EditorTie* renewTie(wxWindow* editor);
-/// Returns the editor's tie, or null if the editor is connected with its property in another way. Such an
-/// editor can't be used for another property.
+/// Returns the editor's tie, or null. An editor without a tie can't be used for another property.
 EditorTie* tieOf(const wxWindow* editor);
 
-/// Returns the editor that another property of the same type has left, or else creates one. The caller must
-/// set everything that depends on the policy, as an old editor still has its former settings.
+/// Returns an editor that another property no longer needs, or creates one. The caller must set everything
+/// that depends on the policy, as a reused editor has its old settings.
 template <class Editor, class... Arguments>
 Editor* takeEditor(const PropertyEditorContext& context, Arguments&&... arguments) {
     auto* editor = dynamic_cast<Editor*>(context.former);
@@ -56,10 +55,8 @@ Editor* takeEditor(const PropertyEditorContext& context, Arguments&&... argument
     return editor;
 }
 
-/// Shows a property in its editor: calls `show` at once and after each change. That ends when either is
-/// destroyed, or when the editor shows another property. If the selected objects have different values,
-/// `setMultiple` is called after `show`, so that changes by the user start from the first object's value.
-/// Returns a function that updates the editor.
+/// Shows a property in its editor: calls `show` at once and after each change. If the selected objects have
+/// different values, also calls `setMultiple`. Returns a function that updates the editor.
 template <class Editor, class Show>
 auto followProperty(Property& property, Editor* editor, Show show) {
     EditorTie* const tie = renewTie(editor);
@@ -75,9 +72,8 @@ auto followProperty(Property& property, Editor* editor, Show show) {
     return refresh;
 }
 
-/// Like `followProperty`, but also calls `write` with each value that the user enters, which the editor emits
-/// by `entered`. If the property then has another value, the editor shows that. Values that the editor emits
-/// during `show` aren't written.
+/// Like `followProperty`, but also calls `write` with each value that the editor emits by `entered`. Values
+/// that are emitted during `show` aren't written.
 template <class Editor, class Value, class Show, class Write>
 void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered, Show show, Write write) {
     const auto isShowing = std::make_shared<bool>(false);
@@ -96,12 +92,11 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
 /// Connects a text box with the property's text.
 void bindTextEdit(Property& property, qwx::TextEdit* edit);
 
-/// Shows the unit of a property's number at the end of its editor. If several objects are edited, none is
-/// shown, as their units may differ.
+/// Shows the unit of a property's number at the end of its editor, unless several objects are edited.
 void showNumberKind(const Property& property, wxWindow& editor, const units::NumberKindGetter& kind);
 
-/// These functions place an editor in a table's cell, at a small distance from the top and the left. First
-/// create the panel, then the editor in it, then call `placeInset`.
+/// Place an editor in a table's cell with a small margin: create the panel, then the editor in it, then call
+/// `placeInset`.
 qwx::Panel* createInsetPanel(wxWindow* parent);
 void placeInset(qwx::Panel* panel, wxWindow* editor);
 

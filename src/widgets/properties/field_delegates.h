@@ -3,8 +3,7 @@
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/t_property.h"
 
-/// Editors for cells that show a field of their row's object. The entered value is written into the field,
-/// and into the model as the cell's value.
+/// Editors for cells that show a field of their row's object.
 namespace quor::FieldDelegates {
 
 wxWindow* createStringEditor(const RCPtr<TProperty<String>>& property, const FieldTraitsEditorParams& cell);

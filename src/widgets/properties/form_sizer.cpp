@@ -15,7 +15,7 @@ constexpr int gap = defaultBorder();
 // The place of an item, which is stored as its proportion.
 enum Place { WholeLine, AsLabel, BesideLabel };
 
-/// Returns the distance above a label, so that its text is in line with the first text line of the control.
+/// Returns the distance above a label that aligns it with the control's first line of text.
 int aboveLabel(const wxSizerItem& label, const wxSizerItem* control) {
     const int height = label.GetMinSizeWithBorder().y;
     const int firstLine = control ? std::min(control->GetMinSizeWithBorder().y, height * 2) : height;
@@ -80,13 +80,11 @@ void FormSizer::RepositionChildren(const wxSize&) {
                                      size);
             x += labelWidth + gap;
         }
-        // A check box has its own label. If there isn't enough room for it, the box extends into the empty
-        // label column.
+        // A check box with a long label extends into the empty label column.
         if (const auto* const box =
                 line.control ? dynamic_cast<wxCheckBox*>(line.control->GetWindow()) : nullptr)
             x = std::max(m_position.x + gap, std::min(x, right - box->GetBestSize().x));
-        // A control never gets less than its least width, and is cut off by the form instead. A field that is
-        // narrower than its frame would show nothing.
+        // A control keeps its least width even if the form cuts it off: a narrower field would show nothing.
         if (line.control)
             line.control->SetDimension({x, y},
                                        {std::max(right - x, line.control->GetMinSizeWithBorder().x), height});

@@ -6,9 +6,8 @@
 
 namespace qwx {
 
-/// Lays out the lines of a form. The labels are right-aligned in a column that is as wide as the widest one.
-/// Their controls are beside them, and take the remaining width. Other windows fill a whole line. Hidden
-/// windows take no room.
+/// Lays out the lines of a form: right-aligned labels in a column, with their controls beside them. Other
+/// windows fill a whole line.
 class FormSizer : public wxSizer {
   public:
     explicit FormSizer(int leastLabelWidth) : leastLabelWidth(leastLabelWidth) {}

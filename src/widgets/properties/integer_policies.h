@@ -26,8 +26,8 @@ class BoundedIntPolicy : public IntegerPolicy {
     int64_t maximum;
 
     String toText(int64_t value) const { return toString(value); }
-    /// Reads a number in the base that the text shows, such as "0x20". An empty text is 0. Throws a
-    /// BadStringConversion if any other text has no number.
+    /// Reads a number in the base that the text shows, such as "0x20". An empty text is 0. Any other text
+    /// without a number throws a BadStringConversion.
     std::optional<NearestInteger> fromText(const String& text) const;
     Variant toVariant(std::integral auto value) const { return +value; }
     std::optional<NearestInteger> fromVariant(const Variant& value) const;
@@ -48,8 +48,7 @@ class SignedIntPolicy : public IntegerPolicy {
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// The policy of unsigned whole numbers in base 2, 8, 10 or 16. In base 2 and 16, they are shown with all
-/// digits of their type.
+/// The policy of unsigned whole numbers in base 2, 8, 10 or 16. In base 2 and 16, leading zeros are shown.
 class UnsignedIntPolicy : public IntegerPolicy {
   public:
     explicit UnsignedIntPolicy(int base = 10) : base(base) {}

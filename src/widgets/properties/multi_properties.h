@@ -4,8 +4,8 @@
 
 #include "widgets/properties/properties.h"
 
-/// The properties that a window shows for its selection. Each one stands for properties of other sets, which
-/// are edited through it. The other sets must exist as long as they are shown.
+/// The properties that a window shows for its selection. They edit the properties of other sets, which must
+/// exist as long as the window shows them.
 class MultiProperties : public Properties {
   public:
     using Properties::Properties;
@@ -15,15 +15,13 @@ class MultiProperties : public Properties {
     const quor::Signal<> changed;
 
     void clear() override;
-    /// Adds the properties of another set. Those that this set already has, with the same heading and name,
-    /// are left out.
+    /// Adds the properties of another set, except those that this set already has.
     void include(Properties& set);
 
-    /// Shows the properties of a group, followed by the merged ones of its members. The members' names,
-    /// positions and sizes are left out.
+    /// Shows the properties of a group, followed by those of its members.
     void showGroup(Properties& group, std::span<Properties* const> members);
     /// Shows the common properties of several selected objects, or all properties of a single one. Without
-    /// objects, shows those of the background.
+    /// objects, shows the background's properties.
     void showSelection(Properties& background, std::span<Properties* const> objects);
 
   private:

@@ -25,8 +25,7 @@ void addBelowHeading(quor::PropertyModel& tree, const FlatProperty& row) {
     tree.addProperty(row.property, heading);
 }
 
-/// Announces all values of a list, as `PropertyModel::notifyValuesChanged` does for a tree. Properties of
-/// other sets may show them.
+/// Announces all values of a list, as `PropertyModel::notifyValuesChanged` does for a tree.
 void notifyValuesChanged(const FlatPropertyModel& list) {
     const std::deque<FlatProperty> rows = list.rows(); // a copy, as a slot may fill the set again
     const auto updateStates = [&] {

@@ -10,7 +10,7 @@ struct FlatProperty {
     quor::RCPtr<quor::Property> property;
 };
 
-/// Gives the list of properties one column with the labels. An index of any other column gives the value.
+/// Gives the list of properties one column with the labels.
 class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
   public:
     int columnCount() const override { return 1; }
@@ -24,12 +24,12 @@ class FlatPropertyTraits : public quor::FieldTraitsColumns<FlatProperty> {
 
 using FlatPropertyModel = quor::DequeModel<FlatProperty, FlatPropertyTraits>;
 
-/// All properties of one object: as a list in the order in which they were added, and as a tree with
-/// headings. The properties expire when the set is destroyed.
+/// All properties of one object: as a list, and as a tree with headings. The properties expire when the set
+/// is destroyed.
 class Properties : public quor::GuardedObject {
   public:
-    /// `undoTarget` is the object's document, which must outlive the set. Without one, the properties can be
-    /// read, but writing them throws an InternalException.
+    /// `undoTarget` is the object's document, which must outlive the set. Without a document, writing the
+    /// properties throws an InternalException.
     explicit Properties(quor::UndoTarget* undoTarget = nullptr);
     Properties(const Properties&) = delete;
     Properties& operator=(const Properties&) = delete;
@@ -40,11 +40,11 @@ class Properties : public quor::GuardedObject {
 
     FlatPropertyModel& list() { return flat; }
     const FlatPropertyModel& list() const { return flat; }
-    /// Returns the tree, which is created by the first call. Sets that are only merged don't need it.
+    /// Returns the tree, which is created by the first call.
     quor::PropertyModel& tree() const;
     bool hasTree() const { return bool(categories); }
 
-    /// Adds a property under its heading, which is created if need be.
+    /// Adds a property under its heading.
     quor::RCPtr<quor::Property> addProperty(const std::shared_ptr<const PropInfo>& info,
                                             quor::RCPtr<quor::Property> property);
 
@@ -56,7 +56,6 @@ class Properties : public quor::GuardedObject {
         return addProperty(info, quor::makeAccessorProperty(std::move(accessor), info, policy, &undoTarget));
     }
 
-    /// Removes all properties, so that their object can define them again.
     virtual void clear();
     /// Makes all windows that show the properties read them again.
     void refresh();

@@ -25,8 +25,7 @@ struct PropertyEditorContext {
     Model* model = nullptr;
     wxWindow* parent = nullptr;
     bool isInCell = false; ///< true in the cell of a table, which draws the border itself
-    /// An editor that was created for another property with the same `editorType`, and is free now. It may be
-    /// used again. Otherwise the caller keeps it.
+    /// A free editor of another property with the same `editorType`, which may be used again.
     wxWindow* former = nullptr;
 };
 
@@ -57,10 +56,9 @@ class Property : public RCObject, public GuardedObject {
     virtual wxWindow* createEditor(const PropertyEditorContext& context);
     /// Properties with the same type can use each other's editors.
     virtual const std::type_info& editorType() const { return typeid(*this); }
-    /// Destroys an editor that isn't needed any more.
     virtual void destroyEditor(Model* model, wxWindow* editor);
 
-    /// True if the value is the one that applies without any setting. Other values are shown in bold.
+    /// True if the value is the default. Other values are shown in bold.
     virtual bool isDefault() const = 0;
     virtual bool shouldStore() const { return !isDefault(); }
     /// Stores or loads the value in the attribute "value" of the current element. If the attribute is
@@ -74,11 +72,11 @@ class Property : public RCObject, public GuardedObject {
     virtual void setEnabled(bool enable) { enabled = enable; }
     virtual bool isVisible() const { return visible; }
     virtual void setVisible(bool show);
-    /// Set conditions that decide from then on whether the property is enabled and visible. They may use
-    /// other properties: all conditions are evaluated again after each change.
+    /// Set conditions that decide whether the property is enabled and visible. They are evaluated again after
+    /// each change in the model.
     void setEnabledWhen(Condition condition);
     void setVisibleWhen(Condition condition);
-    /// Evaluate the condition, unless the property has expired. Return true if the result has changed.
+    /// Evaluate the condition. Return true if the result has changed.
     bool updateEnabled();
     bool updateVisible();
 

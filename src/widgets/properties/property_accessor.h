@@ -8,8 +8,7 @@
 
 namespace quor {
 
-/// Reads and writes the value that a property edits. The functions below make accessors for functions,
-/// objects, variables and fixed values.
+/// Reads and writes the value that a property edits.
 template <class T>
 struct PropertyAccessor {
     std::function<T()> get;
@@ -45,8 +44,7 @@ auto boundTo(Object* object, Function function) {
 
 } // namespace detail
 
-/// Makes an accessor that calls two functions. Everything that they use must live as long as the property, or
-/// be owned by them.
+/// Makes an accessor that calls two functions. Everything that they use must live as long as the property.
 template <class Getter, class Setter>
 auto functionAccessor(Getter getter, Setter setter) {
     using T = std::decay_t<std::invoke_result_t<Getter>>;
@@ -57,8 +55,8 @@ auto functionAccessor(Getter getter) {
     return functionAccessor(std::move(getter), nullptr);
 }
 
-/// Makes an accessor for an object, by its member functions or by callables that use it. The property expires
-/// when the object is destroyed. If the object can't be guarded, it must outlive the property.
+/// Makes an accessor for an object. The property expires when the object is destroyed. If the object can't be
+/// guarded, it must outlive the property.
 template <class Object, class Getter, class Setter>
 auto objectAccessor(Object* object, Getter getter, Setter setter) {
     auto accessor = functionAccessor(detail::boundTo(object, getter), detail::boundTo(object, setter));

@@ -41,11 +41,10 @@ class PropertyCategory : public Property {
     bool stored = true;
 };
 
-/// Stands for a property that somebody else owns and may destroy. Once that property has been destroyed or
-/// has expired, the proxy is an expired property without a value.
+/// Stands for a property that somebody else owns and may destroy. The proxy then expires, too.
 class PropertyWeakProxy : public PropertyCategory {
   public:
-    /// If the target is a category, the proxy is one, too, and copies its texts.
+    /// The proxy of a category is a category, too.
     explicit PropertyWeakProxy(Property* target);
 
     const String& getName() const override;

@@ -15,11 +15,10 @@ using quor::String;
 
 namespace {
 
-const wchar_t* const fontMark = L"GaugeFont"; // the beginning of a copied font; the document follows
+const wchar_t* const fontMark = L"GaugeFont"; // the beginning of a copied font
 const char* const fontProperties[] = {"gauge/font", "screen/defaultFont"};
 
-/// Calls back for each property in the text, with the archive at its element. Does nothing for other texts,
-/// as another program may have filled the clipboard.
+/// Calls `visit` with the archive at each property in the text. Ignores any other text.
 template <class Visit>
 void visitCopied(const String& text, const String& formId, Visit visit) {
     if (!text.StartsWith(L"<?xml")) return;

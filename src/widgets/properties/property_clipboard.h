@@ -13,19 +13,16 @@ class PropertyModel;
 
 namespace qwx {
 
-/// True if the property can be copied. Those without a label can't: they are tables below their heading.
+/// True if the property can be copied.
 bool isCopied(const quor::Property& property);
-/// Returns the text by which properties are copied between forms with the same id. It is an XML document with
-/// their names, labels and values.
+/// Returns the text by which properties are copied between forms with the same id.
 quor::String copiedProperties(const quor::String& id, std::span<quor::Property* const> properties);
 
-/// Returns the labels of the properties in a text from `copiedProperties`. Returns none for any other text,
-/// and for a text from forms with another id. The text of a copied font is accepted if the model has a font.
+/// Returns the labels of the properties that can be pasted from the text.
 std::vector<quor::String> pastableProperties(const quor::String& text, const quor::String& id,
                                              const quor::PropertyModel& model);
-/// Sets the model's properties that are in the text. If a value is refused, the error is reported. Calls
-/// `wasSet` after each property, so that the model can be updated: the new value may add properties that
-/// follow in the text.
+/// Sets the model's properties that are in the text. After each property, `wasSet` can update the model, as
+/// the new value may add more properties.
 void pasteProperties(
     const quor::String& text, const quor::String& id, quor::PropertyModel& model,
     const std::function<void()>& wasSet = [] {});

@@ -4,7 +4,7 @@
 
 namespace quor {
 
-/// Passes errors of writing values to another handler while it lives.
+/// Passes property errors to another handler while the scope exists.
 class PropertyErrorScope {
   public:
     explicit PropertyErrorScope(PropertyErrorHandler handler);

@@ -16,8 +16,7 @@ class PropertyError : public Exception {
 using PropertyErrorHandler = std::function<void(const std::exception& failure)>;
 void setPropertyErrorHandler(PropertyErrorHandler handler);
 
-/// Passes an error to the handler. Call it once the property's editors show the present value, as the handler
-/// may open a message box.
+/// Passes an error to the handler, which may open a message box. Update the property's editors first.
 void handlePropertyError(const std::exception& failure);
 
 } // namespace quor

@@ -63,8 +63,8 @@ Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& f
     return label;
 }
 
-/// Moves the focus to the form before the window is destroyed or disabled. Otherwise the toolkit would move
-/// it to another field, which would be changed by the user's next keys.
+/// Moves the focus to the form before the window is destroyed or disabled. Otherwise the user's next keys
+/// would change another field.
 void leaveKeyboardToForm(const wxWindow* window) {
     if (!isInside(wxWindow::FindFocus(), window)) return;
     wxWindow* const form = window->GetParent();
@@ -78,8 +78,7 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
-/// Returns the least width of an editor. The editor's own least width is limited, as most editors ask for
-/// more than they need, and forms with large texts wouldn't fit on a laptop.
+/// Returns the least width of an editor. Most editors ask for more than they need.
 int leastWidth(const wxWindow& editor) {
     const int enough = 85 + 3 * guiFontLineHeight();
     return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
@@ -95,22 +94,20 @@ void discard(wxWindow* window) {
     destroyLater(window);
 }
 
-/// True if the window has opened another one, such as a list or a dialog, which belongs to the edited object.
+/// True if the window has opened another one, such as a list or a dialog.
 bool hasOpenWindow(const wxWindow& window) {
     return std::ranges::any_of(window.GetChildren(), [](const wxWindow* child) {
         return child->IsTopLevel() ? child->IsShown() : hasOpenWindow(*child);
     });
 }
 
-/// True if an editor in the window may be waiting for a dialog or a menu, and will write the user's choice
-/// then.
+/// True if an editor may be waiting for the user's choice in a dialog or a menu.
 bool mayWaitForUser(const wxWindow& window) {
     const std::vector<wxDialog*> dialogs = openModalDialogs();
     return gtk::openMenuArea() || (!dialogs.empty() && !isInside(&window, dialogs.back()));
 }
 
-/// True if the key would delete or cut, and the focused field can't use it. As a command, the key would then
-/// remove the object that the form describes.
+/// True if the focused field can't use the key, which would delete or cut the shown object instead.
 bool wouldRemoveOwner(const wxKeyEvent& key) {
     const int code = key.GetKeyCode();
     const bool cuts = code == 'X' && key.GetModifiers() == wxMOD_CONTROL;
@@ -184,8 +181,8 @@ void PropertyForm::detach() {
     letGo();
 }
 
-/// Ends typing and dragging, as both apply to the shown object. Destroys editors without an `EditorTie`, as
-/// they may need an object that is about to be destroyed. The others are kept until another object is shown.
+/// Ends typing and dragging. Destroys editors without an `EditorTie`, as they may need an object that is
+/// about to be destroyed.
 void PropertyForm::letGo() {
     waiting.clear();
     if (IsDescendant(GetCapture())) DragValueController::endDrag();
@@ -210,8 +207,7 @@ void PropertyForm::showSoon() {
     });
 }
 
-/// Updates the form before a click or a key. The user means this input for the present selection, which the
-/// program may have been too busy to show.
+/// Updates the form before a click or a key, which the user means for the present selection.
 void PropertyForm::showBeforeInput(wxEvent& event) {
     const auto* const mouse = dynamic_cast<wxMouseEvent*>(&event);
     const bool isInput = mouse ? mouse->IsButton() : event.GetEventType() == wxEVT_KEY_DOWN;
@@ -243,8 +239,7 @@ void PropertyForm::showNow(wxWindow* clicked) {
     if (object) listLines();
     addLines(clicked || isFirst);
     touched = nullptr;
-    // Selects the text, as if the user had come by Tab. If the text is the same, he may be typing on, and
-    // keeps his position.
+    // Selects a new text, as if the user had come by Tab.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
 }
 
@@ -282,8 +277,8 @@ void PropertyForm::addLines(bool areAllWanted) {
             line->GetWindow()->GTKShowFromOnIdle(); // the toolkit would wait until it is idle
 }
 
-/// Adds more lines in the next turn of the event loop. It posts itself once more, as the first call may still
-/// run in the present turn.
+/// Adds more lines in the next turn of the event loop. Posts twice, as the first message may still run in the
+/// present turn.
 void PropertyForm::addLinesLater(bool isNextTurn) {
     App::postToMainThread(this, [this, isNextTurn] {
         if (!isNextTurn) return addLinesLater(true);
@@ -315,10 +310,9 @@ void PropertyForm::hideFormer() {
     }
 }
 
-/// Returns the rows that are kept for reuse. Creating an editor takes far longer than showing it again, and
-/// users switch between few kinds of objects. An empty form keeps nothing.
+/// Returns the rows that are kept for reuse, as creating an editor takes far longer than showing it again.
 std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows) const {
-    constexpr size_t mostKept = 250; // enough for a group with all kinds of gauges, which needs 200
+    constexpr size_t mostKept = 250; // enough for a group with all kinds of gauges
     std::vector<Row> kept;
     for (Row& row : rows) {
         const bool isUseful = !isClosing && !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
@@ -382,7 +376,7 @@ void PropertyForm::addHeading(const quor::String& text, const quor::String& desc
     lines->addLine(heading);
 }
 
-/// Adds a property's row. Returns true if it isn't a reused one.
+/// Adds a property's row. Returns true if the row is new.
 bool PropertyForm::addRow(Property& property) {
     Row row = takeFormerRow(property);
     wxWindow* const editor = property.createEditor({object.get(), this, false, row.editor});
@@ -410,8 +404,7 @@ bool PropertyForm::addRow(Property& property) {
     return isNew;
 }
 
-/// Returns a row that can be reused: one that has shown the same property of another object, or else one
-/// whose property isn't shown any more. Empty if there is none.
+/// Returns a row that can be reused, if possible one of the same property. Empty if there is none.
 PropertyForm::Row PropertyForm::takeFormerRow(const Property& property) {
     const auto take = [&](const auto& isWanted) {
         const auto found = std::ranges::find_if(former.rows, [&](const Row& row) {
@@ -548,8 +541,7 @@ void PropertyForm::appendCopyItems(MenuPopup& menu, Property* property) {
     menu.append(translate("Copy..."), [this] { copySelectedProperties(); });
 }
 
-/// Adds the item for pasting. It is enabled a little later, when the clipboard's text has arrived. That never
-/// happens if the program that owns the clipboard hangs.
+/// Adds the item for pasting. It is enabled once the clipboard's text has arrived.
 void PropertyForm::appendPasteItem(MenuPopup& menu) {
     const auto text = std::make_shared<quor::String>();
     wxMenuItem* const item = menu.append(translate("Paste"), [this, text] { pasted.emit(*text); });

@@ -17,13 +17,10 @@ class Label;
 class MenuPopup;
 
 /// Shows the properties of a model in a column, each with its label and its editor, under the headings of
-/// their categories. Properties without a category come first, under "General". Numbers can also be changed
-/// by dragging their label up or down.
+/// their categories.
 ///
 /// The model may be destroyed before the form. After the model's `rebuilt`, the form is updated a little
-/// later: if several selections follow quickly, only the last one is shown. Rows for properties that the old
-/// and the new selection have in common are kept, with the focus. If there are very many new rows, the last
-/// ones appear a little later.
+/// later, so that only the last of several quick selections is shown.
 class PropertyForm : public ScrolledWindow {
   public:
     explicit PropertyForm(wxWindow* parent);
@@ -73,7 +70,7 @@ class PropertyForm : public ScrolledWindow {
     void detach();
     void letGo();
     void showSoon();
-    /// Updates the form. If a click or a key is the reason, `clicked` is the window that gets it next.
+    /// Updates the form. `clicked` is the window that is about to get a click or a key.
     void showNow(wxWindow* clicked = nullptr);
     void showBeforeInput(wxEvent& event);
     void listLines();
@@ -104,7 +101,7 @@ class PropertyForm : public ScrolledWindow {
 
     quor::GuardedPtr<quor::PropertyModel> object;
     Content shown;
-    Content former;              // rows and other windows that the next content can reuse; hidden until then
+    Content former;              // hidden windows that the next content can reuse
     std::deque<Line> waiting;    // lines that still have to be added below the others
     wxWindow* touched = nullptr; // the window that the user is clicking or typing in, only during an update
     IconLabel* const emptyLabel;

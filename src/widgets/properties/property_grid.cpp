@@ -123,13 +123,12 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
     } else if (const int rows = rowsOf(event)) {
         editNeighbour(rows);
     } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && chooseInOpenList(*openEditor(), event)) {
-        // The list reports its choice by an event that the editor handles later. The edit must end after
-        // that.
+        // Ends the edit only after the editor has handled the list's choice.
         openEditor()->GetEventHandler()->CallAfter([self = quor::GuardedPtr(this)] {
             if (self) App::postToMainThread(self.get(), [grid = self.get()] { grid->finishEdit(); });
         });
     } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
-        event.DoAllowNextEvent(); // the editor gets the key next, and no default button does
+        event.DoAllowNextEvent(); // the editor gets the key, but no default button does
         App::postToMainThread(this, [this] { finishEdit(); });
     } else if (key == WXK_TAB && event.ShiftDown()) {
         finishEdit();

@@ -14,8 +14,8 @@ class Splitter;
 /// Shows properties below their headings, with labels on the left and values on the right. A click on any
 /// cell of a row edits its value.
 ///
-/// While a value is edited, Page Up and Page Down edit the previous or the next one, and Enter and Shift+Tab
-/// end the edit. Tab edits the next value, and leaves the grid after the last one.
+/// While a value is edited, Tab and Page Down go to the next one, and Page Up to the previous one. Enter and
+/// Shift+Tab end the edit.
 class PropertyGrid : public TreeGrid {
   public:
     explicit PropertyGrid(wxWindow* parent);
@@ -47,8 +47,7 @@ class PropertyGridPanel : public Panel {
 
     /// Shows the present values of the properties.
     void refresh();
-    /// Expands or collapses the headings as the user has left them last. They are identified by their labels,
-    /// also in another model.
+    /// Expands or collapses the headings as the user has left them last.
     void restoreExpansion();
     /// Stores or loads the height of the description in an attribute of the archive's current element.
     void serializeLayout(quor::Archive& archive);

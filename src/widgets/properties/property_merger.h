@@ -8,10 +8,9 @@
 #include "widgets/properties/properties.h"
 
 /// Merges the properties of several selected objects. Properties with the same name under the same heading
-/// become one property, which edits all of them. They are in the order in which they were first found.
+/// become one property, which edits all of them.
 ///
-/// Properties that can't be edited together are left out: those for single objects only, and those with the
-/// same name and different types.
+/// Properties that can't be edited together are left out.
 class PropertyMerger {
   public:
     enum class Rule {
@@ -26,11 +25,9 @@ class PropertyMerger {
     void add(const Properties& object);
     void add(const quor::PropertyModel& object);
 
-    /// Adds the merged properties to a set. For objects that were added as sets. Creates new properties, even
-    /// for a single object.
+    /// Adds the merged properties to a set, for objects that were added as sets.
     void fill(Properties& target) const;
-    /// Adds the merged properties to a tree, beginning with those without a heading. For objects that were
-    /// added as trees. If only one object has a property, that property itself is added.
+    /// Adds the merged properties to a tree, for objects that were added as trees.
     void fill(quor::PropertyModel& target) const;
 
   private:

@@ -171,8 +171,7 @@ void PropertyModel::notifyValuesChanged() {
             properties.push_back(node->value);
         for (const RCPtr<Property>& property : properties) property->notifyValueChanged();
     }
-    // Evaluates the conditions again: they may depend on the results of others, and a slot may have written
-    // values.
+    // Evaluates the conditions again, as they may depend on each other.
     if (self.isAlive()) updateStates();
     if (self.isAlive()) notifyChanged();
 }

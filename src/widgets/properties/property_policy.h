@@ -41,7 +41,7 @@ class PropertyPolicy {
     void destroyEditor(Property& property, wxWindow* editor) const;
 
   protected:
-    /// Does the same as `serialize`, with a text that differs from the shown one.
+    /// Like `serialize`, but stores another text than the shown one.
     static void serializeText(Property& property, Archive& archive, String storedText);
 };
 

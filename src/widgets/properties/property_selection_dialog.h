@@ -21,7 +21,7 @@ class PropertySelectionTraits : public quor::FieldTraitsColumns<quor::GuardedPtr
 
 using PropertySelectionModel = quor::DequeModel<quor::GuardedPtr<quor::Property>, PropertySelectionTraits>;
 
-/// Asks which properties of a form are copied. Ticks are kept whether the dialog is confirmed or cancelled.
+/// Asks which properties of a form are copied. Ticks are kept even if the user cancels.
 class PropertySelectionDialog : public Dialog {
   public:
     /// With null, no properties are offered.

@@ -5,9 +5,8 @@
 
 namespace quor {
 
-/// Lets a knob edit show and change a property that is a number with a fraction. Values from the knob are
-/// rounded as the policy says, and limited to the knob's range. Typed values may be outside of the range.
-/// Once the property has been destroyed, all functions do nothing.
+/// Lets a knob edit show and change a property that is a number with a fraction. Typed values may be outside
+/// of the knob's range. Once the property has been destroyed, all functions do nothing.
 class RealPropertyEditorTarget final : public qwx::EditValue {
   public:
     RealPropertyEditorTarget(TypedProperty<double>& property, const RealPropertyPolicy& policy);
@@ -18,8 +17,7 @@ class RealPropertyEditorTarget final : public qwx::EditValue {
     String text() const override;
     double position() const override;
     double value() const override;
-    /// Changes the value by a number of steps. A step is 1 if the knob's range is 10 or more. For smaller
-    /// ranges it is a tenth, a hundredth and so on, so that there are at least 10 steps.
+    /// Changes the value by a number of steps. A step is 1, or less if the knob's range is smaller than 10.
     void step(int count) override;
     qwx::BuddyTraits buddyTraits() const override;
 
@@ -31,8 +29,7 @@ class RealPropertyEditorTarget final : public qwx::EditValue {
     const double minimum;
     const double span;
     const int decimals;
-    /// The last position of the knob. It is kept while it stands for the property's value, as many positions
-    /// give the same rounded value.
+    /// The last position of the knob, which is more exact than the property's rounded value.
     double turned = 0;
 };
 

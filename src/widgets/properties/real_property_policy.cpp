@@ -13,7 +13,7 @@ namespace quor {
 
 namespace {
 
-/// Returns all digits that a user can have typed, without those that come only from rounding or from a float.
+/// Returns the digits that a user can have typed, without rounding errors.
 String significantText(double value) {
     const String text = formatDouble(value, 'g', std::numeric_limits<double>::digits10);
     const bool wasFloat =

@@ -13,8 +13,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     /// The range of the knob. With a span of 0, the editor is a text box.
     double knobMinimum = 0;
     double knobSpan = 0;
-    /// The most decimals that are shown, and that are kept of an entered value. With -1, all are kept, and up
-    /// to 15 digits are shown.
+    /// The most decimals that are shown, and that are kept of an entered value; -1 sets no limit.
     int decimals = -1;
     /// The fewest decimals that are shown; -1 sets no limit.
     int minimumDecimals = -1;
@@ -26,7 +25,7 @@ class RealPropertyPolicy : public PropertyPolicy {
     std::function<qwx::BuddyTraits()> buddyTraits;
 
     String toText(double value) const;
-    /// Returns nothing if the text doesn't begin with a number. The value doesn't change then.
+    /// Returns nothing if the text doesn't begin with a number.
     std::optional<double> fromText(const String& text) const;
     Variant toVariant(double value) const { return value; }
     std::optional<double> fromVariant(const Variant& value) const;

@@ -8,7 +8,7 @@ namespace quor {
 /// The policy of texts with one line.
 class StringPropertyPolicy : public PropertyPolicy {
   public:
-    /// Returns the unit that the editor shows. Set it for texts that are a number or a word.
+    /// Returns the unit that the editor shows.
     units::NumberKindGetter kind;
 
     String toText(const String& value) const { return value; }
@@ -45,8 +45,7 @@ class InfoTextPolicy : public StringPropertyPolicy {
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;
 };
 
-/// The policy of texts with placeholders for values. They are edited like other texts, but never together
-/// with them.
+/// The policy of texts with placeholders for values. They are never edited together with other texts.
 class FormatStringPropertyPolicy : public StringPropertyPolicy {};
 
 extern template class Property2<String, StringPropertyPolicy>;

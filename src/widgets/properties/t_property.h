@@ -35,7 +35,7 @@ class TProperty final : public TypedProperty<T> {
     void setInherited(bool inherit) override;
     bool canInherit() const override { return bool(source); }
     bool resetToInherited() override { return canInherit() && Property::resetToInherited(); }
-    /// Throws a std::runtime_error for a property without a source, as its row is stored in another way.
+    /// Throws a std::runtime_error for a property without a source.
     void serialize(Archive& archive) override;
 
   protected:

@@ -32,14 +32,13 @@ class DescribedProperty : public Property {
   protected:
     using SharedDescription = std::shared_ptr<const PropertyDescription>;
 
-    /// `undoTarget` is the document, which must live until the property expires. Without one, edits can't be
-    /// undone.
+    /// `undoTarget` is the document, which must live until the property expires. Without a document, edits
+    /// can't be undone.
     DescribedProperty(SharedDescription description, UndoTarget* undoTarget)
         : description(std::move(description)), undoTarget(undoTarget) {}
 
-    /// Runs a function that writes, in its own undo step, and then announces the value. If writing fails, the
-    /// error is reported and not thrown. If several nested writes fail, only the first error is reported,
-    /// after the outermost step has ended. Slots may destroy the property.
+    /// Runs a function that writes, in its own undo step, and then announces the value. Errors are reported
+    /// and not thrown. Slots may destroy the property.
     void edit(const std::function<void()>& write);
 
     const SharedDescription description;
@@ -125,8 +124,8 @@ class PropertyBase2 : public TypedProperty<T> {
 
 /// A property of a single object.
 ///
-/// To compile each pair of a value's type and a policy only once, declare `extern template class
-/// Property2<...>` beside the policy or the type, and instantiate it in that header's source file.
+/// To compile each instance only once, declare `extern template class Property2<...>` beside the policy or
+/// the type, and instantiate it in the source file.
 template <class T, class Policy>
 class Property2 final : public PropertyBase2<T, Policy> {
   public:
@@ -146,8 +145,7 @@ class Property2 final : public PropertyBase2<T, Policy> {
     const PropertyAccessor<T> accessor;
 };
 
-/// Edits the same property of several objects at once, in one undo step. Objects that have been destroyed are
-/// skipped. If the objects are changed in another way, this property announces that a little later.
+/// Edits the same property of several objects in one undo step. Destroyed objects are skipped.
 template <class T, class Policy>
 class MultiProperty final : public PropertyBase2<T, Policy> {
   public:

@@ -459,7 +459,7 @@ void TabBar::scrollOn(double milliseconds) {
     if (scrollDirection == 0) return;
     scrollTime += milliseconds;
     if (scrollTime <= scrollInterval) return;
-    scrollTime = 0; // not reduced by the interval, so that the user sees each step even if ticks come late
+    scrollTime = 0; // not `-=`, so that the user sees each step even if ticks come late
     strip.scrollBy(scrollDirection);
 }
 

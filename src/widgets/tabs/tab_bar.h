@@ -21,12 +21,9 @@ class TabBarTransformer {
     virtual quor::String tabToolTip(const TabPage&, const quor::String& toolTip) { return toolTip; }
 };
 
-/// A row of tabs, one for each page of the bar's owner. The owner shows the page of the current tab. Tabs
-/// that don't fit can be scrolled into view, and the user may drag them into another order. If the bar has
-/// the focus, the arrow keys go from tab to tab.
+/// A row of tabs, one for each page of the bar's owner. The owner shows the page of the current tab.
 ///
-/// Tabs belong to groups, of which one is shown. Each group keeps its current tab and its scroll position.
-/// There is always the group "Ungrouped".
+/// Tabs belong to groups, of which one is shown. There is always the group "Ungrouped".
 class TabBar : public Panel, public IDragHandler {
   public:
     explicit TabBar(wxWindow* parent);
@@ -48,8 +45,7 @@ class TabBar : public Panel, public IDragHandler {
     /// Removes the page's tab. If it was current, the tab that takes its place becomes current.
     void removeTab(const TabPage& page);
 
-    /// Makes a tab of the current group current: the first one for a negative index, and the last one for an
-    /// index past the end.
+    /// Makes a tab of the current group current. The index is limited to the group's tabs.
     void setCurrentTab(int index);
     /// The index in the current group; -1 without a current tab.
     int currentIndex() const { return strip.group().indexOf(current); }
@@ -61,8 +57,7 @@ class TabBar : public Panel, public IDragHandler {
     /// Shows the page's group, and scrolls to the page's tab.
     void ensureVisible(const TabPage& page);
 
-    /// The number of tabs in all groups. Indexes of the following functions count through the groups in their
-    /// order.
+    /// The number of tabs in all groups. Indexes of the following functions count through all groups.
     int tabCount() const;
     /// Returns the page of a tab; empty if there is no such tab.
     TabPage pageAt(int index) const;
@@ -70,7 +65,7 @@ class TabBar : public Panel, public IDragHandler {
     const ClientTabInfo& tabDescription(const TabPage& page) const;
     const ClientTabInfo& tabDescription(int index) const;
     void setTabDescription(int index, const ClientTabInfo& info);
-    /// Hides or shows a tab. It keeps its place meanwhile.
+    /// Hides or shows a tab, which keeps its place.
     void setTabHidden(const TabPage& page, bool hidden);
     /// True if the page's tab is hidden, or the page has none.
     bool isTabHidden(const TabPage& page) const;
@@ -85,7 +80,7 @@ class TabBar : public Panel, public IDragHandler {
 
     const TabBarOptions& options() const { return strip.options; }
     void setOptions(const TabBarOptions& options);
-    /// Decides whether tabs are flat and in the colours of the window, or shaded.
+    /// Decides whether tabs are flat or shaded.
     void setFramed(bool framed);
     /// Sets an object that changes the bar's texts. It must outlive the bar; null removes it.
     void setTransformer(TabBarTransformer* transformer);
@@ -119,7 +114,7 @@ class TabBar : public Panel, public IDragHandler {
     void showGroupMenu();
     void popUpBelow(TabBarButton button, wxMenu& menu);
 
-    /// Repaints the bar, and goes on to do so while something moves.
+    /// Repaints the bar, and keeps repainting while something moves.
     void repaint();
     void onTick();
     void scrollOn(double milliseconds);

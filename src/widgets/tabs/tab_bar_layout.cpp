@@ -121,7 +121,7 @@ int TabBarLayout::areaEnd() const {
     return size.x;
 }
 
-/// Returns how far the tabs may reach. The button for a new tab moves with the last tab, and isn't the limit.
+/// Returns how far the tabs may reach. The button for a new tab is no limit, as it moves with the last tab.
 int TabBarLayout::tabLimit() const {
     return options.newTabButton ? newTabLimit : areaEnd();
 }
@@ -218,8 +218,7 @@ void TabBarLayout::scrollTo(const TabItem& tab) {
     placeTabs(true);
 }
 
-/// True if the dragged tab's middle lies over the other tab, and will no longer do so once both have changed
-/// places. Otherwise they would change places again and again.
+/// True if the dragged tab is far enough over the other tab to change places without changing back at once.
 bool TabBarLayout::isPushedAside(const TabItem& other, const TabItem& dragged, bool isRightOfIt) const {
     const int middle = dragged.x.now() + dragged.width.now() / 2;
     if (middle < other.x.target() || middle >= end(other.x, other.width)) return false;

@@ -26,14 +26,13 @@ struct TabBarOptions {
     bool scrollButtons = true;
     bool windowListButton = true;
     bool newTabButton = false;
-    bool labelWidths = true; ///< true if each tab is as wide as its label needs, and false if all are equal
+    bool labelWidths = true; ///< false if all tabs are equally wide
 
     /// Returns the options of a bar that has only tabs, in a fixed order.
     static TabBarOptions plain();
 };
 
-/// Places the buttons and tabs of a tab bar. Tabs that don't fit can be scrolled to. Tabs glide to new
-/// places.
+/// Places the buttons and tabs of a tab bar. Tabs glide to new places.
 class TabBarLayout {
   public:
     /// Updates `text` and `textWidth` of a tab.
@@ -54,7 +53,6 @@ class TabBarLayout {
     void resize(const wxSize& bar, int groupButtonWidth);
     /// Places the tabs. If `animated`, they glide to their places.
     void placeTabs(bool animated);
-    /// Inserts a new tab into the group. The tab then grows to its width.
     void insert(std::unique_ptr<TabItem> tab, int index);
 
     /// Return where the area of the tabs begins and ends.

@@ -183,8 +183,7 @@ class ShadedDrawing : private Drawing {
         for (const auto& part : {body, left, right}) dc.GradientFillLinear(part, bottom, top, wxUP);
     }
 
-    /// Draws the line between tabs and page. It has a gap at the current tab, so that tab and page look like
-    /// one.
+    /// Draws the line between tabs and page, with a gap at the current tab.
     void drawLowerEdge() {
         fill({0, size.y - 1, size.x, 1}, colours.current);
         const int start = layout.areaStart();

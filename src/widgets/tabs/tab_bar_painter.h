@@ -12,10 +12,10 @@ namespace qwx {
 /// Draws a tab bar: with shaded tabs that cast a shadow, or with flat ones if the bar is framed.
 class TabBarPainter {
   public:
-    /// Paints the bar in its own colours and those of the theme. The current tab may be null.
+    /// Paints the bar. The current tab may be null.
     void paint(wxDC& dc, const wxWindow& bar, const TabBarLayout& layout, const TabItem* current);
 
-    /// The shadow of a tab on its left and on its right side. Both pictures are as high as the bar.
+    /// The shadow of a tab on its left and on its right side.
     struct Shadow {
         wxBitmap left;
         wxBitmap right;

@@ -92,8 +92,7 @@ void TabControl::setPageHidden(const TabPage& page, bool hidden) {
 
 void TabControl::showPage(const TabPage& page) {
     pages->setCurrent(itemOf(page));
-    // Shows the window at once. The toolkit would show a window with a new parent only when it is idle, and
-    // keys pressed before would be lost.
+    // Shows the window at once. The toolkit would wait until it is idle, and lose keys pressed before.
     if (page.window()) page.window()->GTKShowFromOnIdle();
     currentChanged.emit(page);
 }

@@ -27,8 +27,7 @@ class TabPage {
     wxSizer* pageSizer = nullptr;
 };
 
-/// A signal about a page, which is emitted in two ways: with the page, and then with its window, which is
-/// null for a sizer.
+/// A signal about a page, emitted with the page and then with the page's window.
 class PageSignal : public quor::GuardedObject {
   public:
     const quor::Signal<TabPage> page;
@@ -37,8 +36,7 @@ class PageSignal : public quor::GuardedObject {
     void emit(const TabPage& subject) const;
 };
 
-/// A request to do something with a page. It can be received with the page or with its window. `window` is
-/// only used if nobody is connected to `page`.
+/// A request to do something with a page. `window` is only emitted if nobody is connected to `page`.
 class PageRequest {
   public:
     template <class... Args>

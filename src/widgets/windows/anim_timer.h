@@ -11,9 +11,7 @@ namespace qwx {
 /// The clock for all movements in windows. It ticks while somebody holds a pointer to it: get one when
 /// something starts to move, and release it when that stops.
 ///
-/// The next tick waits until the program has handled its events, so that ticks never pile up. Ticks cause no
-/// idle events, on which some windows update themselves. A slot that affects such windows has to call
-/// `wxWakeUpIdle`.
+/// Ticks cause no idle events: a slot that needs an idle event has to call `wxWakeUpIdle`.
 class AnimTimer final : public quor::RefCountedGuardedObject {
   public:
     /// Returns the clock with 24 ticks a second, for polling a state.

@@ -71,7 +71,7 @@ void App::noteFocus(wxEvent& event) {
     if (event.GetEventType() == wxEVT_SET_FOCUS) {
         setFocused(wxDynamicCast(event.GetEventObject(), wxWindow));
     } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
-        // Waits, as another window mostly gets the focus at once. Observers then see one change, and not two.
+        // Waits, as another window mostly gets the focus at once.
         CallAfter([this] {
             if (!wxWindow::FindFocus()) setFocused(nullptr);
         });
@@ -89,12 +89,10 @@ namespace {
 
 /// Returns the style sheet that overrides the desktop's theme for native controls.
 std::string nativeStyleSheet() {
-    // Check boxes get no animations: if one is measured while its margins still grow, there is no room for
-    // its text.
+    // A check box that is measured during an animation would get too little room for its text.
     std::string css = "check, radio { transition: none; }\n";
-    // Hides the selection of a text field without the focus, as the field would look focused. The selection
-    // is drawn over the text, so the text stays visible. Text views outside of a scrolled window keep their
-    // selection: the toolkit reads the selection's colour from such a view.
+    // Hides the selection of text fields without the focus, as they would look focused. Text views outside of
+    // a scrolled window keep their selection: the toolkit reads its colour from them.
     css +=
         "entry:not(:focus) selection, scrolledwindow textview:not(:focus) text selection"
         " { background-color: transparent; color: transparent; }\n";
@@ -119,8 +117,7 @@ void noteWork(const wxEvent& event) {
                            top && top != window ? &typeid(*top) : nullptr);
 }
 
-/// Follows a desktop that has turned dark or light: native controls follow it by themselves, and the
-/// program's own colours have to match.
+/// Adapts the program's own colours to a desktop that has turned dark or light.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
     if (themeMode() == ThemeMode::Native || isDark == isDarkTheme()) return;
@@ -129,9 +126,8 @@ void followDesktopTheme() {
     gtk::setStyleSheet(nativeStyleSheet());
 }
 
-/// Gives the focus to a clicked text field before the toolkit handles the click. The field that loses the
-/// focus may then show a message about its text, after which the toolkit can't handle the click any more.
-/// Returns true if there was a message.
+/// Gives the focus to a clicked text field before the toolkit handles the click. Returns true if the field
+/// that lost the focus has shown a message: the toolkit can't handle the click after that.
 bool isClickOver(const wxEvent& event) {
     const wxEventType type = event.GetEventType();
     if (type != wxEVT_LEFT_DOWN && type != wxEVT_MIDDLE_DOWN && type != wxEVT_RIGHT_DOWN) return false;

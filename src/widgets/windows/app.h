@@ -46,24 +46,21 @@ class App : public wxApp {
             });
     }
 
-    /// Applies the theme that the user has chosen to all windows and native controls, including those that
-    /// are open.
+    /// Applies a theme to all windows and native controls, including open ones.
     static void useTheme(ThemeMode mode);
 
     /// True while pictures for the manual are taken. Buttons, for instance, don't show the focus then.
     static bool isTakingScreenshots();
     static void setTakingScreenshots(bool taking);
 
-    /// Closes the top window, and starts the program again with the same command line after its end. Returns
-    /// false if the window refuses to close.
+    /// Restarts the program with the same command line. Returns false if the top window refuses to close.
     static bool restart();
 
     /// Closes the splash screen. Modal dialogs call it before they open, so that it doesn't cover them.
     virtual void closeSplashScreen() {}
     /// Shows a text in the status bar, until the next one.
     virtual void showStatusText(const quor::String&) {}
-    /// Logs an error message. Programs override it to show the message over the window, or over none if
-    /// `parent` is null.
+    /// Logs an error message. Programs override it to show the message over `parent`, which may be null.
     virtual void showError(const quor::String& message, wxWindow* parent);
 
     bool Initialize(int& count, wxChar** arguments) override;

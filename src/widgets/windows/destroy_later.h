@@ -4,8 +4,8 @@ class wxWindow;
 
 namespace qwx {
 
-/// Destroys a window after the present event, so that a window may call it in its own handlers. Does nothing
-/// if the window is null, or has been destroyed by then. Only for the UI thread.
+/// Destroys a window after the present event, so that the window's own handlers may call this function. Does
+/// nothing for null. Only for the UI thread.
 void destroyLater(wxWindow* window);
 
 } // namespace qwx

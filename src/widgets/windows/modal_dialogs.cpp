@@ -50,7 +50,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
     struct Open {
         wxWeakRef<wxDialog> dialog;
         bool isCancelled = false;
-        std::optional<int> code{}; ///< set if the dialog has to end with this result after the newer ones
+        std::optional<int> code{}; ///< the result of a dialog that has to end after the newer ones
     };
     struct Request {
         wxWeakRef<wxWindow> window;
@@ -63,7 +63,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         return wxID_NONE;
     }
     void Exit(wxDialog*) override {
-        open.pop_back(); // the newest one, as it has to return first
+        open.pop_back(); // the newest dialog always returns first
         if (!open.empty() && open.back().code && open.back().dialog && open.back().dialog->IsModal())
             open.back().dialog->EndModal(*std::exchange(open.back().code, {}));
         goOnLater();
@@ -75,7 +75,7 @@ class ModalDialogWatch final : public wxModalDialogHook {
         });
     }
 
-    /// Handles requests again in the next event loop: a new dialog's, or the one to which the caller returns.
+    /// Handles the requests again in the next event loop.
     void goOnLater() {
         if (isEnding()) wxTheApp->CallAfter([this] { goOn(); });
     }

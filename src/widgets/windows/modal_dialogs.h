@@ -6,8 +6,8 @@
 class wxDialog;
 class wxWindow;
 
-/// Functions for open modal dialogs, including those of the desktop. A window whose code has called
-/// `ShowModal` must not be destroyed before that code has returned.
+/// Functions for open modal dialogs, including those of the desktop. A window whose code calls `ShowModal`
+/// must not be destroyed before the call returns.
 namespace qwx {
 
 /// Implemented by dialogs that do more than close when they are cancelled.
@@ -23,22 +23,17 @@ class ICancel {
 /// Starts to observe modal dialogs. The application calls it once, at its start.
 void watchModalDialogs();
 
-/// Returns the open modal dialogs, the newest last. Includes dialogs of the desktop, which are no window's
-/// children.
+/// Returns the open modal dialogs, the newest last.
 std::vector<wxDialog*> openModalDialogs();
 
-/// Ends a modal dialog, after the newer ones that are still open. The toolkit alone would never return from a
-/// dialog that is ended before newer ones.
+/// Ends a modal dialog after all newer ones. If `EndModal` is called too early, `ShowModal` never returns.
 void endModalDialog(wxDialog& dialog, int code);
 
-/// Cancels the modal dialogs over a top window, the newest first, and the window itself if it is modal. For
-/// the program's main window, cancels all modal dialogs. Dialogs that open meanwhile are cancelled, too.
-/// Calls `then` once the callers of `ShowModal` have returned: at once if there is no such dialog, and never
-/// if the window has been destroyed.
+/// Cancels the modal dialogs over a top window, and the window itself if it is modal. For the program's main
+/// window, cancels all modal dialogs. Calls `then` afterwards, unless the window has been destroyed.
 void endModalDialogs(wxWindow& topWindow, std::function<void()> then);
 
-/// True while `endModalDialogs` cancels dialogs. A caller that shows its dialog again after a cancel has to
-/// give up then.
+/// True while `endModalDialogs` cancels dialogs. Don't show a cancelled dialog again then.
 bool areModalDialogsEnding();
 
 } // namespace qwx

@@ -24,7 +24,7 @@ class Panel : public wxPanel, public quor::GuardedObject {
     /// Makes the panel's colour follow the given one.
     void setBackgroundSmartColour(const SmartColour& colour);
     void setForegroundSmartColour(const SmartColour& colour);
-    /// Sets a fixed colour. With an invalid one, the panel has the colour of the theme again.
+    /// Sets a fixed colour. An invalid colour restores the colour of the theme.
     bool SetBackgroundColour(const wxColour& colour) override;
     bool SetForegroundColour(const wxColour& colour) override;
 
@@ -40,8 +40,8 @@ class Panel : public wxPanel, public quor::GuardedObject {
     /// Decides whether the panel counts as focused while a window inside it has the focus.
     void setFocusInside(bool counts);
     bool isFocused() const;
-    /// Draws a frame in the colour of selections around the panel while a window inside it has the focus. The
-    /// content must leave one pixel free at each edge.
+    /// Draws a frame around the panel while a window inside it has the focus. The content must leave one
+    /// pixel free at each edge.
     void showFocusFrame();
 
   protected:

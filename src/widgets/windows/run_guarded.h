@@ -4,6 +4,5 @@
 
 class wxWindow;
 
-/// Runs a command of the user. If it throws, returns true, and shows the reason over the window unless the
-/// user has aborted the command.
+/// Runs a command of the user. If the command throws, shows the reason over the window, and returns true.
 bool runGuarded(wxWindow* window, const std::function<void()>& command);

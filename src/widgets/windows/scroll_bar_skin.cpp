@@ -24,7 +24,6 @@ constexpr char downArrow[] = "m 3,5 5,5 5,-5 z";
 constexpr char leftArrow[] = "m 11,3 -5,5 5,5 z";
 constexpr char rightArrow[] = "m 5,3 5,5 -5,5 z";
 
-/// Returns an icon, which is made only once for each shape and colour.
 const Icon& arrowIcon(const char* shape, const wxColour& colour) {
     // Never destroyed, so that it outlives the toolkit.
     static auto& icons = *new std::map<std::pair<std::string, uint32_t>, Icon>;

@@ -12,7 +12,6 @@ namespace qwx {
 
 class Icon;
 
-/// The colours of scroll bars.
 struct ScrollBarColours {
     wxColour track;
     wxColour thumb;
@@ -27,8 +26,7 @@ ScrollBarColours scrollBarColours();
 /// Returns a style sheet for `gtk::setStyleSheet` that gives the desktop's own scroll bars these colours.
 std::string scrollBarStyleSheet();
 
-/// Computes the places of a scroll bar's parts, and draws them: an arrow at each end, and between them the
-/// track with the thumb.
+/// Computes the places of a scroll bar's arrows, track and thumb, and draws them.
 struct ScrollBarSkin {
     wxRect area;
     int orientation = wxVERTICAL;

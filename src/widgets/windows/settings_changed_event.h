@@ -6,8 +6,7 @@ class wxWindow;
 
 namespace qwx {
 
-/// Sends an event to a window and all windows in it, children before their parent. Handlers can't stop it.
-/// Windows that are destroyed meanwhile are left out.
+/// Sends an event to a window and all windows in it, children before their parent.
 void broadcastEvent(wxWindow& root, wxEvent& event);
 
 /// Tells every window of the program that the user's settings have changed. Windows that use settings bind

@@ -11,8 +11,8 @@ namespace {
 unsigned refusals = 0;
 unsigned kept = 0;
 
-/// Returns the focused control's unfinished text, or null. Also asks the windows around the focused one, as
-/// the open list of a box has the focus in place of the box.
+/// Returns the focused control's unfinished text, or null. The focus may be in a part of the control, such as
+/// its open list.
 TypedText* unfinishedText() {
     wxWindow* focus = wxWindow::FindFocus();
     TypedText* text = nullptr;

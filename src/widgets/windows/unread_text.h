@@ -9,18 +9,16 @@ class wxWindow;
 
 namespace qwx {
 
-/// Notes a text that its field can't read. Call when the user has left the field, and it shows its former
-/// value again. `reason` is a whole sentence, or empty.
+/// Notes a text that its field couldn't read when the user left the field. `reason` is a whole sentence, or
+/// empty.
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
 /// Runs a function that commits a text. Returns false if the field couldn't read it.
 bool isRead(const std::function<void()>& commit);
-/// Forgets the last unread text. Call when the user has gone on, and so has seen that the field shows its
-/// former value.
+/// Forgets the last unread text. Call it when the user goes on to another field.
 void forgetUnreadText();
 
-/// Tells the user about the last unread text, and puts the text back into its field. Returns false if there
-/// is none, or if its field isn't in this dialog. Dialogs call this function before they take their fields'
-/// values.
+/// Tells the user about the last unread text, and puts the text back into its field. Returns false if the
+/// dialog has no unread text. Dialogs call this function before they read their fields.
 bool tellUnreadText(wxWindow& dialog);
 
 } // namespace qwx

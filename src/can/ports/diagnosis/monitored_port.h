@@ -47,7 +47,6 @@ class MonitoredPort<Watched> : public Watched, public PortMonitor {
     }
 
   private:
-    /// Returns the frame's identifier for a CanInterfacePort. Other CAN ports report only the data.
     static Header headerOf(const CanFrame& frame) {
         if constexpr (std::derived_from<Watched, CanInterfacePort>) return identifierWord(frame.id());
         return {};

@@ -5,8 +5,8 @@
 
 namespace quor {
 
-/// Gives the time for the reports of ports. A new clock starts at the time of day, and counts on past
-/// midnight. Changes of the system's clock don't affect it. Any thread may read it.
+/// Gives the time for the reports of ports. Changes of the system's clock don't affect it. Any thread may
+/// read it.
 class PortClock {
   public:
     PortClock();

@@ -16,8 +16,7 @@ class Sink;
 /// Reports to a sink what a port sends and receives. Does nothing without a sink.
 class PortMonitor {
   public:
-    /// Sets the sink; null removes it. Records of what is sent and received get the tag. Any thread may call
-    /// this at any time.
+    /// Sets the sink; null removes it. Records of data get the tag. Any thread may call this.
     void attachSink(std::shared_ptr<qcap::Sink> sink, uint16_t tag = 0);
 
   protected:

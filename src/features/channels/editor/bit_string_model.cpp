@@ -49,7 +49,7 @@ void BitStringItem::ensureEntry() {
     if (isSensor()) *this = append();
 }
 
-/// Also deletes former masks of other widths, as `getSensorBitmask` might read them instead of the new value.
+/// Also deletes masks of other widths, which could be read instead of the new value.
 void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();
@@ -176,8 +176,7 @@ std::vector<quor::RCPtr<SetupItem>> BitStringRows::entries() const {
     return all;
 }
 
-/// Tells views how rows have moved, so that the same entries stay selected. When the user types in the empty
-/// row, that row becomes the new entry. After undo and redo, the empty row stays selected.
+/// Tells views how rows have moved, so that the same rows stay selected.
 void BitStringRows::onNodeEvent(const SetupNodeEvent&) {
     const std::vector<quor::RCPtr<SetupItem>> before = std::exchange(known, entries());
     const auto newRow = quor::placesOfRows(before, known, [](const auto& entry) { return entry.get(); });
@@ -270,7 +269,7 @@ BitStringColumn entryTextColumn() {
     return column;
 }
 
-/// Makes the column of values, which may be negative, as the reverse gear often is.
+/// Makes the column of values, which may be negative.
 BitStringColumn entryValueColumn() {
     BitStringColumn column = bitStringColumn(ValueColumn, "BitStringModel/Value", 9);
     column.textGetter = [](const BitStringItem& row) {

@@ -9,8 +9,8 @@
 /// An entry of a text sensor, the sensor itself, or nothing. Setting a value on the sensor adds an entry, and
 /// the object then refers to the new entry. Each change is one undo step.
 ///
-/// In the simple form, an entry's value is compared with the whole input, and entries are ordered by their
-/// values. In the advanced form, the value is a mask of bits that must all be set.
+/// In the simple form, an entry's value is compared with the whole input. In the advanced form, the value is
+/// a mask of bits that must all be set.
 class BitStringItem {
   public:
     BitStringItem() = default;
@@ -25,7 +25,6 @@ class BitStringItem {
     uint64_t value() const;
     uint16_t priority() const;
     quor::String text() const;
-    /// Sets the value. A negative number is passed as all its 64 bits.
     void setValue(uint64_t value);
     void setPriority(uint16_t priority);
     void setText(const quor::String& text);
@@ -40,8 +39,7 @@ class BitStringItem {
     void prioritize() const;
     BitStringItem append() const;
     BitStringItem appendEntry(const quor::String& text, uint32_t value) const;
-    /// Runs a change as one undo step, and keeps the sensor in its form. If a sensor doesn't store its form,
-    /// `canSimplify` decides, so a change could alter the form.
+    /// Runs a change as one undo step, and keeps the sensor in its form.
     void changeInStep(const char* stepName, const std::function<void()>& change) const;
 
   private:

@@ -15,8 +15,7 @@ using quor::translate;
 
 namespace {
 
-/// Returns the number in the field, also while it is being typed. Otherwise "Ok" would stay disabled, and a
-/// click on it couldn't end the typing.
+/// Returns the number in the field, also while the user is typing.
 double typedValue(const qwx::DoubleEdit& edit) {
     return edit.isUnfinished() ? quor::writtenNumber(edit.text()).value_or(edit.value()) : edit.value();
 }

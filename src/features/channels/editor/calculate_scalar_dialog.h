@@ -16,8 +16,7 @@ struct ScalingPoint {
     double output;
 };
 
-/// Returns the scaling that passes through both points. It is reciprocal if `form` is. If there is no such
-/// scaling, the multiplier is 0.
+/// Returns the scaling through both points, reciprocal if `form` is. The multiplier is 0 if none exists.
 ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPoint second);
 
 /// Calculates the multiplier and offset of a scaling from two points that the user types.

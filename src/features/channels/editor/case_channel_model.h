@@ -2,8 +2,8 @@
 
 #include "setup/panels/item_list_model.h"
 
-/// The cases of a channel in the order in which they are tried. Each has a condition, which is the input with
-/// the same number, and the channel's value while the condition is true.
+/// The cases of a channel in the order in which they are tried. Each has a condition, and the channel's value
+/// while the condition is true.
 class CaseChannelModel final : public ItemListModel {
   public:
     CaseChannelModel();

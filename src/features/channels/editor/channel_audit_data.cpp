@@ -51,7 +51,7 @@ quor::String filterKindName(const SetupChannel& modifier) {
     return {};
 }
 
-/// Returns the channel as users see it: they see a channel and its companions as one.
+/// Returns the channel that users see for this member.
 Channel& asSeen(SetupChannel& member) {
     return member.ownFamily() ? static_cast<Channel&>(*member.ownFamily()) : member;
 }
@@ -134,7 +134,7 @@ std::vector<ChannelAuditNode> nodesOfReferrer(const RCPtr<SetupItem>& reference)
     return node ? std::vector{*node} : std::vector<ChannelAuditNode>();
 }
 
-/// Returns the inputs of a channel, each once, though a formula may read an input several times.
+/// Returns the inputs of a channel, each once.
 std::vector<ChannelAuditNode> nodesOfInputs(const RCPtr<SetupItem>& channel) {
     std::vector<ChannelAuditNode> nodes;
     for (const uint16_t number : getReferenceNumbers(*channel)) {

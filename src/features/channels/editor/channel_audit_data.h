@@ -31,8 +31,7 @@ struct ChannelAuditData {
 
     /// Makes an audit without a channel.
     ChannelAuditData() = default;
-    /// The full chain also contains the users of users. Each item is listed once, even if it is reached
-    /// several times.
+    /// The full chain also contains the users of users.
     ChannelAuditData(Channel& channel, bool isFullChain);
 
     std::vector<ChannelAuditNode> inputs;

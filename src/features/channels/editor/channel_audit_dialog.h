@@ -17,7 +17,7 @@ class ChannelAuditDialog final : public qwx::Dialog {
     explicit ChannelAuditDialog(wxWindow* parent);
     ~ChannelAuditDialog() override;
 
-    /// Emitted when the user has opened an item. If it is a channel, the dialog goes on to its audit.
+    /// Emitted when the user has opened an item.
     const quor::Signal<const quor::RCPtr<SetupItem>&> nodeActivated;
 
     /// Shows the audit of a channel, or none if it is null.

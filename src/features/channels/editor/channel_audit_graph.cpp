@@ -175,7 +175,7 @@ void ChannelAuditGraph::selectAndReveal(int box) {
 
 void ChannelAuditGraph::activate(std::optional<int> box) {
     endDrag();
-    // Receivers of the signal may replace the boxes.
+    // Keeps the item, as receivers of `activated` may replace the boxes.
     const quor::RCPtr<SetupItem> item = box ? graph.boxes[size_t(*box)].item : nullptr;
     if (item && item->isValid()) activated.emit(item);
 }

@@ -58,8 +58,7 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
     std::optional<int> selected;
     double scale = 1;
     wxPoint pan;
-    /// True until the user moves the view. Until then, the audited channel is kept in the middle, as far as
-    /// the size of the graph permits.
+    /// True until the user moves the view.
     bool isCentred = true;
     bool fits = false;
     std::optional<wxPoint> draggedFrom;

@@ -22,8 +22,8 @@ struct AuditPlace {
     double row = 0; // while placing, the sum of the children's rows
 };
 
-/// Returns the places of the audited channel and of its users, in this order. Users without users of their
-/// own take a row each. All others are in the middle of their users.
+/// Returns the places of the audited channel and of its users, in this order. Each channel is in the middle
+/// of its own users.
 std::vector<AuditPlace> placeUsers(const std::vector<ChannelAuditData::User>& users) {
     std::vector<AuditPlace> places(users.size() + 1);
     const auto parentOf = [&](size_t place) -> AuditPlace& {
@@ -63,7 +63,6 @@ ChannelAuditLayout::ChannelAuditLayout(const ChannelAuditData& data) : root(int(
     const std::vector<AuditPlace> places = placeUsers(data.users);
     const int rootColumn = data.inputs.empty() ? 0 : 1;
     const double rootRow = data.users.empty() ? (std::max(1, root) - 1) / 2.0 : places.front().row;
-    // If the inputs would begin above the first row, all of them move down.
     const double firstInputRow = std::max(0.0, rootRow - (root - 1) / 2.0);
     for (int input = 0; input < root; ++input) {
         boxes.push_back({data.inputs[size_t(input)], auditBoxArea(0, firstInputRow + input)});

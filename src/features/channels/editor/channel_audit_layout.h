@@ -7,8 +7,8 @@
 
 #include "features/channels/editor/channel_audit_data.h"
 
-/// The places of an audit's boxes, in pixels at a zoom of 1: the inputs on the left, then the audited
-/// channel, then its users, then their users, and so on.
+/// The places of an audit's boxes, in pixels at a zoom of 1. From left to right: the inputs, the audited
+/// channel, and its users.
 struct ChannelAuditLayout {
     struct Box : ChannelAuditNode {
         wxRect area;
@@ -33,8 +33,7 @@ class ChannelAuditNavigation {
   public:
     enum class Direction { Left, Right, Up, Down };
 
-    /// Returns the next box, or the selected one if there is no next. Returns the audited channel's box if
-    /// none is selected.
+    /// Returns the next box. If none is selected, returns the audited channel's box.
     int step(const ChannelAuditLayout& layout, std::optional<int> selected, Direction direction);
 
   private:

@@ -66,7 +66,7 @@ void writeDefaultIfAbsent(Property property, SetupItem& item) {
 void startOnChange(SetupItem& channel) {
     const OnChangeSensorProperties defaults;
     const RCPtr<SetupItem> companion = getXref(channel, RID_REVERT_COMPANION);
-    // Reads the times from the sensor, as those in the channel may belong to its former conversion.
+    // The channel's own times may belong to its former conversion.
     auto timeout = defaults.revertTimeout;
     auto delay = defaults.initialDelay;
     timeout.load(*channel.getReference(RID_SENSOR));
@@ -130,8 +130,7 @@ void convertChannel(Channel& channel, ScalingKind kind) {
 }
 
 void shareConversion(Channel& channel, const Channel& owner) {
-    // The common scalar can't be shared as a conversion, as a channel's first edit replaces it. So the owner
-    // gets its own scalar first.
+    // Edits never change the common scalar, so the owner gets its own scalar to share.
     const bool isCommon = hasCommonScalar(*owner.item());
     if (!owner.sensorItem() || (owner.sensorItem() == channel.sensorItem() && !isCommon)) return;
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {

@@ -17,11 +17,11 @@ enum class ChannelEditorMode { AnyChannel, CanSignal };
 /// A kind of conversion that users can choose.
 struct ConversionChoice {
     ScalingKind kind;
-    uint16_t tid; ///< the sensor's type; 0 for filters, which differ between displays
+    uint16_t tid; ///< the sensor's type; 0 for filters
     const char* helpKey;
     bool isForCanSignals = false;
 
-    /// True if the display supports the conversion. The sensor library is only available if it has sensors.
+    /// True if the display supports the conversion.
     bool isAvailableOn(const DisplayTypeInfo& display) const;
 };
 
@@ -35,17 +35,14 @@ const ConversionChoice* findConversionChoice(ScalingKind kind);
 /// Gives the channel a conversion of this kind, with its starting values. If the channel had this kind
 /// before, its former settings are restored.
 void convertChannel(Channel& channel, ScalingKind kind);
-/// Lets the channel share the conversion of another one. A conversion from the sensor library is copied.
+/// Lets the channel share the owner's conversion. A conversion from the sensor library is copied.
 void shareConversion(Channel& channel, const Channel& owner);
-/// Pastes the sensor from the clipboard. If that isn't possible, throws a quor::Exception with a text for the
-/// user.
+/// Pastes the sensor from the clipboard, or throws a quor::Exception with a text for the user.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
-/// True if the channel isn't predefined, and uses the common scalar with the factor 1. The first edit gives
-/// the channel a scalar of its own.
+/// True if the channel uses the common scalar, whose factor is 1.
 bool hasCommonScalar(const SetupItem& channel);
 /// Returns the other channels that use the same sensor.
 std::vector<quor::RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel);
-/// Returns the items that store the times of an on-change channel: its own item, its sensor, and the sensor
-/// of its companion.
+/// Returns the items that store the times of an on-change channel.
 std::vector<quor::RCPtr<SetupItem>> onChangeTimeHolders(SetupItem& channel);

@@ -118,7 +118,7 @@ void setWidthInLetters(wxWindow* window, size_t letters) {
     window->SetMinSize({window->GetTextExtent(wxString(L'A', letters)).x + 8, -1});
 }
 
-/// Shows a unit. If it hasn't changed, the selector isn't touched, so that typed text stays.
+/// Shows a unit. Typed text stays if the unit hasn't changed.
 void showUnit(qtr::UnitSelector* selector, const UnitID& unit) {
     if (selector->givenUnit() != unit) selector->showUnit(unit);
 }
@@ -223,7 +223,7 @@ ChannelEditor::ChannelEditor(wxWindow* parent, ChannelEditorMode mode)
     refresh();
 }
 
-/// While the controls are being deleted, they may still emit signals with their values. These are ignored.
+/// Ignores the signals that controls emit while they are deleted.
 ChannelEditor::~ChannelEditor() {
     updating = true;
     for (const auto& [kind, page] : pages) page->setChannel(nullptr);
@@ -304,8 +304,7 @@ void ChannelEditor::setChannel(Channel* member) {
 void ChannelEditor::setChannels(const std::vector<UnifiedChannel*>& channels) {
     UnifiedChannel* const single = channels.size() == 1 && setup ? channels.front() : nullptr;
     const bool isSame = edited == single && hasSeveral == (channels.size() > 1);
-    // Lists set their selection again after every change. That needs no refresh, as the watcher reports
-    // changes.
+    // The watcher already refreshes after changes of the same channel.
     if (isSame && single) return;
     if (edited) edited->removed.disconnect(this);
     edited = single;
@@ -348,7 +347,7 @@ void ChannelEditor::refresh() {
     // The rows above the kinds keep their height, so that the kinds don't move while the user tries them.
     controls->rowsAboveKinds->SetMinSize({0, state.showsConversion ? controls->heightAboveKinds : 0});
     Layout();
-    // The shown page determines the size, as others may need more room.
+    // Only the shown page determines the size, as a larger hidden page would cause needless scroll bars.
     controls->pages->SetMinSize(currentPage() ? currentPage()->GetSizer()->CalcMin() : wxSize(0, 0));
     for (qwx::ScrolledWindow* const part : {controls->kindColumn, controls->pageArea}) part->FitInside();
 }
@@ -389,7 +388,7 @@ void ChannelEditor::showUnits() {
     if (hasUnits) {
         showUnit(all.outputUnits, edited->sensorUnits());
         all.displayUnits->setQuantity(edited->sensorUnits().quantity);
-        // Chosen Display Units stay visible while there are no Output Units to convert.
+        // Without Output Units, the Display Units that the user chose stay visible.
         const bool isWaiting = mode == ChannelUnitsMode::Override && edited->sensorUnits().isEmpty();
         showUnit(all.displayUnits, isWaiting ? getUnitsOverride(*edited->item()) : edited->displayUnits());
         all.unitsMode->selectValue(mode);
@@ -446,7 +445,7 @@ void ChannelEditor::showPage() {
         all.pages->addPage(pages[state.kind]);
     }
     ChannelEditorPage* const page = needsPage ? pages[state.kind] : nullptr;
-    // A page that still had the channel would write to a sensor of another kind.
+    // A hidden page must not write to a sensor of another kind.
     for (const auto& [kind, other] : pages)
         if (other != page && other->channel()) other->setChannel(nullptr);
     all.pages->showPage(page);

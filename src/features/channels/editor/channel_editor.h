@@ -27,7 +27,7 @@ class ChannelEditor final : public qwx::Panel {
     /// Emitted when the user has opened another channel in the audit.
     const quor::Signal<UnifiedChannel&> channelFollowed;
 
-    /// Sets the open setup, or null. The channel of the former setup is no longer shown.
+    /// Sets the open setup, or null.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     /// Sets which channels the user can share a conversion with, and open from the audit.
     void setListFilter(ChannelFilterWord filter) { listFilter = filter; }
@@ -72,7 +72,7 @@ class ChannelEditor final : public qwx::Panel {
     quor::GuardedPtr<UnifiedChannel> edited;
     bool hasSeveral = false;
     ChannelEditorState state;
-    // The name shown last. The field is only filled again when the name changes, so that typed text stays.
+    // The name shown last. Only a new name replaces typed text.
     std::optional<quor::String> shownName;
     std::optional<ChannelFilterWord> inputFilter;
     std::optional<uint16_t> filteredInput; // the number of the input whose filters are shown
@@ -82,5 +82,5 @@ class ChannelEditor final : public qwx::Panel {
     bool updating = false;
 };
 
-/// Makes a window with an editor for the channel of a CAN signal. See `ChannelWindows::createScalingDialog`.
+/// Makes a window with an editor for the channel of a CAN signal.
 qwx::Dialog* createChannelScalingDialog(wxWindow* parent, UnifiedChannel& channel, const quor::String& title);

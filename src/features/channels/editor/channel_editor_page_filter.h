@@ -15,5 +15,5 @@ class ChannelEditorPageFilter final : public ChannelEditorPage {
 
     PageControls controls{this, "ChannelEditorPageFilter"};
     ChannelFilterListPanel* const filters;
-    quor::RCPtr<SetupItem> owner; // the owner of the filters; the list observes them itself
+    quor::RCPtr<SetupItem> owner; // the owner of the filters
 };

@@ -19,8 +19,7 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
   private:
     void layOut();
     void refresh() override;
-    /// Changes the sensor. If the channel has the common scalar, gives the channel its own scalar first. If
-    /// the change makes the output equal to the input, the input is converted to the output units.
+    /// Changes the sensor. A channel with the common scalar gets its own scalar first.
     void change(const char* stepName, const std::function<void(SetupItem& sensor)>& edit);
     void followSetup() override { showChart(); }
     void showChart();

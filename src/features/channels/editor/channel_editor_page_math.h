@@ -24,8 +24,8 @@ class Icon;
 class IconLabel;
 } // namespace qwx
 
-/// Edits the script of a maths channel, checks it while the user types, and has a picker for each input. The
-/// script is stored by "Apply", when its editor loses the focus, and before every command.
+/// Edits the script of a maths channel, and has a picker for each input. Typing checks the script, but
+/// doesn't store it.
 class ChannelEditorPageMath final : public ChannelEditorPage {
   public:
     explicit ChannelEditorPageMath(wxWindow* parent);

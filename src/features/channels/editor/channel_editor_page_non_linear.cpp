@@ -40,7 +40,7 @@ ChannelEditorPageNonLinear::ChannelEditorPageNonLinear(wxWindow* parent)
 
 void ChannelEditorPageNonLinear::refresh() {
     const FunctionTable stored = tableOfSensor(sensorItem());
-    // After the user's own edit, the table isn't set again. So its rows and an open cell stay as they are.
+    // An equal table isn't set again, so that an open cell stays open.
     if (loadedSensor != sensorItem() || !convertsAlike(stored, editor->getTable())) editor->setTable(stored);
     loadedSensor = sensorItem();
     showChart();

@@ -38,7 +38,7 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
         qwx::SizerChain::vertical().add(controls.divider("box"), 0, wxEXPAND).add(pane, 1, wxEXPAND));
 }
 
-/// Shows the simple form, as the widths are saved and loaded for its columns.
+/// Shows the simple form, so that its column widths are saved.
 ChannelEditorPageText::~ChannelEditorPageText() {
     editor.grid().endEdit(false);
     showModel(simple);

@@ -6,8 +6,7 @@
 #include "features/channels/page_controls.h"
 #include "features/events/trigger_selector_ui.h"
 
-/// The base of pages for channels that buttons and other channels change. Below the channel's values there is
-/// a row for each effect.
+/// The base of pages for channels that buttons and other channels change.
 class ChannelEditorPageTriggered : public ChannelEditorPage {
   protected:
     struct Trigger {

@@ -10,7 +10,7 @@ class CheckBox;
 }
 
 /// The base of pages for values that the display stores and that events change. Derived classes add the
-/// settings. Any change stores all of them.
+/// settings.
 class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
   protected:
     enum class Holder { Channel, Sensor };
@@ -22,18 +22,16 @@ class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
 
     ChannelEditorPageCounter(wxWindow* parent, const char* helpGroup, const char* stepName, Holder holder);
 
-    // Each of these functions adds a row. If `needed` is given, the row is only enabled while that box is
-    // checked.
+    // Each of these functions adds a row, which is only enabled while the box `needed` is checked.
     template <class Property>
     void addNumber(const char* key, Property property, qwx::CheckBox* needed = nullptr);
     template <class Property>
     qwx::CheckBox* addCheck(const char* key, Property property, qwx::CheckBox* needed = nullptr);
-    /// Adds a reset value, which the item only has while its box is checked.
+    /// Adds a reset value, which is only stored while its box is checked.
     void addResetValue(double usual);
-    /// Lays out the page, with rows for the events that change the value. To be called after all settings
-    /// were added.
+    /// Lays out the page. To be called after all settings were added.
     void finish(bool canBeAdjusted);
-    /// Adds a text below the heading that says which input is needed. To be called after `finish`.
+    /// Says below the heading which input is needed. To be called after `finish`.
     void tellInput();
     void apply();
 

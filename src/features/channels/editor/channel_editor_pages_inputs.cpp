@@ -43,7 +43,7 @@ void ChannelEditorPageInputs::refresh() {
     followSetup();
 }
 
-/// Updates the pickers. An input may be restored by undo without a change of this channel.
+/// Updates the pickers, as undo may have restored an input.
 void ChannelEditorPageInputs::followSetup() {
     uint16_t number = 0;
     for (ChannelPicker* const picker : pickers) {

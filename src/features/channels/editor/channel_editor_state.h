@@ -12,7 +12,7 @@ struct ChannelEditorState {
     explicit ChannelEditorState(const Channel& channel);
 
     ScalingKind kind = ScalingKind::None;
-    /// False if the kind has no page, or if the sensor is missing or of a type that the page can't edit.
+    /// False if no page can edit the conversion.
     bool hasPage = false;
 
     bool isNameEditable = false;
@@ -25,14 +25,13 @@ struct ChannelEditorState {
     bool areOutputUnitsEditable = false;
     bool areInputUnitsEditable = false;
 
-    bool showsConversion = false; ///< if true, the conversion's page is enabled unless `isLocked`
+    bool showsConversion = false;
     bool isKindChangeable = false;
-    /// The result of `isSensorShared`, but false in three cases: for the common scalar, for sensors of which
-    /// a setup has only one, and for a predefined channel's own sensor that no other channel uses.
+    /// False for shared sensors that the user can edit right away.
     bool isShared = false;
     bool isFromLibrary = false;
     bool isSharedWithPredefined = false;
-    /// Names the other channels that use the sensor. Empty if there are none, and for a predefined channel.
+    /// Names the other channels that use the sensor; empty for a predefined channel.
     quor::String sharingText;
 
     /// True if the conversion and its units can only be changed after the user has requested that.

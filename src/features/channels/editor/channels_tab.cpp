@@ -19,8 +19,7 @@ ChannelsTab::ChannelsTab(wxWindow* parent)
     });
     editor->channelFollowed.connect(
         this, [this](UnifiedChannel& channel) { channelList->showItem(*channel.item()); });
-    // If the window is lower than this, the whole page scrolls, so that some lines of the conversion stay
-    // visible.
+    // In a lower window, the whole page scrolls, so that some lines of the conversion stay visible.
     constexpr int leastLines = 26;
     editor->SetMinSize({-1, leastLines * qwx::guiFontLineHeight()});
     setEditor(editor);

@@ -6,8 +6,7 @@
 #include "setup/channels/channel_values.h"
 #include "widgets/charts/chart_view.h"
 
-/// Maps a function table to a curve over positions. The point with the index i is at the position i. Before
-/// the first point and after the last, there is a margin of one position, a tenth of the range of inputs.
+/// A function table as a curve. A position is the index of a point; 1.5 is between two points.
 class FunctionTableCurve {
   public:
     /// The points must be sorted.

@@ -128,8 +128,7 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
-/// Selects the same point again, as sorting may have moved it. This is the point with the same numbers, or
-/// else the only changed one. Selects nothing if the point was removed.
+/// Selects the same point again, as sorting may have moved it.
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
     const std::vector<Point>& now = points.rows();
     const auto select = [&](size_t row) {
@@ -181,7 +180,6 @@ void FunctionTableEditor::removePoint(int row) {
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
     if (rows.empty()) return;
-    // After several rows were removed, selects the column of inputs, where a new point begins.
     const qwx::GridCell place{grid().selection().rows().front(), rows.size() == 1 ? grid().keyColumn() : 0};
     if (rows.size() == 1) {
         removePoint(rows.front());

@@ -5,7 +5,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 
-/// The row in which the user types. There is only one, as there is one keyboard.
+/// The row in which the user types.
 static struct TypedRow {
     quor::GuardedPtr<const qwx::AbstractModelGrid> grid;
     qwx::TrackedCell start; ///< the cell where the typing began

@@ -62,8 +62,7 @@ std::from_chars_result readNumber(std::string_view digits, Number& number) {
     return std::from_chars(digits.data(), digits.data() + digits.size(), number);
 }
 
-/// Reads a number. Returns nothing for an empty text that people have edited: the variable then stays as it
-/// is.
+/// Reads a number. Returns nothing for an empty text that people have edited.
 template <class Number>
 std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
     if (!isOfPeople) return Number(requireNumber<Parsed<Number>>(text, detectedBase));

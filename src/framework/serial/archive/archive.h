@@ -35,8 +35,8 @@ concept SerializesItself = requires(Value& value, Archive& archive) { value.seri
 /// lists its values only once. Each archive either stores or loads.
 ///
 /// This class is the binary archive. It contains the values in the order of the calls, without names. Derived
-/// classes store them in named elements and attributes. Only there, a value can be missing, and its variable
-/// then stays as it is. Use an archive on one thread at a time.
+/// classes store them in named elements and attributes. If a value is missing there, its variable stays as it
+/// is. Use an archive on one thread at a time.
 class Archive {
   public:
     /// How a binary archive stores texts.
@@ -47,8 +47,7 @@ class Archive {
 
     Archive(Stream& stream, ArchiveMode mode, TextForm textForm = TextForm::counted);
     /// Loads from a file, or stores to it. The old file is replaced when the archive is destroyed, and only
-    /// if nothing has failed. Throws ArchiveInvalidFileException if the file can't be opened, and a plain
-    /// Exception if the file to replace is read-only.
+    /// if nothing has failed. Throws an Exception if the file can't be opened.
     Archive(const String& path, ArchiveMode mode);
     Archive& operator=(const Archive&) = delete;
     virtual ~Archive();
@@ -58,15 +57,15 @@ class Archive {
     /// The file's path, for messages.
     const String& name() const { return fileName; }
 
-    /// Stores or loads one value. In text archives, numbers are texts that read back exactly. Throws a
-    /// BadStringConversion or an ArchiveException if a text isn't valid for the type.
+    /// Stores or loads one value. Throws a BadStringConversion or an ArchiveException if a text isn't valid
+    /// for the type.
     template <ArchiveNumber Number>
     Archive& serialize(Number& value);
     Archive& serialize(String& value);
     /// `value` is UTF-8.
     Archive& serialize(std::string& value);
     Archive& serialize(std::wstring& value);
-    /// A text archive contains the value's name, a binary one a number of 32 bits.
+    /// A text archive contains the value's name, a binary archive its number.
     template <class Enum>
         requires std::is_enum_v<Enum>
     Archive& serialize(Enum& value);
@@ -99,8 +98,7 @@ class Archive {
     virtual std::optional<std::string> readUtf8();
     virtual void writeUtf8(std::string_view text);
 
-    // The elements and attributes of structured archives. A binary archive has none: entering one fails, but
-    // `hasElement` and `hasAttribute` return true.
+    // The elements and attributes of structured archives. A binary archive has none.
 
     virtual bool isStructured() const { return false; }
     /// Enters a child element: a new one when storing, and the next one with this name when loading. Every
@@ -116,10 +114,9 @@ class Archive {
     virtual void leaveAttribute() {}
     virtual bool hasAttribute(std::string_view) const { return true; }
     virtual void writeComment(const String&) {}
-    /// Enters the first child, whatever its name. If there is none, nothing changes, and there is nothing to
-    /// leave.
+    /// Enters the first child, whatever its name. If this returns false, don't call `leaveElement`.
     virtual bool firstChild() { return false; }
-    /// Like `firstChild`, but enters the child after the one that was entered last, if any.
+    /// Like `firstChild`, but enters the child after the one that was entered last.
     virtual bool nextNode() { return false; }
     /// Returns the current element's name.
     virtual String currentName() const { return {}; }
@@ -141,9 +138,7 @@ class Archive {
 
     /// Creates a text archive without a stream.
     explicit Archive(ArchiveMode mode, NumberTexts numberTexts = NumberTexts::InAnyBase);
-    /// The copy stores or loads in the same way, and notifies the same listeners. It never saves a file. The
-    /// copy of a text archive has no stream. The copy of a binary archive uses the same stream, unless the
-    /// archive owns it.
+    /// The copy stores or loads in the same way, and notifies the same listeners. It never saves a file.
     Archive(const Archive& other);
 
     /// Opens the file to load from it, or to replace it once `finishStoring` succeeds.
@@ -152,9 +147,8 @@ class Archive {
     Stream& inputStream() const;
     Stream& outputStream() const;
 
-    /// Ends storing: writes the rest, and replaces the old file. Does nothing if it was called before, or
-    /// during an exception that began after the archive was created. A failure keeps the old file, and is
-    /// reported instead of thrown. So destructors may call this.
+    /// Ends storing: writes the rest, and replaces the old file. Does nothing if an exception has interrupted
+    /// storing. Failures are reported instead of thrown, so that destructors may call this.
     void finishStoring(const std::function<void(Stream&)>& writeRest = {}) noexcept;
 
   private:

@@ -13,14 +13,13 @@
 
 namespace quor {
 
-// How archives store containers. A structured archive has an element "item" for each value, inside the
-// current element. A binary archive has the number of values, and then the values. Loading replaces the old
-// content. If it fails, the values loaded until then stay.
+// How archives store containers. A structured archive has an element "item" for each value. A binary archive
+// has the number of values, and then the values. Loading replaces the old content.
 
 namespace detail {
 
-/// Stores or loads the number of values, and then the values. When loading, doesn't reserve memory for that
-/// many values, since the number may be wrong.
+/// Stores or loads the number of values, and then the values. Reserves no memory, since a loaded number may
+/// be wrong.
 template <class Sequence>
 void serializeCounted(Archive& archive, Sequence& sequence) {
     auto count = static_cast<std::uint32_t>(sequence.size());
@@ -106,8 +105,7 @@ void serializeCountedEntries(Archive& archive, Map& entries) {
 
 } // namespace detail
 
-/// A structured archive also stores the length, in an attribute for other programs. When loading, only the
-/// elements count.
+/// A structured archive also stores the length, for other programs.
 template <class Value>
 void serialize(Archive& archive, std::vector<Value>& values) {
     if (!archive.isStructured()) return detail::serializeCounted(archive, values);
@@ -142,8 +140,7 @@ void serialize(Archive& archive, std::set<Value, Order>& values) {
     }
 }
 
-/// In a structured archive, each item has an element "key" and an element "value". An item without a key gets
-/// the key of the item before it. If several items have the same key, the last one counts.
+/// In a structured archive, each item has an element "key" and an element "value".
 template <class Key, class Value, class Order>
 void serialize(Archive& archive, std::map<Key, Value, Order>& entries) {
     if (archive.isStructured())

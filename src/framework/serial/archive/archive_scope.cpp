@@ -6,7 +6,7 @@ namespace quor {
 
 namespace {
 
-/// Enters an element. If that fails, leaves it at once, since an archive counts failed entries, too.
+/// Enters an element. Even a failed entry needs a call of `leaveElement`.
 bool enter(std::string_view name, Archive& archive) {
     const bool entered = archive.enterElement(name);
     if (!entered) archive.leaveElement();

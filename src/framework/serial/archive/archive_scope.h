@@ -7,8 +7,7 @@ namespace quor {
 
 class Archive;
 
-/// Keeps an archive in a child element as long as this object exists. False if there is no such element. The
-/// archive then stays where it was.
+/// Keeps an archive in a child element as long as this object exists. False if there is no such element.
 class ArchiveScope {
   public:
     ArchiveScope(std::string_view name, Archive& archive);

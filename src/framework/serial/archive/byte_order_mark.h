@@ -4,9 +4,8 @@ namespace quor {
 
 class Stream;
 
-/// Reads the byte order mark with which a file may begin, and returns its code page: 65001 (UTF-8), 1200 and
-/// 1201 (UTF-16, little- and big-endian), 12000 and 12001 (UTF-32). Without a mark, returns 28591 (Latin-1).
-/// Afterwards, the stream is behind the mark. Throws ArchiveException if the stream isn't at its start.
+/// Skips the byte order mark at the start of a file, and returns its code page. Without a mark, returns
+/// Latin-1. Throws ArchiveException if the stream isn't at its start.
 unsigned readByteOrderMark(Stream& stream);
 
 } // namespace quor

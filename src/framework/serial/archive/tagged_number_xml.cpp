@@ -21,7 +21,7 @@ void serializeInteger(Archive& archive, TaggedNumber& number, std::string_view n
         int64_t negative = 0;
         archive.serializeAttribute(name, negative);
         number.payload = static_cast<uint64_t>(negative);
-    } else { // files may have unsigned numbers with a signed type, or without a type
+    } else { // the number may be too large for int64_t
         archive.serializeAttribute(name, number.payload);
     }
 }

@@ -8,7 +8,7 @@ namespace quor {
 
 class Archive;
 
-/// Stores or loads a number as two attributes of the current element: its type's tag, and its value. If a
+/// Stores or loads a number as two attributes of the current element: its type (the tag) and its value. If a
 /// file has no tag, the number gets the type `untagged`.
 void serializeAttributes(Archive& archive, TaggedNumber& number, std::string_view valueName,
                          std::string_view tagName, TaggedNumber::Tag untagged = TaggedNumber::Int64);

@@ -20,8 +20,7 @@ class JsonEventReader {
 
     explicit JsonEventReader(Handler handler) : handler(std::move(handler)) {}
 
-    /// Reads the next character. Returns false if it isn't allowed here, and then for all further ones. A
-    /// zero character ends the text.
+    /// Reads the next character. Returns false once the text is invalid. A zero character ends the text.
     bool feed(char character);
     /// Reads a whole text. Throws a JsonParserException if it is no JSON.
     void read(std::string_view utf8);
@@ -73,7 +72,7 @@ class JsonEventReader {
     State state = State::Value;
     Comment comment = Comment::None;
     bool failed = false;
-    bool isKey = false; // true if the quoted text is a key
+    bool isKey = false;
     std::vector<Container> containers;
     std::string token;
     JsonScalar kind = JsonScalar::Null;

@@ -50,7 +50,7 @@ size_t wordLength(std::string_view text) {
     return size_t(std::ranges::find_if_not(text, isWordCharacter) - text.begin());
 }
 
-/// Returns the length of a number. A sign belongs to it only at its start, or after an exponent's letter.
+/// Returns the length of a number. A sign may only stand at its start, or after an "e".
 size_t numberLength(std::string_view text) {
     size_t length = 1;
     while (length < text.size() &&
@@ -78,7 +78,7 @@ Integer integerParts(std::string_view text) {
     return parts;
 }
 
-/// Reads a whole number. One beyond 64 bits becomes the nearest that fits.
+/// Reads a whole number. A number beyond 64 bits becomes the nearest that fits.
 std::optional<JsonNumber> toInteger(std::string_view text) {
     const auto [isNegative, base, digits] = integerParts(text);
     std::uint64_t size = 0;
@@ -90,7 +90,7 @@ std::optional<JsonNumber> toInteger(std::string_view text) {
     return JsonNumber(std::int64_t(0 - std::min(size, lowest)));
 }
 
-/// Reads a real number. One beyond the range becomes infinite, or 0.
+/// Reads a real number. A number beyond the range of a double becomes infinite, or 0.
 std::optional<JsonNumber> toReal(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     double number = 0;
@@ -213,7 +213,7 @@ Token<JsonSymbol> JsonReader::readQuoted() {
             std::move(text)};
 }
 
-/// Reads what follows a backslash. Two escaped halves of one character are joined.
+/// Reads what follows a backslash. Two escapes may form one character.
 void JsonReader::readEscape(std::string& text) {
     static constexpr std::string_view letters = "\"'/\\`bfnrt", characters = "\"'/\\`\b\f\n\r\t";
     std::u16string units;

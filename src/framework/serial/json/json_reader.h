@@ -37,10 +37,9 @@ enum class JsonSymbol {
 /// True if a text needs no quotes in a file that `JsonReader` reads.
 bool isJsonWord(std::string_view text);
 
-/// Reads JSON as people write it: with comments ("#", "//", "/* */"), a comma after the last element, words
-/// without quotes, three kinds of quotes, and whole numbers such as 0x1F, 0b101 and 0o17. Each function tries
-/// to read one thing. If the text has something else, the function returns false and reads nothing. Instead,
-/// `require` functions report an error and end the reading. At most 1,000 objects and arrays may be nested.
+/// Reads JSON as people write it: with comments, a comma after the last element, words without quotes, and
+/// numbers such as 0x1F. Each function reads one thing, and returns false if the text has something else. The
+/// `require` functions report an error instead.
 class JsonReader : public TokenLexer<JsonSymbol> {
   public:
     explicit JsonReader(SourceStack& source, Reporter* reporter = nullptr);
@@ -68,7 +67,7 @@ class JsonReader : public TokenLexer<JsonSymbol> {
     /// Returns the number that was read last. If it isn't valid, reports an error and returns 0.
     JsonNumber numberValue();
 
-    /// A position to return to. Reported errors stay.
+    /// A position to return to.
     struct Position {
         const char* place;
         Token<JsonSymbol> now, ahead, taken;

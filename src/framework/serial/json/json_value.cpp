@@ -11,7 +11,6 @@ namespace {
 
 using parsers::JsonReader, parsers::JsonSymbol;
 
-/// Builds values from what the reader finds.
 class Builder {
   public:
     Builder(parsers::SourceStack& source, parsers::ListReporter& messages)

@@ -16,7 +16,7 @@
 
 namespace quor {
 
-/// A real number, or a whole one of 64 bits with or without a sign.
+/// A real number, or a whole number of 64 bits.
 class JsonNumber {
   public:
     JsonNumber(double number = 0) : value(number) {}
@@ -92,19 +92,18 @@ class JsonValue {
     JsonArray* array() { return std::get_if<JsonArray>(&content); }
     JsonObject* object() { return std::get_if<JsonObject>(&content); }
 
-    /// Returns the value as text. A text is returned as it is, a number in decimal form, and arrays and
-    /// objects as "array" and "object".
+    /// Returns the value as text. Arrays and objects become only "array" and "object".
     std::string toString() const;
     void write(JsonWriter& writer) const;
 
     /// Reads a text that consists of one object. Accepts everything that `parsers::JsonReader` does, such as
-    /// comments and words without quotes. For an invalid text, the result has a message.
+    /// comments. For an invalid text, the result has a message.
     static JsonParseResult parse(std::string_view utf8);
 
-    /// Compares the order of names, too, and the kind of each number.
+    /// Also compares the order of names, and the type of each number.
     bool operator==(const JsonValue& other) const { return content == other.content; }
 
-    /// The position at which the value begins in the text from which it was read.
+    /// The value's position in the text from which it was read.
     std::int64_t offset = 0;
 
   private:

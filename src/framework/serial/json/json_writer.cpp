@@ -26,8 +26,7 @@ void appendEscaped(std::string& output, char character) {
     }
 }
 
-/// Returns the text of a number. Whole numbers below 1e15 have no exponent. A text with an exponent also has
-/// a point.
+/// Returns the text of a number, such as "1500" or "1.0e+20".
 template <class Real>
 std::string textOf(Real number) {
     const bool isShortWhole = std::abs(number) < Real(1e15) && std::trunc(number) == number;

@@ -6,11 +6,11 @@
 
 namespace quor::parsers {
 
-/// A place in a source. Lines and columns count from 1, columns in bytes. 0 means that the place isn't known.
+/// A place in a source. Lines and columns count from 1; 0 means unknown.
 struct Location {
     std::string file = {};
     int line = 0;
-    int column = 0;
+    int column = 0;          ///< in bytes
     std::int64_t offset = 0; ///< in bytes, from the start of the text
     std::int64_t length = 0; ///< in bytes
 
@@ -72,8 +72,7 @@ struct Message {
     bool operator==(const Message&) const = default;
 };
 
-/// Returns the text behind its place, as in "a.json (3,7): text". If the place isn't known, returns the text
-/// alone.
+/// Returns the place and the text, as in "a.json (3,7): text". An unknown place is left out.
 std::string formatMessage(const Location& location, std::string_view text);
 
 } // namespace quor::parsers

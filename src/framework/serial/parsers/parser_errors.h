@@ -19,7 +19,7 @@ class ErrorException : public Exception {
     Message content;
 };
 
-/// Thrown for an error if nobody collects the messages. The text also names the error's code.
+/// Thrown for an error if nobody collects the messages.
 class ReporterError : public ErrorException {
   public:
     explicit ReporterError(const Message& message)

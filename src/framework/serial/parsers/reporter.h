@@ -21,14 +21,14 @@ class ListReporter : public Reporter {
     const std::vector<Message>& messages() const { return content; }
     /// True if there is no error and no warning.
     bool isOk() const;
-    /// Throws an Exception with the texts of all messages, each behind the name of its source.
+    /// Throws an Exception with the texts of all messages.
     [[noreturn]] void throwCollected() const;
 
   private:
     std::vector<Message> content;
 };
 
-/// Throws a ReporterError at the first error, which ends the parser. Ignores warnings.
+/// Throws a ReporterError at the first error. Ignores warnings.
 class ThrowingReporter : public Reporter {
   public:
     void report(const Message& message) override;

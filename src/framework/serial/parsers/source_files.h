@@ -35,15 +35,14 @@ class SourceFile {
 /// them.
 class SourceFiles {
   public:
-    /// Adds a text. Without a name, it gets one such as "source0".
+    /// Adds a text. A text without a name gets a name such as "source0".
     const SourceFile& addText(std::string text, std::string name = {});
 
     struct Opened {
         const SourceFile* file;
         Code error;
     };
-    /// Reads a file, unless it was read before. A byte order mark tells its encoding. Without a mark, a text
-    /// that isn't valid UTF-8 is read as Windows-1252. If the file can't be read, the code tells why.
+    /// Reads a file, unless it was read before. If the file can't be read, `error` tells why.
     Opened open(const std::string& path);
 
     /// Returns null if there are no texts.

@@ -9,10 +9,10 @@
 
 namespace quor::parsers {
 
-/// The place at which a lexer reads: in a text, or in one that this text includes.
+/// The place at which a lexer reads: in a text, or in an included text.
 class SourceStack {
   public:
-    /// Reads from texts that others may share. Begins with the first one, if there is any.
+    /// Reads the first of these texts, which others may share.
     explicit SourceStack(std::shared_ptr<SourceFiles> sharedFiles);
     /// Reads a copy of the text.
     explicit SourceStack(std::string_view text, std::string name = {});
@@ -29,8 +29,7 @@ class SourceStack {
     std::string_view rest() const { return cursors.empty() ? std::string_view() : cursors.back().rest; }
     const char* position() const { return rest().data(); }
     void skip(size_t bytes) { cursors.back().rest.remove_prefix(bytes); }
-    /// Goes back from an included text to the one around it. Returns false if the current text isn't included
-    /// by another.
+    /// Goes back from an included text to the text that includes it. Returns false in the outermost text.
     bool leave();
     /// Sets the position in one of the open texts. Returns false if it lies in none of them.
     bool seek(const char* position);

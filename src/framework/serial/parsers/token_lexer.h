@@ -16,9 +16,8 @@ struct Token {
     std::string text = {};  ///< what it means, in UTF-8
 };
 
-/// The base of all lexers. It has the current token and the next one, and reports messages with their places.
-/// Each derived class reads the tokens of its language, and names the symbols. The symbol 0 stands for the
-/// end or an invalid token.
+/// The base of all lexers, with the current token and the next one. A derived class reads the tokens of its
+/// language. The symbol 0 stands for the end or an invalid token.
 template <class Symbol>
 class TokenLexer {
   public:
@@ -33,8 +32,7 @@ class TokenLexer {
     const Token<Symbol>& next() const { return ahead; }
     /// Returns the token that was accepted last.
     const Token<Symbol>& last() const { return taken; }
-    /// True after an error that ends the reading, such as an unexpected symbol. No further token is accepted
-    /// then.
+    /// True after an error that ends the reading, such as an unexpected symbol.
     bool hasStopped() const { return isStopped; }
 
     /// Takes the current token if it has this symbol.

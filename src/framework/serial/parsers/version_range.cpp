@@ -94,7 +94,7 @@ bool holdsFor(Symbol comparison, std::strong_ordering order) {
     return comparison == Symbol::Greater || comparison == Symbol::GreaterOrEqual;
 }
 
-// Removes the number with which a version begins, and returns it. "0x" begins a hexadecimal number.
+// Removes the number at the beginning of a version, and returns the number.
 std::optional<uint64_t> takeNumber(std::string_view& version) {
     if (version.empty() || !isDigit(version.front())) return {};
     const std::optional<uint64_t> number = toUInt64(version);
@@ -167,8 +167,7 @@ namespace {
 
 using Node = VersionRangeExpr::Node;
 
-// Parses the text of a version range. The functions that return a node return null if the text breaks the
-// grammar.
+// Parses the text of a version range. The functions return null if the text isn't valid.
 class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
   public:
     VersionRangeParser(parsers::SourceStack& source, parsers::Reporter& reporter)
@@ -183,8 +182,7 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
     }
 
   private:
-    // Limits how deeply parsing and matching recurse. Otherwise, an expression from a file could overflow the
-    // stack.
+    // A more deeply nested expression could overflow the stack.
     static constexpr int maximumDepth = 500;
 
     std::string_view nameOf(Symbol symbol) const override { return symbolNames[size_t(symbol)]; }
@@ -205,8 +203,7 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
         return {symbol, view, std::string(view)};
     }
 
-    // Reads a text in quotes. After a backslash, a quote or another backslash is a part of the text. Any
-    // other character there is left out.
+    // Reads a text in quotes, in which \" is a quote and \\ a backslash.
     parsers::Token<Symbol> readQuoted() {
         const std::string_view rest = source.rest();
         std::string text;
@@ -226,8 +223,7 @@ class VersionRangeParser final : private parsers::TokenLexer<Symbol> {
         return nullptr;
     }
 
-    // "&" and "|" have the same precedence, and group to the right. Without an operator, both sides have to
-    // match.
+    // "&" and "|" have the same precedence, and group to the right. A missing operator means "&".
     Node::Pointer parseExpression() {
         if (++depth > maximumDepth) return missing(Symbol::Expression);
         Node::Pointer left = parseOperand();

@@ -10,20 +10,17 @@ namespace parsers {
 class Reporter;
 }
 
-/// The versions to which a rule applies. "1.2" means only that version, ">=1.2 <2" a range, "1.*" all that
-/// begin with "1.", "1.?.5" any second part, and "1.2 | !(>=1)" version 1.2 and all versions below 1. Copies
-/// share the parsed expression.
+/// The versions to which a rule applies, such as "1.2", ">=1.2 <2", "1.*", "1.?.5" or "1.2 | !(>=1)".
 class VersionRangeExpr {
   public:
     /// Matches no version.
     VersionRangeExpr() = default;
-    /// Parses an expression. If it isn't valid, this is reported, and no version matches.
+    /// Parses an expression. An invalid expression is reported, and matches no version.
     explicit VersionRangeExpr(std::string_view text, parsers::Reporter* reporter = nullptr);
-    /// Returns an expression that matches what both match. An expression without a text is ignored.
+    /// Returns an expression for the versions that both match. An empty expression is ignored.
     static VersionRangeExpr combine(const VersionRangeExpr& left, const VersionRangeExpr& right);
 
-    /// True if the rule applies to the version. Ignores white space around the version. Versions are compared
-    /// part by part, and numbers by their value.
+    /// True if the rule applies to the version. Numbers are compared by their value: 1.10 comes after 1.9.
     bool matches(std::string_view version) const;
     /// The expression as it was given.
     const std::string& text() const { return source; }

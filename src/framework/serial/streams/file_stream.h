@@ -7,7 +7,7 @@ namespace quor {
 
 using platform::FileMode;
 
-/// A file as a stream. Nothing is buffered: each read and write goes to the system, so write large pieces.
+/// A file as a stream. Nothing is buffered, so read and write large pieces.
 class FileStream : public Stream {
   public:
     /// Creates a closed stream.
@@ -42,8 +42,7 @@ class FileStream : public Stream {
     std::int64_t position = 0;
 };
 
-/// A file that others may read and write, and that is deleted with this stream. If it exists already, it is
-/// emptied. The stream can't be cloned.
+/// A file that is deleted with this stream. An existing file is emptied. The stream can't be cloned.
 class TempFileStream : public FileStream {
   public:
     explicit TempFileStream(const String& path);

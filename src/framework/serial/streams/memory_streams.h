@@ -56,8 +56,7 @@ class ConstMemRefStream : public MemoryStream {
     std::int64_t length;
 };
 
-/// Has memory of its own, which grows as it is written, up to a limit. A write beyond the limit throws
-/// `std::domain_error` and changes nothing.
+/// Has memory of its own, which grows up to a limit. A write beyond the limit throws `std::domain_error`.
 template <class Bytes>
 class GrowingMemStream : public MemoryStream {
   public:

@@ -4,8 +4,8 @@
 
 namespace quor {
 
-/// Saves a file: the new content is written beside the target, and replaces it in one step. Until `commit`,
-/// and if a write or the commit fails, the target stays as it was.
+/// Saves a file: the new content is written beside the target, and replaces the target at `commit`. After a
+/// failure, the target stays as it was.
 class ReplacingFileStream : public FileStream {
   public:
     /// Throws an Exception if the target can't be written, for example because it is read-only.
@@ -13,8 +13,7 @@ class ReplacingFileStream : public FileStream {
 
     using FileStream::write;
     void write(const void* bytes, std::int64_t count) override;
-    /// Replaces the target, and closes the stream. Throws EWriteError if that fails, or if a write has
-    /// failed.
+    /// Replaces the target, and closes the stream. Throws EWriteError if this fails, or after a failed write.
     void commit();
     /// Discards the new content.
     void close() override;

@@ -25,8 +25,8 @@ struct ArchiveXmlState {
 template <class Base>
 class ArchiveOverDom : public Base {
   public:
-    /// Returns the text of the attribute that was entered, or else of the current element. Returns nothing if
-    /// the attribute or element is missing, or if the element contains elements instead of a text.
+    /// Returns the text of the current attribute or element. Returns nothing if it is missing, or contains
+    /// elements instead of a text.
     std::optional<std::string> readUtf8() override;
     void writeUtf8(std::string_view text) override;
 
@@ -57,16 +57,15 @@ class ArchiveOverDom : public Base {
 extern template class ArchiveOverDom<Archive>;
 extern template class ArchiveOverDom<ArchiveMemento>;
 
-/// Stores objects in an XML document, or loads them: in memory, in a stream or in a file. A stored document
-/// is written when the archive is destroyed, unless this happens because of an exception. If the file can't
-/// be replaced, its old content stays, and `failed` is emitted.
+/// Stores objects in an XML document, or loads them. A stored document is written when the archive is
+/// destroyed, unless an exception was thrown. If the file can't be written, the old file stays, and `failed`
+/// is emitted.
 class ArchiveXml : public ArchiveOverDom<Archive> {
   public:
     explicit ArchiveXml(ArchiveMode mode);
     /// Loads the rest of the stream, or stores to it.
     ArchiveXml(Stream& stream, ArchiveMode mode);
-    /// Throws like the constructor of Archive if the file can't be opened, and an ArchiveCorruptedException
-    /// if it is no XML.
+    /// Throws an Exception if the file can't be opened, and an ArchiveCorruptedException if it is no XML.
     ArchiveXml(const String& path, ArchiveMode mode);
     ArchiveXml(const ArchiveXml&) = delete;
     ~ArchiveXml() override;
@@ -74,8 +73,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
     /// Sets whether each element is written on its own line, with indentation. This is off at first.
     void setPretty(bool on);
 
-    /// Replaces the document, and moves to its root. Throws a DomXmlException if the text is no XML. The
-    /// document then contains what was read before the error.
+    /// Replaces the document, and moves to its root. Throws a DomXmlException if the text is no XML.
     virtual void parseBytes(std::string_view utf8);
     void fromString(const String& text) { parseBytes(text.toUtf8()); }
     std::string toStdString() const { return codec.writeString(*state.dom); }
@@ -84,7 +82,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
     void assignDocument(const Dom& dom);
     void writeTo(Stream& stream) const { codec.writeStream(*state.dom, stream); }
 
-    /// Returns the current node, for code that reads the document on its own. Null in a missing element.
+    /// Returns the current node; null in a missing element.
     DomNode* currentNode() const { return state.cursor.node(); }
 
     RCPtr<ArchiveMemento> createMemento() const override;
@@ -92,7 +90,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
   protected:
     ArchiveXml(ArchiveMode mode, NumberTexts numberTexts, const XmlCodec& codec);
 
-    /// Begins a new document. Mementos keep the old one.
+    /// Begins a new document. Mementos keep the old document.
     Dom& startDocument();
 
     XmlCodec codec;

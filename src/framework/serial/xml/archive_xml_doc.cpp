@@ -31,7 +31,7 @@ ArchiveXmlDoc::~ArchiveXmlDoc() {
     try {
         reportError(translate("Failed to write to \"%0\")").arg(name()));
     } catch (...) {
-        // Nothing is left that could handle a listener's failure.
+        // A destructor must not throw.
     }
 }
 

@@ -4,17 +4,13 @@
 
 namespace quor {
 
-/// The XML archive of setups and other documents that people edit. It tells exactly what is wrong with a
-/// document. It also refuses end tags that don't match their element, and numbers with other text behind
-/// them, as in "1,5".
-///
-/// Its documents are UTF-8, with one element per line, and without indentation.
+/// The XML archive of setups and other documents that people edit. Unlike ArchiveXml, it refuses end tags
+/// that don't match their element, and numbers such as "1,5".
 class ArchiveXmlDoc : public ArchiveXml {
   public:
     explicit ArchiveXmlDoc(ArchiveMode mode);
-    /// Throws an ArchiveCorruptedException if there is no valid document to load. When storing, throws an
-    /// Exception if the file is read-only. If the file can't be stored for another reason, `failed` is
-    /// emitted when the archive is destroyed.
+    /// Throws an ArchiveCorruptedException if there is no valid document to load. Throws an Exception if the
+    /// file to replace is read-only. After any other error, the destructor emits `failed`.
     ArchiveXmlDoc(const String& path, ArchiveMode mode);
     ~ArchiveXmlDoc() override;
 

@@ -19,8 +19,7 @@ class DomComposite;
 class DomElement;
 class DomText;
 
-/// A node of an XML document. Its names and texts are UTF-8. References such as "&amp;" occur only in written
-/// documents.
+/// A node of an XML document. Its texts are UTF-8, without references such as "&amp;".
 class DomNode {
   public:
     virtual ~DomNode() = default;
@@ -43,8 +42,7 @@ class DomNode {
     const DomCDATA* asCDATA() const { return const_cast<DomNode*>(this)->asCDATA(); }
     const DomComment* asComment() const { return const_cast<DomNode*>(this)->asComment(); }
 
-    /// Returns the value of an element's attribute. Returns nothing if there is none, or if the node is no
-    /// element.
+    /// Returns the value of an element's attribute, or nothing if there is none.
     virtual std::optional<std::string_view> attribute(std::string_view) const { return std::nullopt; }
     virtual bool hasChildren() const { return false; }
 
@@ -85,8 +83,7 @@ class DomComposite : public DomNode {
 
     DomNode& appendChild(std::unique_ptr<DomNode> node);
     DomElement& appendElement(std::string_view name);
-    /// Appends the text to the last child if that is a CDATA section, and otherwise begins one. So a section
-    /// that was written in several pieces becomes one again.
+    /// Appends the text to a CDATA section at the end, or begins a new section.
     void appendCDATA(std::string_view text);
     /// Deletes the child. Does nothing if it is the child of another node.
     void removeChild(DomNode& node);
@@ -170,7 +167,7 @@ class DomCDATA final : public DomLeaf {
     void archive(Archive& target) const override;
 };
 
-/// XML allows no two hyphens in a row in a comment, and none at its end.
+/// A comment must not contain "--", or end with "-".
 class DomComment final : public DomLeaf {
   public:
     explicit DomComment(std::string_view text) : DomLeaf(text) {}
@@ -180,8 +177,7 @@ class DomComment final : public DomLeaf {
     void archive(Archive& target) const override;
 };
 
-/// The result of reading a text. After a failure, `line` counts from 1, and `column` is the number of
-/// characters before the error in that line.
+/// The result of reading a text, with the place of an error. Lines count from 1, columns from 0.
 struct XmlParseResult {
     bool ok = true;
     unsigned line = 0;
@@ -204,22 +200,20 @@ class Dom : public RCObject {
     const DomRoot& root() const { return document; }
     void clear() { document.clear(); }
 
-    /// Replaces the document by the one in the text, or by the part before an error.
+    /// Replaces the document by the one in the text.
     XmlParseResult parse(std::string_view utf8);
 
     /// Replaces the document by the one in a file. Throws an Exception if the file can't be opened, and a
     /// DomXmlException if it is no XML.
     XmlParseResult readFile(const String& path);
-    /// Replaces the file in one step. If that fails, throws, and the file stays as it was.
+    /// Writes the document to a file. If that fails, throws, and the old file stays.
     void writeFile(const String& path) const;
 
     /// Returns the XML of a node, or of all its children, without a declaration.
     static std::string nodeToString(const DomNode& node);
     static std::string childrenToString(const DomComposite& node);
 
-    /// Returns the element at the end of a path of names such as "notes/event/date". Each step leads to the
-    /// first child with that name. Returns null if there is none. An empty path leads to the start itself, if
-    /// that is an element.
+    /// Returns the element at the end of a path of names such as "notes/event/date"; null if there is none.
     static DomElement* findPath(DomComposite& start, std::string_view path);
     /// Like `findPath`, but adds each missing element.
     static DomElement* ensurePath(DomComposite& start, std::string_view path);

@@ -71,7 +71,7 @@ DomCursor& DomCursor::enter(std::string_view name) {
 
 DomCursor& DomCursor::enterNext() {
     Level& level = reopenLevel();
-    level.standOn(level.last + 1); // after `none`, this is the first child
+    level.standOn(level.last + 1); // none + 1 is 0, the first child
     return *this;
 }
 

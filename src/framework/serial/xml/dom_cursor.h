@@ -10,12 +10,11 @@
 
 namespace quor {
 
-/// A place in a document, at which archives read and write. For each element name, the cursor remembers the
-/// child that it has entered last, even after going up again. So entering a name again leads to the next
+/// A place in a document, at which archives read and write. Entering the same name again leads to the next
 /// child with that name.
 ///
-/// Each call that goes down needs one `leave`, even if it finds no node. The document may grow, but nodes
-/// that the cursor has passed must not be removed.
+/// Each call that goes down needs one `leave`, even if it finds no node. Nodes that the cursor has passed
+/// must not be removed.
 class DomCursor {
   public:
     DomCursor() = default;
@@ -34,15 +33,15 @@ class DomCursor {
 
     /// Goes down to the first child.
     DomCursor& descend();
-    /// Goes down to the next child element with this name, or to the first one if none was entered yet.
+    /// Goes down to the next child element with this name.
     DomCursor& enter(std::string_view name);
-    /// Goes down to the child after the one that was entered last, whatever it is.
+    /// Goes down to the next child, whatever its name.
     DomCursor& enterNext();
     DomCursor& enterLast();
     DomCursor& leave();
     /// Adds a child at the end, and goes down to it. The cursor must be on the root or on an element.
     DomCursor& appendChild(std::unique_ptr<DomNode> node);
-    /// Goes from a child to the next one with this name, in the same way as `enter`.
+    /// Like `leave` and then `enter`.
     bool findSibling(std::string_view name);
 
     bool hasAttribute(std::string_view name) const;
@@ -66,8 +65,7 @@ class DomCursor {
     };
 
     Level& pushLevel();
-    // Returns the level below the current one. If the cursor has been there before, the level still has its
-    // position.
+    // Returns the level below, with its old position if the cursor has been there before.
     Level& reopenLevel();
 
     DomNode* root = nullptr;
@@ -82,7 +80,7 @@ class DomChildIterator {
         : composite(composite), name(name) {}
 
     bool next();
-    /// Returns the child that the last `next` has reached; null before the first one and after the last one.
+    /// Returns the child that the last `next` has reached; null if there is none.
     DomElement* element() const { return reached; }
 
   private:

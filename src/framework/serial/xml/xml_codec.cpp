@@ -56,8 +56,7 @@ struct DeclarationReader : XmlHandler {
     String encoding;
 };
 
-// Returns the encoding that a text declares. Texts that declare Latin-1 are read as Windows-1252, in which
-// older programs wrote them.
+// Returns the encoding that a text declares. Older programs declared Latin-1, but wrote Windows-1252.
 unsigned declaredCodePage(std::string_view bytes) {
     if (!bytes.starts_with("<?xml")) return codepage::utf8;
     DeclarationReader reader;
@@ -79,7 +78,7 @@ const auto& encodingOf(const XmlCodec& codec) {
     throw Exception("Unsupported character encoding in 'EncodeString' function");
 }
 
-// True if a character is always written as it is, in texts and in values.
+// True if a character is never written as a reference.
 constexpr bool isPlain(char character) {
     return character > ' ' && character != '"' && character != '&' && character != '<' && character != '>';
 }
@@ -192,8 +191,8 @@ void XmlWriter::indent() {
 }
 
 void XmlWriter::writeText(std::string_view text, bool inAttribute) {
-    // Readers shorten several spaces to one, and some programs remove those at both ends of a text. So such
-    // spaces are written as references.
+    // Readers shorten several spaces to one, and may remove spaces at both ends. So these spaces are written
+    // as references.
     bool spaceIsLost = true;
     while (!text.empty()) {
         size_t length = plainLength(text);

@@ -69,7 +69,7 @@ constexpr Entity entities[] = {
     {"spades", 9824}, {"clubs", 9827},  {"hearts", 9829}, {"diams", 9830},
 };
 
-// Older documents contain these names, which HTML doesn't have. They are read, but never written.
+// Only older documents contain these names. They are read, but never written.
 constexpr Entity lineEntities[] = {{"cr", '\r'}, {"lf", '\n'}, {"tab", '\t'}};
 
 template <class Key>
@@ -96,8 +96,7 @@ struct Reference {
     size_t length = 0;
 };
 
-// Reads the reference from the "&" at the beginning to the next ";". Returns an empty object if there is no
-// ";", or if another "&" comes before it.
+// Reads the reference at the beginning of the text. Returns an empty object if there is none.
 Reference readReference(std::string_view text) {
     const size_t end = text.find_first_of("&;", 1);
     if (!text.starts_with('&') || end == std::string_view::npos || text[end] == '&') return {};

@@ -8,24 +8,22 @@
 
 namespace quor {
 
-/// Returns the character for a named reference such as "eacute". The names are those of HTML 4.01 (with
-/// "nbsp" for an ordinary space), "apos" and "dollar", and "cr", "lf" and "tab". Case matters.
+/// Returns the character for a named reference of HTML 4.01, such as "eacute". "nbsp" is an ordinary space.
 std::optional<char32_t> entityCharacter(std::string_view name);
 /// Returns the name of a character's reference; empty if it has none.
 std::string_view entityName(char32_t character);
 
-/// Appends the character for the reference with which a UTF-8 text begins, and returns the length of the
-/// reference in bytes. If the reference is unknown, appends only its "&", and returns 1.
+/// Appends the character for the reference at the beginning of the text, and returns the length of the
+/// reference. For an unknown reference, appends only "&", and returns 1.
 size_t appendReferenced(std::string& target, std::string_view text);
 /// Appends a reference such as "&#xA0;".
 void appendNumericReference(std::string& target, char32_t character);
 
-/// True if a character is written as a reference: markup and quotes, control characters other than tabs and
-/// line breaks, and everything beyond ASCII.
+/// True if `escapeEntities` replaces this character.
 bool needsEntityEscape(char32_t character);
-/// Replaces characters by references where needed, by named ones if possible. Characters in `keep` stay.
+/// Replaces special characters by references, except for those in `keep`.
 String escapeEntities(const String& text, std::wstring_view keep = {});
-/// Resolves all references. Unknown ones stay as they are.
+/// Resolves all known references.
 String unescapeEntities(const String& text);
 
 } // namespace quor

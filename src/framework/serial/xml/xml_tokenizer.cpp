@@ -37,8 +37,7 @@ constexpr std::array<bool, 128> asciiNameCharacters = [] {
     return answers;
 }();
 
-// Returns the length in bytes of the first character. Returns 0 if there is none, or if it doesn't pass the
-// test.
+// Returns the length of the first character in bytes, or 0 if it doesn't pass the test.
 template <class Test>
 size_t lengthIf(std::string_view utf8, Test test) {
     if (utf8.empty()) return 0;

@@ -5,7 +5,6 @@
 
 namespace quor {
 
-/// True for space, tab, line feed and carriage return.
 constexpr bool isXmlSpace(char character) {
     return character == ' ' || character == '\t' || character == '\n' || character == '\r';
 }
@@ -16,24 +15,22 @@ bool isXmlNameStart(char32_t character);
 bool isXmlNameCharacter(char32_t character);
 
 bool startsXmlName(std::string_view utf8);
-/// Returns how many bytes the name characters at the beginning of the text have.
+/// Returns the length in bytes of the name at the beginning of the text.
 std::size_t xmlNameLength(std::string_view utf8);
 
-/// A position in a text.
 struct XmlPosition {
     unsigned line = 1;   ///< from 1
-    unsigned column = 0; ///< characters before it in its line; carriage returns don't count
+    unsigned column = 0; ///< characters before it in its line
 };
 XmlPosition xmlPositionOf(std::string_view utf8, std::size_t offset);
 
-/// The base of all handlers for an XmlTokenizer. A handler has the functions that it needs. The others do
-/// nothing. All arguments are parts of the text as it was written, with its references.
+/// The base of all handlers for an XmlTokenizer. A handler defines only the functions that it needs. Texts
+/// still contain references such as "&amp;".
 struct XmlHandler {
     void startElement(std::string_view) {}
-    /// An attribute of the element that was started last. The value is empty if there is none.
+    /// An attribute of the element that was started last.
     void attribute(std::string_view, std::string_view) {}
-    /// The name is empty at the end of an element such as `<name/>`. It isn't compared with the name of the
-    /// open element.
+    /// The name is empty for `<name/>`. It may differ from the name of the open element.
     void endElement(std::string_view) {}
     /// Text between two tags. It never consists only of white space.
     void text(std::string_view) {}
@@ -43,22 +40,19 @@ struct XmlHandler {
     void instructionAttribute(std::string_view, std::string_view) {}
 };
 
-/// Splits an XML text in UTF-8 into its parts, in one pass and without copying. It is tolerant: attributes
-/// need no quotes and no value, there may be several elements at the top, and declarations such as a document
-/// type are skipped up to the next ">". Exceptions of the handler are passed on.
+/// Splits an XML text into its parts, and passes them to a handler. Also accepts attributes without quotes or
+/// value, and several elements at the top.
 template <class Handler>
 class XmlTokenizer {
   public:
-    /// Elements that are nested more deeply are refused, so that other code may walk a document by recursion.
+    /// Deeper elements are refused, so that other code may walk a document by recursion.
     static constexpr int maximumDepth = 1000;
 
     explicit XmlTokenizer(Handler& handler) : handler(handler) {}
 
-    /// Returns false if a character isn't allowed at its place, or if the text ends before its elements do.
-    /// After a complete top element, the text may end within a tag. Everything before the error has been
-    /// passed to the handler.
+    /// Reads a text. Returns false if it is no XML. The handler then has everything before the error.
     bool read(std::string_view utf8);
-    /// Returns the position in bytes: during a call of the handler, and after `read` has stopped.
+    /// Returns how many bytes have been read.
     std::size_t position() const { return at; }
 
   private:
@@ -95,7 +89,7 @@ class XmlTokenizer {
     std::size_t at = 0;
     int depth = 0;
     bool refused = false;
-    bool inContent = false; // a first element has begun: from here on text may stand anywhere
+    bool inContent = false; // an element has begun, so text is allowed
     bool anyComplete = false;
 };
 
