@@ -1,6 +1,7 @@
 #include "can/database/import_can.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
@@ -8,6 +9,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/awaited_channels.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_limits.h"
@@ -95,10 +97,10 @@ uint32_t usableRate(uint64_t milliseconds) {
     return milliseconds > CanSignalTiming::largestRate ? 0 : uint32_t(milliseconds);
 }
 
-void removeSourceWithChannels(const Item& source) {
-    if (!source->isValid()) return;
-    std::ranges::for_each(channelsReading(source), removeWithCompanions);
-    removeChannelItem(*source);
+/// Returns the name of the channel that a signal would replace.
+String nameOfHolder(const ImportedSignal& signal) {
+    const Item known = signal.source ? signal.source : signal.elsewhere;
+    return known ? signalNameOf(known) : signal.name;
 }
 
 void removeHolder(const Item& holder) {
@@ -265,17 +267,31 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 }
 
 void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
-    for (ImportedSignal& each : signals) each.name = channelNameFor(each.name);
+    for (const Item& source : replaceableSources(setup, port))
+        ambiguousNames.insert(withoutNumber(signalNameOf(source)));
+    std::unordered_set<String> namesOfFile;
+    for (ImportedSignal& each : signals) {
+        each.name = channelNameFor(each.name);
+        if (!namesOfFile.insert(each.name).second) ambiguousNames.insert(each.name);
+    }
     ::findSources(signals, setup, port);
-    for (const ImportedSignal& each : signals)
-        if (each.source) claimedNames.insert(signalNameOf(each.source));
+    findSourcesElsewhere(signals, setup, port);
 }
 
 void ImportCan::removeOthers(const std::vector<ImportedSignal>& signals) {
     std::unordered_set<Item> staying;
     for (const ImportedSignal& each : signals) staying.insert(each.source);
-    for (const Item& source : replaceableSources(setup, port))
-        if (!staying.contains(source)) removeSourceWithChannels(source);
+    std::vector<Item> others = replaceableSources(setup, port);
+    std::erase_if(others, [&](const Item& source) { return staying.contains(source); });
+    removeSources(others);
+}
+
+void ImportCan::removeSources(const std::vector<Item>& sources) {
+    for (const Item& source : sources) {
+        if (!source->isValid()) continue;
+        std::ranges::for_each(channelsReading(source), removeWithCompanions);
+        removeChannelItem(*source);
+    }
 }
 
 // ---- Names
@@ -294,11 +310,19 @@ std::vector<Item> ImportCan::holdersOf(const String& name) const {
     return holders;
 }
 
+bool ImportCan::isFree(const String& name) const {
+    return holdersOf(name).empty() && !isChannelAwaited(setup, name);
+}
+
+bool ImportCan::mayComeBack(const String& name) const {
+    return holdersOf(name).empty() && !ambiguousNames.contains(name) && !hadSeveral(setup, name);
+}
+
 String ImportCan::freeName(const String& name) {
-    if (holdersOf(name).empty()) return name;
+    if (isFree(name) || mayComeBack(name)) return name;
     for (unsigned& taken = takenNumbers[name];; ++taken) {
-        String numbered = name + " (" + quor::toString(taken + 1) + ")";
-        if (holdersOf(numbered).empty()) return numbered;
+        String numbered = numberedName(name, taken + 1);
+        if (isFree(numbered)) return numbered;
     }
 }
 
@@ -314,20 +338,25 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-String ImportCan::describeConflict(const String& name, const Item& holder) const {
+bool ImportCan::isReceivedHere(const Item& holder) const {
+    return isReceivedChannel(holder) && getCanPort(holder) == int(port);
+}
+
+String ImportCan::describeConflict(const ImportedSignal& signal, const Item& holder) const {
+    const String name = nameOfHolder(signal);
+    const int home = isReceivedChannel(holder) ? getCanPort(holder) : -1;
+    if (signal.elsewhere && name != signal.name)
+        return translate("'%0' receives %1 on port %2.").arg(name).arg(signal.name).arg(home + 1);
     const String taken = translate("'%0' already exists in the setup.").arg(name);
     if (hasLostSignal(holder)) return taken + " " + translate("It has lost its CAN signal.");
-    if (!isReceivedChannel(holder)) return taken + " " + translate("It isn't received by CAN.");
-    const int home = getCanPort(holder);
+    if (home < 0) return taken + " " + translate("It isn't received by CAN.");
     return home == int(port) ? taken
                              : taken + " " + translate("It is received on port %0.").arg(home + 1).text();
 }
 
-ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName,
-                                      const std::vector<Item>& holders) {
-    const bool isOfPort = std::ranges::all_of(holders, [this](const Item& holder) {
-        return hasLostSignal(holder) || (isReceivedChannel(holder) && getCanPort(holder) == int(port));
-    });
+ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::vector<Item>& holders) {
+    const bool isOfPort = std::ranges::all_of(
+        holders, [this](const Item& holder) { return hasLostSignal(holder) || isReceivedHere(holder); });
     const bool canReplace = std::ranges::none_of(holders, isNeededByDisplay);
     std::optional<ItemConflictChoice>& known = isOfPort ? choiceForPort : choiceForOthers;
     if (known != ItemConflictChoice::Rename) requireUnprotected(holders);
@@ -335,9 +364,9 @@ ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName
         known ? ResolveDuplicateResult{*known, true}
               : resolver({.title = task.title,
                           .caption = translate("Resolve Duplicate Channel Name"),
-                          .message = describeConflict(name, holders.front()),
-                          .name = name,
-                          .suggestedName = freeName,
+                          .message = describeConflict(signal, holders.front()),
+                          .name = nameOfHolder(signal),
+                          .suggestedName = freeName(signal.name),
                           .parent = task.parent,
                           .canReplace = canReplace});
     if (result.applyToAll) known = result.choice;
@@ -348,36 +377,36 @@ ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName
 // ---- Sources
 
 Item ImportCan::claimSource(const ImportedSignal& signal) {
-    const String name = signal.source ? signalNameOf(signal.source) : signal.name;
-    const std::vector<Item> holders = signal.source ? std::vector{signal.source} : holdersOf(name);
-    const String other = freeName(signal.name);
-    if (!signal.source && (holders.empty() || claimedNames.contains(name))) return addSource(other);
-    switch (resolve(name, other, holders)) {
+    const Item known = signal.source ? signal.source : signal.elsewhere;
+    const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
+    // Another signal of this port that has the name keeps it.
+    const bool isNew =
+        !known && std::ranges::any_of(holders, std::bind_front(&ImportCan::isReceivedHere, this));
+    if (holders.empty() || isNew) return addSource(freeName(signal.name));
+    switch (resolve(signal, holders)) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
-            return signal.source ? signal.source : takeSource(name, holders);
+            return signal.source ? signal.source : takeSource(signal.name, holders);
         case ItemConflictChoice::Skip:
             return nullptr;
         case ItemConflictChoice::Rename:
-            return addSource(other);
+            return addSource(freeName(signal.name));
     }
     throw quor::InternalException("ImportCan: Unhandled duplicate resolution state");
 }
 
 Item ImportCan::addSource(const String& name) {
-    claimedNames.insert(name);
     return sourcesByName[name] = addCanSource(setup, name, port);
 }
 
 /// Returns a new source of this port for a name that is taken. A channel that is received on another port, or
 /// that has lost its signal, stays and gets the new source. Any other holder of the name is removed.
 Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders) {
-    claimedNames.insert(name);
     const Item& holder = holders.front();
     if (hasLostSignal(holder))
         return addCanSource(setup, findLostChannel(*ownerOfCompanion(holder), RID_INPUT)->name, port);
-    if (isReceivedChannel(holder) && getCanPort(holder) != int(port)) {
+    if (isReceivedChannel(holder) && !isReceivedHere(holder)) {
         const Item former = getRootSourceItem(holder);
         Item source = getCanPortItem(setup, port)->appendCopyOf(*former);
         former->remove();

@@ -53,6 +53,8 @@ class ImportCan {
     void findSources(std::vector<ImportedSignal>& signals);
     /// Removes all signals that the port receives, except these and the display's own.
     void removeOthers(const std::vector<ImportedSignal>& signals);
+    /// Removes sources with their channels.
+    static void removeSources(const std::vector<Item>& sources);
     /// Imports a signal and returns its channel. Null if the user skips the signal, or if the display lacks
     /// CAN FD for it.
     Item importSignal(const ImportedSignal& signal);
@@ -73,11 +75,15 @@ class ImportCan {
     void linkMultiplexedSources();
 
     std::vector<Item> holdersOf(const quor::String& name) const;
+    /// True if nothing has the name, and nobody waits for a channel that had it.
+    bool isFree(const quor::String& name) const;
+    /// True if whoever waits for this name gets the same signal again: a name that never had numbers.
+    bool mayComeBack(const quor::String& name) const;
     quor::String freeName(const quor::String& name);
     void requireUnprotected(const std::vector<Item>& holders) const;
-    quor::String describeConflict(const quor::String& name, const Item& holder) const;
-    ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
-                               const std::vector<Item>& holders);
+    bool isReceivedHere(const Item& holder) const;
+    quor::String describeConflict(const ImportedSignal& signal, const Item& holder) const;
+    ItemConflictChoice resolve(const ImportedSignal& signal, const std::vector<Item>& holders);
 
     /// Returns the source for a signal: an existing one or a new one. Null if the signal is skipped.
     Item claimSource(const ImportedSignal& signal);
@@ -96,7 +102,9 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
-    std::unordered_set<quor::String> claimedNames; // names of channels that belong to signals of the file
+    // Names that several signals may have had: those that the port had before, and those that the file
+    // repeats.
+    std::unordered_set<quor::String> ambiguousNames;
     // For "Name": how many of "Name (1)", "Name (2)" and so on are taken.
     std::unordered_map<quor::String, unsigned> takenNumbers;
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages; // the rate that all sources of a message have

@@ -97,7 +97,6 @@ void CanSignalPlace::setBitOffset(uint16_t offset) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Bit Offset on %0"));
     spellOut();
-    if (offset != bitOffset()) source->deleteValue(VID_IDENTIFIER); // the name in the DBC file no longer fits
     write(isCanFd(), std::min(offset, lastBitOfFrame(isCanFd())), bitLength());
     CanSignalMultiplexing(*this).updateOthers();
 }
@@ -107,7 +106,6 @@ void CanSignalPlace::setBitLength(uint16_t length) const {
     const SetupUndoScope scope(*source, stepName("Set Bit Length on %0"));
     spellOut();
     if (isFloat()) length = dbcDataType() == CanDataType::Float ? 32 : 64;
-    if (length != bitLength()) source->deleteValue(VID_IDENTIFIER);
     write(isCanFd(), bitOffset(), std::min(length, mostBits));
     CanSignalMultiplexing(*this).updateOthers();
 }

@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/services/work_pauses.h"
+#include "setup/channels/awaited_channels.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -128,14 +129,6 @@ std::map<String, String> readPreferredUnits(const Setup& setup) {
         units.emplace(quor::units::UnitID::fromText(text).quantity, text);
     }
     return units;
-}
-
-/// True if a reference looks for a channel with this name, or for one of its companions.
-bool isChannelAwaited(const Setup& setup, const String& name) {
-    using namespace ChannelSuffix;
-    constexpr const char* endings[] = {"", sensor, source, value, text, onChangeRevert};
-    return std::ranges::any_of(endings,
-                               [&](const char* ending) { return isNameAwaited(setup, name + ending); });
 }
 
 void requireRemovable(UnifiedChannel& channel) {

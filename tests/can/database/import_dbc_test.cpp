@@ -381,8 +381,7 @@ TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-/// An import finds a signal's channel by the names that message and signal had in the last file, or else by
-/// the signal's name alone. Last comes the channel's own name.
+/// A channel stays with all that the user has given it, and takes its place from the file.
 TEST_F(DbcImports, BringEachChannelItsSignal) {
     /// Makes a DBC text from a list such as "1 Engine Oil 0, 2 Box Gear 8": identifiers, messages, signals
     /// and start bits.
@@ -408,17 +407,34 @@ TEST_F(DbcImports, BringEachChannelItsSignal) {
          "Brake 1 0*", "Brake 1 0*"},
         {"renamed, and at other bits now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
          "1 E SW_Brake 8", "Brake 1 8*", "Brake 1 8*"},
-        {"renamed, and in another message now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
-         "2 F SW_Brake 0", "Brake 2 0*", "Brake 2 0*"},
+        {"renamed, and in another message now", "1 E SW_Brake 0, 1 E Oil 8",
+         [&] { rename("SW_Brake", "Brake"); }, "1 E Oil 8, 2 F SW_Brake 0", "Brake 2 0*, Oil 1 8*",
+         "Brake 2 0*, Oil 1 8*"},
         {"renamed, and in two other messages now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
          "2 F SW_Brake 0, 3 G SW_Brake 0", "SW_Brake 2 0, SW_Brake (1) 3 0",
          "Brake 1 0*, SW_Brake 2 0, SW_Brake (1) 3 0"},
-        {"renamed, and typed to be another signal", "1 E SW_Brake 0",
+        {"renamed, and its place corrected", "1 E SW_Brake 0",
          [&] {
              rename("SW_Brake", "Brake");
              signal("Brake").place().setBitOffset(24);
          },
-         "1 E SW_Brake 0", "SW_Brake 1 0", "Brake 1 24*, SW_Brake 1 0"},
+         "1 E SW_Brake 0", "Brake 1 0*", "Brake 1 0*"},
+        {"renamed, and kept beside the next file's", "1 E Oil 0",
+         [&] {
+             rename("Oil", "Old");
+             answer.choice = Choice::Rename;
+             import(dbc("1 E Oil 0"));
+             answer.choice = Choice::Replace;
+         },
+         "1 E Oil 8", "Oil 1 8*", "Old 1 0*, Oil 1 8*"},
+        {"renamed, and its copy belongs to another message", "",
+         [&] {
+             addSignal("Copy", 5);
+             import(dbc("1 E Oil 0"));
+             rename("Oil", "Mine");
+             signal("Copy").sourceItem()->setString(VID_IDENTIFIER, "E.Oil");
+         },
+         "1 E Oil 8", "Mine 1 8*", "Copy 5 8*, Mine 1 8*"},
         {"renamed as another signal is called", "1 E Oil 0, 1 E Gas 8",
          [&] {
              signal("Gas").sourceItem()->setName("Gas source");
@@ -616,6 +632,32 @@ TEST_F(DbcImports, AskOnceForThisPortAndOnceForAllOthers) {
     EXPECT_EQ(asked[0].message, "'A' already exists in the setup.");
     EXPECT_EQ(asked[1].message, "'C' already exists in the setup. It is received on port 2.");
     EXPECT_EQ(received(0) + "|" + received(1), "A,B,C,D,Logic|");
+}
+
+/// The user has connected the control unit to another port.
+TEST_F(DbcImports, MoveRenamedChannelsToAnotherPort) {
+    const char* const text =
+        "BO_ 1 F: 8 X\n SG_ ECT : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ Oil : 8|8@1+ (1,0) [0|0] \"\" X\n"
+        "BO_ 2 FL: 8 X\n SG_ Press : 0|8@1+ (1,0) [0|0] \"\" X\n"
+        "BO_ 3 FR: 8 X\n SG_ Press : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    import(text);
+    signal("ECT").setName("Water Temp");
+    for (const Choice choice : {Choice::Replace, Choice::Rename, Choice::Skip}) {
+        asked.clear();
+        answer = {choice, true};
+        import(text, 1);
+        ASSERT_EQ(asked.size(), 1u);
+        EXPECT_EQ(asked[0].message, "'Water Temp' receives ECT on port 1.");
+        EXPECT_EQ(received(0) + "|" + received(1),
+                  choice == Choice::Replace ? "|Water Temp,Oil,Press,Press (1)"
+                  : choice == Choice::Skip
+                      ? "Water Temp,Oil,Press,Press (1)|"
+                      : "Water Temp,Oil,Press,Press (1)|ECT,Oil (1),Press (2),Press (3)");
+        if (choice == Choice::Skip) continue;
+        EXPECT_EQ(signal(choice == Choice::Replace ? "Press (1)" : "Press (3)").canId(), CanId(3));
+        EXPECT_TRUE(reopensUnmodified(*setup));
+        history.undo();
+    }
 }
 
 TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {

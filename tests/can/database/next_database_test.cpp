@@ -1,0 +1,186 @@
+#include <map>
+#include <sstream>
+
+#include "can/database/database_setup.h"
+#include "can/database/protected_can_file.h"
+#include "setup/channels/can_signal_layout.h"
+#include "setup/channels/channel_links.h"
+#include "setup/model/item_references.h"
+#include "setup/store/can_identifiers.h"
+
+using quor::String;
+
+namespace {
+
+using Items = std::vector<quor::RCPtr<SetupItem>>;
+
+std::vector<std::string> split(const std::string& text, char separator) {
+    std::istringstream stream(text);
+    std::vector<std::string> parts;
+    for (std::string part; std::getline(stream, part, separator);) parts.push_back(part);
+    return parts;
+}
+
+/// A DBC file, written as "1 FL Press Temp, 2 FR Press": identifiers, messages and their signals. Each signal
+/// has the next byte of its message; "." leaves one out.
+struct File {
+    explicit File(const std::string& content) {
+        for (const std::string& message : split(content, ',')) {
+            std::istringstream words(message);
+            std::string id, name;
+            words >> id >> name;
+            text += "BO_ " + id + " " + name + ": 8 X\n";
+            int bit = 0;
+            for (std::string signal; words >> signal; bit += 8) {
+                if (signal == ".") continue;
+                text += " SG_ " + signal + " : " + std::to_string(bit) + "|8@1+ (1,0) [0|0] \"\" X\n";
+                signals[{std::stoi(id), bit}] = name + "." + signal;
+            }
+        }
+    }
+
+    /// Returns the signal that the file has where the channel reads. "-" if there is none.
+    std::string signalOf(const SetupItem& source) const {
+        const auto open = readCanId(source, canOutputId), secret = readCanId(source, protectedCanId);
+        const std::optional<CanDbcData> place = CanDbcData::read(const_cast<SetupItem*>(&source));
+        const auto found = signals.find({int((open ? open : secret)->number()), place->startBit});
+        return found == signals.end() ? "-" : found->second;
+    }
+
+    std::string text;
+    std::map<std::pair<int, int>, std::string> signals;
+};
+
+class NextDatabases : public testing::Test, protected DatabaseSetup {
+  protected:
+    NextDatabases() { answer = {Choice::Replace, true}; }
+
+    void importFile(const File& file, ImportDbcMode mode, bool isSecret) {
+        if (!isSecret) return void(import(file.text, 0, mode));
+        writeProtectedCanFile(pathOf("secret.dbc"), file.text);
+        ImportDbcModel model;
+        model.load(pathOf("secret.dbc"));
+        ImportDbc(model, 0, mode, task(), resolver()).run();
+    }
+    /// Gives each received channel a reader.
+    Items readAll() {
+        Items readers;
+        edit([&] {
+            for (const CanSetupSignal& each : port().signals()) {
+                if (each.isPredefined()) continue;
+                readers.push_back(addChannel(*setup, ChannelKind::Scalar, "Reader of " + each.name()));
+                readers.back()->setReference(RID_INPUT, each.channelItem());
+            }
+        });
+        return readers;
+    }
+    static std::string whatTheyRead(const Items& readers, const File& file) {
+        std::string told;
+        for (const auto& reader : readers) {
+            const auto channel = reader->getReference(RID_INPUT);
+            told += (told.empty() ? "" : " ") + (channel ? file.signalOf(*getRootSourceItem(channel)) : "-");
+        }
+        return told;
+    }
+};
+
+/// A maker's next file replaces the last one. Whoever reads a channel gets the same signal as before, or
+/// none: a wrong one is worse.
+TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
+    const std::string tyres = "1 FL Press, 2 FR Press, 3 RL Press, 4 RR Press, 7 E Revs";
+    const auto rename = [this](const char* from, const char* to) {
+        return [=, this] { signal(from).setName(to); };
+    };
+    const auto nothing = [] {};
+    const struct {
+        const char* what;
+        std::string before;
+        std::function<void()> edit;
+        std::string next;       ///< one file, or several with ">" between them
+        const char* read;       ///< by the readers of the first file's signals, in their order
+        const char* secretRead; ///< the same if the names of messages are secret; null for the same signals
+    } cases[] = {
+        // Messages
+        {"a tyre has gone, and a gearbox has come", tyres, nothing,
+         "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs, 9 Box Press", "FL.Press - RL.Press RR.Press E.Revs",
+         "- - - - E.Revs"},
+        {"the first tyre has gone, and a gearbox is ahead", tyres, nothing,
+         "9 Box Press, 2 FR Press, 3 RL Press, 4 RR Press, 7 E Revs", "- FR.Press RL.Press RR.Press E.Revs",
+         "- - - - E.Revs"},
+        {"a tyre has gone", tyres, nothing, "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs",
+         "FL.Press - RL.Press RR.Press E.Revs", nullptr},
+        {"all have new names, and a new one is ahead", tyres, rename("Press (1)", "Right"),
+         "9 Air Press, 1 TyreFL Press, 2 TyreFR Press, 3 TyreRL Press, 4 TyreRR Press, 7 Engine Revs",
+         "TyreFL.Press TyreFR.Press TyreRL.Press TyreRR.Press Engine.Revs", nullptr},
+        {"all have new names, and their neighbours' identifiers", tyres, rename("Press (1)", "Right"),
+         "2 TyreFL Press, 3 TyreFR Press, 4 TyreRL Press, 5 TyreRR Press, 8 Engine Revs",
+         "- - - - Engine.Revs", nullptr},
+        {"all have other identifiers", tyres, rename("Press (1)", "Right"),
+         "2 FL Press, 3 FR Press, 4 RL Press, 5 RR Press, 8 E Revs",
+         "FL.Press FR.Press RL.Press RR.Press E.Revs", "- - - - E.Revs"},
+        {"two have exchanged their identifiers", "1 A Status Volt, 2 B Status Amp", nothing,
+         "2 A Status Volt, 1 B Status Amp", "A.Status A.Volt B.Status B.Amp", "- A.Volt - B.Amp"},
+        {"the same, with new names", "1 A Status Volt, 2 B Status Amp", nothing,
+         "2 New_A Status Volt, 1 New_B Status Amp", "- New_A.Volt - New_B.Amp", nullptr},
+        {"one has a new name, and another one with the same signal has gone", "1 A Status Volt, 2 B Status",
+         rename("Status", "Mine"), "1 New_A Status Volt", "New_A.Status New_A.Volt -", nullptr},
+
+        // Signals
+        {"at other bits", "1 E SW_Brake Revs", rename("SW_Brake", "Brake"), "1 E Revs SW_Brake",
+         "E.SW_Brake E.Revs", nullptr},
+        {"in another message, after a split", "1 E SW_Brake Revs", rename("SW_Brake", "Brake"),
+         "1 E . Revs, 2 F SW_Brake", "F.SW_Brake E.Revs", nullptr},
+        {"in a renamed message", "1 E SW_Brake", rename("SW_Brake", "Brake"), "1 F SW_Brake", "F.SW_Brake",
+         nullptr},
+        {"of another device, for a channel with another name", "1 Pump Voltage", rename("Voltage", "Pump"),
+         "2 Fan Voltage", "-", nullptr},
+        {"of another device, or of the same one with another name", "1 Pump Voltage", nothing,
+         "2 Fan Voltage", "Fan.Voltage", nullptr},
+        {"repeated", "1 Pump Voltage", nothing, "2 Fan Voltage, 3 Light Voltage", "-", nullptr},
+        {"corrected by the user", "1 E SW_Brake Revs",
+         [&] {
+             signal("SW_Brake").setName("Brake");
+             signal("Brake").place().setBitOffset(40);
+             signal("Brake").place().setBitLength(4);
+         },
+         "1 E SW_Brake Revs", "E.SW_Brake E.Revs", nullptr},
+        {"moved to another message by the user", "1 E SW_Brake Revs",
+         [&] {
+             signal("SW_Brake").setName("Brake");
+             signal("Brake").setCanId(quor::CanId(5));
+         },
+         "1 E SW_Brake Revs", "- E.Revs", nullptr},
+
+        // Files that come later
+        {"back, after a file without it", "1 E Oil Revs", nothing, "1 E . Revs > 1 E Oil Revs",
+         "E.Oil E.Revs", nullptr},
+        {"back, after a file without tyres", tyres, nothing, "7 E Revs > 1 FL Press, 7 E Revs",
+         "- - - - E.Revs", nullptr},
+        {"only a gearbox, after a file without tyres", tyres, nothing, "7 E Revs > 9 Box Press, 7 E Revs",
+         "- - - - E.Revs", nullptr},
+    };
+    const struct {
+        const char* what;
+        ImportDbcMode mode;
+        bool isSecret;
+    } ways[] = {{"", ImportDbcMode::Replace, false},
+                {", added", ImportDbcMode::Import, false},
+                {", secret", ImportDbcMode::Replace, true}};
+    for (const auto& each : cases)
+        for (const auto& [what, mode, isSecret] : ways) {
+            SCOPED_TRACE(std::string(each.what) + what);
+            importFile(File(each.before), ImportDbcMode::Replace, isSecret);
+            each.edit();
+            const Items readers = readAll();
+            std::vector<std::string> next = split(each.next, '>');
+            const File last(next.back());
+            for (next.pop_back(); const std::string& content : next)
+                importFile(File(content), ImportDbcMode::Replace, isSecret);
+            importFile(last, mode, isSecret);
+            EXPECT_EQ(whatTheyRead(readers, last), isSecret && each.secretRead ? each.secretRead : each.read);
+            EXPECT_TRUE(changesNothing(*setup, [&] { importFile(last, mode, isSecret); }));
+            while (history.canUndo()) history.undo();
+        }
+}
+
+} // namespace
