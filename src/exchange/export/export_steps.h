@@ -45,8 +45,13 @@ void rewriteTolerances(SetupExport& work);
 
 // export_gauges.cpp
 
+/// Makes warning lamps read their input instead of the colour that a colour map gives it, unless they show
+/// colours.
+void lightLampsByTheirInputs(SetupExport& work);
 /// Turns gauges that show a channel's name or units into text gauges.
 void fixPlaceholderTexts(SetupExport& work);
+/// Turns the angles and the pictures of needles and arcs, so that the display needn't turn them.
+void turnNeedles(SetupExport& work);
 /// Replaces round tachos by a needle over a picture of the face, if the display supports needles.
 void replaceRoundTachos(SetupExport& work);
 

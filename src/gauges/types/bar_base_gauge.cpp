@@ -53,7 +53,7 @@ void BarBaseGauge::setEnds(double newStart, double newEnd) {
 
 void BarBaseGauge::setSegmentSize(double size) {
     if (!(size > 0)) throw quor::PropertyError(translate("The graticule size must be greater than zero."));
-    if ((end.value() - start.value()) / size > BarScale::mostSegments)
+    if (stepsIn(end.value() - start.value(), size) > BarScale::mostSegments)
         throw quor::PropertyError(translate("The graticule size is too small."));
     setValue(segmentSize, size);
 }

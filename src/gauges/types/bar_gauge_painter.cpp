@@ -70,13 +70,13 @@ wxRect LinearBar::filledPart() const {
         return isReversed ? stretchOfBar(*this, to, from) : stretchOfBar(*this, from, to);
     };
 
-    const double segmentsPerUnit = 1 / scale.segmentSize;
     constexpr double farBeyondAnyBar = 1e9;
-    double segments = std::clamp((value - scale.start) * segmentsPerUnit, -farBeyondAnyBar, farBeyondAnyBar);
+    double segments =
+        std::clamp(stepsIn(value - scale.start, scale.segmentSize), -farBeyondAnyBar, farBeyondAnyBar);
     if (!isSmooth && !isRounded()) segments = std::trunc(segments);
     if (!fillsFromCentre) return stretch(anchor, pixelAt(segments));
 
-    const double centre = std::trunc(range() * 0.5 * segmentsPerUnit);
+    const double centre = std::trunc(stepsIn(range() * 0.5, scale.segmentSize));
     if (!isSmooth && value <= scale.start) --segments;
     if (!isSmooth && centre > segments && ++segments >= centre) return stretch(anchor, anchor);
     const double first = std::min(segments, centre);
@@ -88,11 +88,9 @@ wxRect LinearBar::filledPart() const {
 
 std::vector<LinearBar::Line> LinearBar::separators() const {
     std::vector<Line> lines;
-    for (int count = 1; count <= BarScale::mostSegments; ++count) {
-        const double boundary = scale.start + count * scale.segmentSize;
-        if (boundary >= scale.end) break;
-        lines.push_back(separatorAt((boundary - scale.start) / range()));
-    }
+    const double segments = stepsIn(scale.end - scale.start, scale.segmentSize);
+    for (int count = 1; count < segments && count <= BarScale::mostSegments; ++count)
+        lines.push_back(separatorAt(count * scale.segmentSize / range()));
     return lines;
 }
 

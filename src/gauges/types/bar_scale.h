@@ -21,5 +21,9 @@ struct BarScale {
     BarScale drawable() const;
 };
 
+/// Returns how many steps make a distance. A number that is whole but for rounding errors becomes whole: 1.2
+/// has 12 steps of 0.1.
+double stepsIn(double distance, double step);
+
 /// Cuts off the fraction of a length, and limits the result to 16 bits.
 int truncateToPixels(double length);

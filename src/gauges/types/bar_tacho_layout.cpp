@@ -6,7 +6,7 @@
 namespace {
 
 double segmentsOf(const BarScale& scale) {
-    return (scale.end - scale.start) / scale.segmentSize;
+    return stepsIn(scale.end - scale.start, scale.segmentSize);
 }
 
 BarScale scaleOfTacho(const BarScale& stored) {
@@ -22,7 +22,7 @@ BarScale scaleOfTacho(const BarScale& stored) {
 BarTachoLayout::BarTachoLayout(const BarScale& stored, wxSize size, bool isRectangular, int labelRoom)
     : drawn(scaleOfTacho(stored)), size(size), segments(segmentsOf(drawn)) {
     while (segments > 100) segments *= 0.5;
-    const int count = wholeSegments() + (segments - wholeSegments() > 1e-6 ? 1 : 0);
+    const int count = wholeSegments() + (segments > wholeSegments() ? 1 : 0);
     for (int index = 0; index <= count; ++index) {
         const wxPoint bottom(boundaryX(index), size.y - (isRectangular ? labelRoom : arcOffset(index)));
         const wxPoint top(bottom.x, isRectangular ? 0 : bottom.y - arcHeight(index));
@@ -51,12 +51,12 @@ int BarTachoLayout::arcHeight(int index) const {
 }
 
 int BarTachoLayout::steppedX(double value) const {
-    const int index = truncateToPixels((value - drawn.start) / drawn.segmentSize);
+    const int index = truncateToPixels(stepsIn(value - drawn.start, drawn.segmentSize));
     return edges[std::clamp(index, 0, barCount())].bottom.x;
 }
 
 int BarTachoLayout::smoothX(double value) const {
-    const double reached = (value - drawn.start) / drawn.segmentSize;
+    const double reached = stepsIn(value - drawn.start, drawn.segmentSize);
     if (!(reached > 0)) return 0;
     if (reached >= barCount()) return size.x;
     const int index = static_cast<int>(reached);

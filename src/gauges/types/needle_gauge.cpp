@@ -172,19 +172,18 @@ std::optional<ColourRgba> NeedleGauge::controlledLineColour() {
 void NeedleGauge::draw(GaugeRenderer& renderer) {
     const bool wasAntialiased = renderer.isAntialiased();
     if (!antiAliasing() && renderer.isAntialiasingAllowed()) renderer.setAntialiased(true);
-    drawBackground(renderer);
+    renderer.drawBitmap(turnedBackground(angleOffset.value()), {0, 0});
     isArc() ? drawArc(renderer) : drawNeedle(renderer);
     renderer.setAntialiased(wasAntialiased);
 }
 
-void NeedleGauge::drawBackground(GaugeRenderer& renderer) {
-    const double degrees = angleOffset.value();
-    if (degrees == 0 || !background.isShown()) return background.draw(renderer);
+const wxImage& NeedleGauge::turnedBackground(double degrees) {
     const wxImage& source = background.image();
+    if (degrees == 0 || !source.IsOk()) return source;
     const wxPoint centre = geometry().centre;
     if (!turned.source.IsSameAs(source) || turned.degrees != degrees || turned.centre != centre)
         turned = {source, degrees, centre, rotateBitmap(source, degrees, centre.x, centre.y)};
-    renderer.drawBitmap(turned.picture, {0, 0});
+    return turned.picture;
 }
 
 void NeedleGauge::drawArc(GaugeRenderer& renderer) {

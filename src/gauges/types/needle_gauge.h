@@ -17,6 +17,8 @@ class NeedleGauge : public Gauge {
 
     /// Returns the geometry. The gauge's rotation turns the background and a needle, but not an arc.
     NeedleGeometry geometry() const;
+    /// Returns the background picture, turned about the needle's centre; invalid if there is none.
+    const wxImage& turnedBackground(double degrees);
     /// Moves the inner edge. The arc stays at least one pixel thick.
     void setArcThickness(uint16_t thickness);
 
@@ -52,7 +54,6 @@ class NeedleGauge : public Gauge {
     NeedleGeometry drawnGeometry() const;
     wxRect drawnBounds() const;
     std::optional<quor::ColourRgba> controlledLineColour();
-    void drawBackground(GaugeRenderer& renderer);
     void drawArc(GaugeRenderer& renderer);
     void drawNeedle(GaugeRenderer& renderer);
 

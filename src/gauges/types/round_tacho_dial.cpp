@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include <agg_ellipse.h>
+#include <agg_basics.h>
 #include <wx/image.h>
 
 #include "gauges/gauge_renderer.h"
@@ -15,7 +15,6 @@
 #include "setup/channels/gauge_format.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
-#include "widgets/graphics/agg_surface.h"
 
 using quor::ColourRgba;
 
@@ -32,80 +31,86 @@ wxPoint pointOnDial(const RoundTachoDial& dial, double radius, double angle) {
 }
 
 wxRect rimOf(const RoundTachoDial& dial) {
-    return {1, 1, dial.width - 2, dial.height - 2};
+    return {1, 1, dial.width - 2, dial.width - 2};
 }
 
-void drawDialScale(const RoundTachoDial& dial, GaugeRenderer& renderer) {
+/// A label of the scale, and its top left corner.
+struct DialLabel {
+    quor::String text;
+    wxPoint corner;
+};
+
+double valueAtTick(const RoundTachoDial& dial, int tick) {
+    return tick * dial.tickInterval + dial.startValue;
+}
+
+/// Returns the labels, and sets their font.
+std::vector<DialLabel> prepareLabels(const RoundTachoDial& dial, GaugeRenderer& renderer) {
+    std::vector<DialLabel> labels;
     const int count = dial.tickCount();
-    if (count == 0) return;
-    const auto valueAt = [&](int tick) { return tick * dial.tickInterval + dial.startValue; };
-    for (int tick = 0; tick <= count; ++tick) {
-        const double angle = dial.valueToAngle(valueAt(tick));
-        renderer.drawLine(pointOnDial(dial, dial.width * 9.0 / 20, angle),
-                          pointOnDial(dial, (dial.width - 2) * 0.5, angle));
-    }
-    if (dial.labelFrequency == 0) return;
+    if (count == 0 || dial.labelFrequency == 0) return labels;
     const GaugeFormat format(dial.format);
     renderer.setFont(dial.font, dial.textColour);
     const int halfLine = renderer.textHeight() / 2;
     const wxRealPoint centre(dial.width * 0.5 - 4, dial.width * 0.5 - halfLine);
     for (int tick = 0; tick <= count; tick += dial.labelFrequency) {
-        const wxRealPoint corner =
-            pointAround(centre, dial.width * 2.0 / 5, dial.valueToAngle(valueAt(tick)));
-        renderer.drawText(format.format(valueAt(tick) / std::max(1u, dial.divisor)),
-                          truncateToPixels(corner));
+        const double value = valueAtTick(dial, tick);
+        labels.push_back(
+            {format.format(value / std::max(1u, dial.divisor)),
+             truncateToPixels(pointAround(centre, dial.width * 2.0 / 5, dial.valueToAngle(value)))});
     }
+    return labels;
 }
 
-/// Draws the face over a colour, which is visible only if the face is transparent.
-wxImage renderFaceOver(const RoundTachoDial& dial, ColourRgba ground, FontManager& fonts) {
-    const wxRect all(0, 0, dial.width, dial.height);
-    wxImage picture(all.GetSize());
-    if (!picture.IsOk()) return picture;
+bool hasBackgroundGradient(const RoundTachoDial& dial) {
+    return !dial.isTransparent && hasColours(dial.backgroundGradient);
+}
+
+void fillBackgroundGradient(const RoundTachoDial& dial, GaugeRenderer& renderer) {
+    const wxRect rim = rimOf(dial);
+    renderer.fillRoundedRectangleGradient(rim, rim.width / 2, dial.backgroundGradient,
+                                          spanOver(renderer.toBitmap(rim), dial.backgroundGradient));
+}
+
+void drawRim(const RoundTachoDial& dial, GaugeRenderer& renderer) {
+    renderer.setPen(dial.lineColour);
+    renderer.setBrush(dial.isTransparent || hasBackgroundGradient(dial) ? ColourRgba{.alpha = 0}
+                                                                        : dial.backgroundColour);
+    renderer.drawEllipse(rimOf(dial));
+}
+
+void drawDialScale(const RoundTachoDial& dial, GaugeRenderer& renderer) {
+    const int count = dial.tickCount();
+    if (count == 0) return;
+    renderer.setPen(dial.lineColour);
+    for (int tick = 0; tick <= count; ++tick) {
+        const double angle = dial.valueToAngle(valueAtTick(dial, tick));
+        renderer.drawLine(pointOnDial(dial, dial.width * 9.0 / 20, angle),
+                          pointOnDial(dial, (dial.width - 2) * 0.5, angle));
+    }
+    for (const DialLabel& label : prepareLabels(dial, renderer)) renderer.drawText(label.text, label.corner);
+}
+
+/// Returns how far labels can stand out beyond the dial when it is turned.
+int marginFor(const RoundTachoDial& dial, FontManager& fonts) {
+    const double middle = dial.width * 0.5;
+    double reach = middle;
     GaugeRenderer renderer(fonts);
-    renderer.attachBitmap(picture);
-    renderer.setBrush(dial.isTransparent ? ground : dial.backgroundColour);
-    if (!dial.isTransparent && hasColours(dial.backgroundGradient))
-        renderer.fillRectangleGradient(all, dial.backgroundGradient, spanOver(all, dial.backgroundGradient));
-    else
-        renderer.fillRectangle(all);
-    dial.drawFace(renderer);
-    renderer.detachBitmap();
-    return picture;
-}
-
-/// Makes everything outside of a circle transparent, and draws a line along the circle.
-void cutToRim(wxImage& picture, ColourRgba rimColour) {
-    const wxSize size = picture.GetSize();
-    const double radius = std::max(0.0, std::min(size.x, size.y) * 0.5 - 1.5);
-    agg::ellipse circle(size.x * 0.5, size.y * 0.5, radius, radius);
-    wxImage disc(size), rim(size);
-    qwx::AggSurface surface;
-    surface.attach(disc);
-    surface.fillShape(circle, dialWhite);
-    surface.attach(rim);
-    surface.strokeShape(circle, 1, dialWhite);
-
-    unsigned char *const colours = picture.GetData(), *const alphas = picture.GetAlpha();
-    const unsigned char *const inDisc = disc.GetData(), *const onRim = rim.GetData();
-    const std::array line{rimColour.red, rimColour.green, rimColour.blue};
-    for (size_t pixel = 0; pixel < size_t(size.x) * size.y; ++pixel) {
-        const int front = onRim[3 * pixel] * 255;
-        const int behind = alphas[pixel] * inDisc[3 * pixel] * (255 - onRim[3 * pixel]) / 255;
-        alphas[pixel] = uint8_t((front + behind + 127) / 255);
-        if (front == 0) continue;
-        for (size_t channel = 0; channel < 3; ++channel) {
-            unsigned char& own = colours[3 * pixel + channel];
-            own = uint8_t((line[channel] * front + own * behind) / (front + behind));
-        }
+    for (const DialLabel& label : prepareLabels(dial, renderer)) {
+        wxRect box(label.corner + wxPoint(dial.font.offsetX, dial.font.offsetY),
+                   renderer.measureText(label.text));
+        box.Inflate(renderer.textHeight() / 4); // slanted letters are wider than measured
+        const double x = std::max(middle - box.x, box.x + box.width - middle);
+        const double y = std::max(middle - box.y, box.y + box.height - middle);
+        reach = std::max(reach, std::hypot(x, y));
     }
+    return std::min(int(std::ceil(reach - middle)), (RoundTachoDial::largestPicture - dial.width) / 2);
 }
 
 } // namespace
 
 RoundTachoDial::RoundTachoDial(const SetupItemAdaptor& gauge)
     : width(gauge.getValueOr<uint16_t>(VID_SIZEX, 0)),
-      height(gauge.getValueOr<uint16_t>(VID_SIZEY, 0)),
       angleOffset(gauge.getValueOr<double>(VID_ANGLE_DEGREES, 0)),
       startAngle(gauge.getValueOr<uint16_t>(VID_RT_START_ANGLE, 315)),
       endAngle(gauge.getValueOr<uint16_t>(VID_RT_END_ANGLE, 225)),
@@ -122,10 +127,7 @@ RoundTachoDial::RoundTachoDial(const SetupItemAdaptor& gauge)
       fillColour(gauge.getColour(VID_FILL_RGB, {})),
       isSmooth(gauge.getInteger(VID_SMOOTH) != 0),
       isTransparent(gauge.getInteger(VID_TRANSPARENT) != 0) {
-    if (width == 0) {
-        width = gauge.getValueOr<uint16_t>(VID_SIZE, 0);
-        if (height == 0) height = width;
-    }
+    if (width == 0) width = gauge.getValueOr<uint16_t>(VID_SIZE, 0);
     if (format.empty()) format = "#";
     using FillType = ColourGradient::FillType;
     for (const SetupItemAdaptor& child : gauge.childRange(TID_COLOUR_GRADIENT)) {
@@ -144,7 +146,7 @@ void RoundTachoDial::overrideBackground(ColourRgba colour) {
 }
 
 int RoundTachoDial::tickCount() const {
-    const double steps = tickInterval > 0 ? (endValue - startValue) / tickInterval : 0;
+    const double steps = tickInterval > 0 ? stepsIn(endValue - startValue, tickInterval) : 0;
     return steps > 0 && steps < BarScale::mostSegments + 1 ? int(steps) : 0;
 }
 
@@ -165,14 +167,8 @@ double RoundTachoDial::needleAngle(double value) const {
 }
 
 void RoundTachoDial::drawFace(GaugeRenderer& renderer) const {
-    const wxRect rim = rimOf(*this);
-    const bool hasGradient = hasColours(backgroundGradient);
-    renderer.setPen(lineColour);
-    renderer.setBrush(isTransparent || hasGradient ? ColourRgba{.alpha = 0} : backgroundColour);
-    if (hasGradient && !isTransparent)
-        renderer.fillRoundedRectangleGradient(rim, rim.width / 2, backgroundGradient,
-                                              spanOver(renderer.toBitmap(rim), backgroundGradient));
-    renderer.drawEllipse(rim);
+    if (hasBackgroundGradient(*this)) fillBackgroundGradient(*this, renderer);
+    drawRim(*this, renderer);
     drawDialScale(*this, renderer);
 }
 
@@ -202,16 +198,38 @@ void RoundTachoDial::drawNeedle(GaugeRenderer& renderer, double value) const {
         renderer.fillEllipse(hub);
 }
 
-wxImage RoundTachoDial::renderFaceBitmap(FontManager& fonts) const {
-    if (std::min(width, height) <= 0 || std::max(width, height) > largestPicture) return {};
-    const wxImage overWhite = renderFaceOver(*this, dialWhite, fonts);
-    return isTransparent ? alphaFromBlackAndWhite(overWhite, renderFaceOver(*this, {}, fonts)) : overWhite;
-}
-
 wxImage RoundTachoDial::renderRotated(FontManager& fonts) const {
-    wxImage turned = rotateBitmapSmoothly(renderFaceBitmap(fonts), angleOffset);
-    if (turned.IsOk()) cutToRim(turned, lineColour);
-    return turned;
+    if (width <= 0 || width > largestPicture) return {};
+    const int margin = marginFor(*this, fonts);
+    const int side = 2 * (width / 2 + margin) + 1; // the needle turns about the middle of a pixel
+    const auto rendered = [&](const auto& draw) {
+        const auto renderOver = [&](ColourRgba ground) {
+            wxImage picture(side, side, false);
+            GaugeRenderer renderer(fonts);
+            renderer.attachBitmap(picture);
+            renderer.setBrush(ground);
+            renderer.clear();
+            renderer.setOrigin({margin, margin});
+            draw(renderer);
+            renderer.detachBitmap();
+            return picture;
+        };
+        return alphaFromBlackAndWhite(renderOver(dialWhite), renderOver({}));
+    };
+    if (angleOffset == 0) return rendered([&](GaugeRenderer& renderer) { drawFace(renderer); });
+
+    const auto turned = [&](const auto& draw) {
+        return rotateBitmapSmoothly(rendered([&](GaugeRenderer& renderer) { draw(*this, renderer); }),
+                                    angleOffset);
+    };
+    const wxPoint corner(-margin, -margin);
+    const wxImage scale = turned(drawDialScale);
+    const wxImage background = hasBackgroundGradient(*this) ? turned(fillBackgroundGradient) : wxImage();
+    return rendered([&](GaugeRenderer& renderer) {
+        renderer.drawBitmap(background, corner);
+        drawRim(*this, renderer); // a turned rim would have gaps
+        renderer.drawBitmap(scale, corner);
+    });
 }
 
 wxImage alphaFromBlackAndWhite(const wxImage& overWhite, const wxImage& overBlack) {

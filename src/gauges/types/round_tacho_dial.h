@@ -23,7 +23,6 @@ struct RoundTachoDial {
     explicit RoundTachoDial(const SetupItemAdaptor& gauge);
 
     int width;
-    int height;
     double angleOffset; ///< the rotation of the whole dial; all three angles are in degrees
     double startAngle;
     double endAngle;
@@ -60,11 +59,9 @@ struct RoundTachoDial {
     /// Draws the needle and its hub.
     void drawNeedle(GaugeRenderer& renderer, double value) const;
 
-    // These two return an invalid picture if the dial has no size or is too large.
-
-    /// Returns the face without the rotation.
-    wxImage renderFaceBitmap(FontManager& fonts) const;
-    /// Returns the face with the rotation. Everything outside of the rim is transparent.
+    /// Returns the face with its rotation. The dial is in the middle of the picture, which is larger if
+    /// labels stand out. What isn't drawn is transparent. The picture is invalid if the dial has no size or
+    /// is too large.
     wxImage renderRotated(FontManager& fonts) const;
 };
 

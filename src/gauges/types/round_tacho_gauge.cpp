@@ -36,7 +36,7 @@ bool RoundTachoGauge::hasColourController() const {
 RoundTachoDial RoundTachoGauge::shownDial() {
     RoundTachoDial dial(item().get());
     // An item without a size has the default size.
-    if (dial.width == 0) dial.width = dial.height = height.value();
+    if (dial.width == 0) dial.width = height.value();
     dial.fillGradient = fillGradient.shown();
     dial.isSmooth = smoothPosition();
     if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();
@@ -57,7 +57,9 @@ void RoundTachoGauge::draw(GaugeRenderer& renderer) {
         dialCache.reset();
         dial.drawFace(renderer);
     } else {
-        renderer.drawBitmap(turnedFace(dial, renderer.fontManager()), {0, 0});
+        const wxImage& face = turnedFace(dial, renderer.fontManager());
+        const int margin = face.IsOk() ? (face.GetWidth() - dial.width) / 2 : 0;
+        renderer.drawBitmap(face, {-margin, -margin});
     }
     dial.drawNeedle(renderer, preview);
 }

@@ -29,6 +29,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/colour_gradient.h"
 #include "support/edit_checks.h"
 #include "support/printed_by.h"
 
@@ -312,6 +313,29 @@ TEST_F(Exports, MakeNeedlesOfRoundTachosThatLookAlike) {
     for (size_t at = 0; at < now.size(); ++at)
         different += std::abs(uint8_t(now[at]) - uint8_t(before[at])) > 100;
     EXPECT_LT(different / 3, 200 * 200 / 25) << "only edges and the needle's place may differ";
+}
+
+TEST_F(Exports, LightLampsByTheirInputUnlessTheyShowColours) {
+    const Item speed = receive("Speed");
+    for (const bool isDirect : {false, true}) {
+        Gauge& lamp = addGauge(GAUGE_WARNING, "Speed");
+        Gauge& unconnected = addGauge(GAUGE_WARNING);
+        setProperty(lamp, "gauge/Warning/direct", isDirect ? "1" : "0");
+        ColourGradient colours;
+        colours.setStyle(ColourGradient::Style::BlueRed);
+        const SetupUndoScope step(*setup, "Choose colours");
+        for (const Gauge* const each : {&lamp, &unconnected})
+            InputModifierChain(each->item(), RID_CHANNEL).setGradient(colours);
+    }
+    std::vector<std::string> inputs;
+    const Stored contents = exported();
+    for (const Stored& gauge : pageOf(contents, 1).childRange(TID_GAUGE))
+        if (gauge.getInteger(VID_GAUGE) == GAUGE_WARNING)
+            inputs.push_back(gauge.getReference(RID_CHANNEL).getUtf8String(VID_NAME));
+    ASSERT_EQ(inputs.size(), 4u);
+    EXPECT_EQ(inputs[0], "Speed");
+    EXPECT_EQ(inputs[1], "");
+    EXPECT_NE(inputs[2], "Speed");
 }
 
 TEST_F(Exports, GiveCrcsTheirDefinitionAndRefuseUnsoundOnes) {

@@ -251,6 +251,16 @@ TEST(BarTachoLayouts, WidenAndRiseFromLeftToRight) {
     EXPECT_EQ(partial.smoothX(22.5), (71 + 99) / 2);
 }
 
+TEST(BarScales, CountWholeStepsInSpiteOfRoundingErrors) {
+    const BarTachoLayout tacho({0, 1.2, 0.1}, {120, 20}, true, 0);
+    EXPECT_EQ(tacho.wholeSegments(), 12);
+    EXPECT_EQ(tacho.steppedX(0.6), tacho.boundary(6).bottom.x);
+    LinearBar bar = barOf("", 0.29);
+    bar.scale = {0, 1, 0.01};
+    EXPECT_EQ(bar.filledPart().width, 29);
+    EXPECT_EQ(BarScale({0.1, 0.3, 0.1}).fittedSegmentSize(), 0.1);
+}
+
 TEST(BarTachoLayouts, MakeBarsOfAnyScale) {
     const std::pair<BarScale, int> cases[] = {
         {{0, 10, 0}, 79}, {{0, 10, 1e-300}, 79}, {{10, 0, 1}, 10},       {{0, 10, 20}, 2},

@@ -43,7 +43,8 @@ TEST_F(RoundTachos, PointAtTheNearestTickButNotBeyondTheEnds) {
 }
 
 TEST_F(RoundTachos, HaveNoTicksWhereThereWouldBeTooMany) {
-    for (const auto& [interval, count] : {std::pair{1.0, 10}, {0.002, 5000}, {0.00001, 0}, {0, 0}, {-1, 0}}) {
+    for (const auto& [interval, count] :
+         {std::pair{1.0, 10}, {0.1, 100}, {0.002, 5000}, {0.00001, 0}, {0, 0}, {-1, 0}}) {
         dial.tickInterval = interval;
         EXPECT_EQ(dial.tickCount(), count) << interval;
     }
@@ -81,29 +82,48 @@ TEST_F(RoundTachos, StayInPlaceWhenPulledBeyondTheDisplay) {
     EXPECT_EQ(tacho->boundingRect(), wxRect(300, 0, 480, 480));
 }
 
-TEST_F(RoundTachos, ATransparentFaceOverAColourIsTheFaceOnThatColour) {
-    dial.backgroundColour = {20, 90, 220};
-    dial.lineColour = dial.textColour = {255, 255, 255};
-    const wxImage opaque = dial.renderFaceBitmap(fonts);
-    EXPECT_FALSE(opaque.HasAlpha());
-    dial.isTransparent = true;
-    const double difference = differenceOf(
-        converted(dial.renderFaceBitmap(fonts), "-background 'rgb(20,90,220)' -flatten"), opaque);
-    RecordProperty("difference", std::to_string(difference));
-    EXPECT_LT(difference, 0.1);
+TEST_F(RoundTachos, HaveATickAtTheirEndInAnyUnits) {
+    // In floating-point numbers, these quotients are a little less than 12 and 8.
+    for (const auto& [end, interval, count] : {std::tuple{1.2, 0.1, 12}, {198.838781333, 24.8548476667, 8}}) {
+        dial.endValue = end;
+        dial.tickInterval = interval;
+        EXPECT_EQ(dial.tickCount(), count);
+    }
 }
 
-TEST_F(RoundTachos, AreTurnedClockwiseInsideTheirRim) {
+TEST_F(RoundTachos, AsAPictureLookLikeTheFaceOnAnyGround) {
+    dial.endValue = 8000; // its label is longer than the room inside the rim
+    dial.tickInterval = 1000;
+    dial.lineColour = dial.textColour = {255, 255, 255};
+    for (const bool isTransparent : {false, true}) {
+        dial.isTransparent = isTransparent;
+        const wxImage face = dial.renderRotated(fonts);
+        const int margin = (face.GetWidth() - dial.width) / 2;
+        EXPECT_GT(margin, 0);
+        wxImage drawn = plainImage(face.GetSize(), {20, 90, 220});
+        GaugeRenderer renderer(fonts);
+        renderer.attachBitmap(drawn);
+        renderer.setOrigin({margin, margin});
+        dial.drawFace(renderer);
+        renderer.detachBitmap();
+        EXPECT_LT(differenceOf(converted(face, "-background 'rgb(20,90,220)' -flatten"), drawn), 0.1);
+    }
+}
+
+TEST_F(RoundTachos, AreTurnedClockwiseWithTheirLabels) {
+    dial.endValue = 12000;
+    dial.tickInterval = 2000;
     const wxImage upright = dial.renderRotated(fonts);
     dial.angleOffset = 90;
     const wxImage turned = dial.renderRotated(fonts);
     const std::string onBlack = "-background black -flatten";
-    EXPECT_LT(differenceOf(converted(turned, onBlack), converted(upright, onBlack + " -rotate 90")), 0.5);
-    EXPECT_EQ(pixelOf(turned, 100, 100), dial.backgroundColour);
-    EXPECT_EQ(pixelOf(turned, 100, 0).alpha, 0);
-    EXPECT_NEAR(pixelOf(turned, 100, 1).red, dial.lineColour.red, 4);
+    EXPECT_LT(differenceOf(converted(turned, onBlack), converted(upright, onBlack + " -rotate 90")), 0.7);
+    const int middle = turned.GetWidth() / 2;
+    EXPECT_EQ(pixelOf(turned, middle, middle), dial.backgroundColour);
+    EXPECT_EQ(pixelOf(turned, middle, middle - 102).alpha, 0);
+    EXPECT_NEAR(pixelOf(turned, middle, middle - 99).red, dial.lineColour.red, 4);
     for (const int side : {0, 65535}) {
-        dial.width = dial.height = side;
+        dial.width = side;
         EXPECT_FALSE(dial.renderRotated(fonts).IsOk());
     }
 }
