@@ -20,12 +20,16 @@
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/channels/signal_numbers.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/can_identifiers.h"
@@ -194,11 +198,17 @@ Item findLeftConversion(const SetupItem& channel) {
     return nullptr;
 }
 
+/// True if the channel has another conversion than the last file gave it. A scalar always follows the file.
+bool isChosenByUser(const SetupItem& channel) {
+    const Item left = findLeftConversion(channel);
+    return left && left->getInteger(VID_REF) != conversionOf(channel);
+}
+
 /// True if the user has chosen another conversion, and the file's scale hasn't changed.
 bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& signal) {
-    const Item left = findLeftConversion(channel);
     const uint16_t present = conversionOf(channel), told = conversionOf(signal);
-    if (!left || left->getInteger(VID_REF) == present || present == told) return false;
+    if (!isChosenByUser(channel) || (present == TID_SCALAR && told == TID_SCALAR)) return false;
+    const Item left = findLeftConversion(channel);
     if (left->getInteger(VID_REF) == TID_BIT_STRING)
         return told == TID_BIT_STRING || numberKind(signal) == ImportCan::ChannelKind::Plain;
     const Item scalar = left->getReference(RID_SENSOR);
@@ -208,7 +218,15 @@ bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& sig
 /// Gives the channel a conversion of this type, and removes the last file's conversion. The settings of the
 /// user's own conversion are kept.
 void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
-    if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
+    const uint16_t present = conversionOf(channel);
+    if (isChosenByUser(channel) && present != TID_SCALAR)
+        channel.getSetup().getSetupCheck().addAdhocWarning(
+            translate("The conversion of channel '%0' was replaced, as the CAN database has another scale.")
+                .arg(channelBaseName(channel)),
+            Item(&channel));
+    // As with a choice by hand, whoever reads a number goes on reading it.
+    if (channel.getReference(RID_SENSOR) && present != tid)
+        unifiedChannelOfItem(&channel)->changeSensorType(tid);
     const Item left = findLeftConversion(channel);
     if (!left || left->getInteger(VID_REF) == tid) return;
     const Item sensor = left->getReference(RID_SENSOR);
@@ -472,7 +490,6 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
     const Item source = claimSource(imported);
     if (!source) return nullptr;
 
-    const std::optional<CanDbcData> former = CanDbcData::read(source.get());
     writePlace(*source, imported);
     portIndex->update(source);
     if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
@@ -486,9 +503,7 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
 
     Item channel = signalChannelOf(source);
     if (!channel) channel = addOutput(source->getString(VID_NAME), source);
-    const CanDbcData now = signal.layout();
-    const bool isAsBefore = former && former->length == now.length && former->dataType == now.dataType;
-    writeConversion(channel, source, signal, isAsBefore);
+    writeConversion(channel, source, signal);
     return channel;
 }
 
@@ -499,12 +514,11 @@ Item ImportCan::addOutput(const String& name, const Item& source) {
     return outputsByName[name] = channel;
 }
 
-void ImportCan::writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal,
-                                bool isAsBefore) {
+void ImportCan::writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
     const Item former = channel->getReference(RID_SENSOR);
     const bool hasFormerScale = former && former->getTid() == TID_SCALAR && hasScale(*former, told);
-    const bool isOwn = isAsBefore && hasOwnConversion(*channel, told);
+    const bool isOwn = hasOwnConversion(*channel, told) || keepTable(channel, told);
     const uint16_t tid = isOwn ? conversionOf(*channel) : conversionOf(told);
     if (!isOwn) takeConversionOfFile(*channel, tid);
     if (tid == TID_SCALAR) {
@@ -515,18 +529,44 @@ void ImportCan::writeConversion(const Item& channel, const Item& source, const s
     }
 }
 
+bool ImportCan::keepTable(const Item& channel, const sdb::SignalProperties& signal) {
+    const Item left = findLeftConversion(*channel), scalar = left ? left->getReference(RID_SENSOR) : nullptr;
+    if (conversionOf(*channel) != TID_FUNCTION || !scalar || scalar->getTid() != TID_SCALAR) return false;
+    const SignalScaling former{
+        {getSensorMultiplier(*scalar), getSensorOffset(*scalar)}, {}, isSensorReciprocal(*scalar)},
+        now{{signal.factor, signal.offset}, {}, isReciprocal(signal)};
+    if (!former.scaling.isKnown() || !now.scaling.isKnown()) return false;
+
+    const Item sensor = unshareSensor(*channel);
+    FunctionTable table;
+    table.load(sensor.get());
+    for (FunctionTable::Point& point : table.points)
+        point.raw = now.numberFor(former.valueOf(point.raw.toDouble()));
+    table.sortPoints();
+    table.save(sensor.get());
+    for (const Item& holder : numberHolders(channel)) convertNumbers(holder, former, now);
+
+    left->createReference(RID_SENSOR, VID_NAME, *scalarFor(signal, channelBaseName(*channel)));
+    scalar->removeIfUnreferenced();
+    return true;
+}
+
+Item ImportCan::scalarFor(const sdb::SignalProperties& signal, const String& name) {
+    const Item& info = setup.getInfoItem();
+    if (numberKind(signal) == ChannelKind::Plain)
+        return setup.getItemOfHandle(ensureIdentityScalar(info.get()).storeItem());
+    Item scalar = findOrCreateSensor(setup, TID_SCALAR, name);
+    setSensorMultiplier(*scalar, signal.factor);
+    setSensorOffset(*scalar, signal.offset);
+    if (isReciprocal(signal)) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
+    return scalar;
+}
+
 void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& signal) {
     const Item present = channel->getReference(RID_SENSOR);
     if (present && present->getTid() == TID_SCALAR && hasScale(*present, signal)) return;
     removeOwnSensor(*channel); // frees its name for the new sensor
-    const Item& info = setup.getInfoItem();
-    if (numberKind(signal) == ChannelKind::Plain)
-        return setSensor(*channel, setup.getItemOfHandle(ensureIdentityScalar(info.get()).storeItem()));
-    const Item scalar = findOrCreateSensor(setup, TID_SCALAR, channelBaseName(*channel));
-    setSensorMultiplier(*scalar, signal.factor);
-    setSensorOffset(*scalar, signal.offset);
-    if (isReciprocal(signal)) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
-    setSensor(*channel, scalar);
+    setSensor(*channel, scalarFor(signal, channelBaseName(*channel)));
 }
 
 void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal) {

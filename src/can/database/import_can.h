@@ -94,8 +94,11 @@ class ImportCan {
 
     Item addOutput(const quor::String& name, const Item& source);
     /// Sets the channel's conversion to that of the file. A conversion that the user has chosen stays if the
-    /// signal is still read in the same way.
-    void writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal, bool isAsBefore);
+    /// signal has the same scale.
+    void writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal);
+    /// Adapts the user's function table to another scale of the signal. False if the channel has none.
+    bool keepTable(const Item& channel, const sdb::SignalProperties& signal);
+    Item scalarFor(const sdb::SignalProperties& signal, const quor::String& name);
     void writeScale(const Item& channel, const sdb::SignalProperties& signal);
     void writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal);
     void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool hasFormerScale) const;

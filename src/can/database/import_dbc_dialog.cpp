@@ -11,6 +11,7 @@
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
+#include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
@@ -41,8 +42,7 @@ ImportDbcDialog::ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_pt
     leftOutLabel->Hide();
     auto column = qwx::SizerChain::vertical();
     if (mode == ImportDbcMode::Replace) {
-        auto* const warning = new qwx::Label(
-            this, quor::translate("All signals of this port that aren't ticked here are removed."));
+        auto* const warning = quor::withHelpId("ImportDbcDialog/removal", new qwx::Label(this));
         warning->setWrapToWidth(true);
         column.add(warning, 0, wxEXPAND);
     }

@@ -122,6 +122,20 @@ void convertFilter(const RCPtr<SetupItem>& filter, const std::function<double(do
 
 } // namespace
 
+void convertNumbers(const RCPtr<SetupItem>& holder, const SignalScaling& former, const SignalScaling& now) {
+    const bool isSameForm = former.isReciprocal == now.isReciprocal;
+    if (isSameForm && former.scaling == now.scaling) return;
+    const auto convert = [&](double number) { return now.numberFor(former.valueOf(number)); };
+    if (!InputModifierChain::isModifier(*holder)) {
+        if (const auto initial = holder->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
+            holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE, convert(*initial));
+    } else if (isSameForm && !now.isReciprocal) {
+        ChannelFilter::rescale(holder, former.scaling, now.scaling);
+    } else {
+        convertFilter(holder, convert);
+    }
+}
+
 void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const RCPtr<SetupItem>& holder,
                          const SignalScaling& former) {
     const std::optional<SignalScaling> now = signalScaling(*channel);
@@ -129,15 +143,5 @@ void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const RCPtr<SetupItem>
     SignalScaling shown = former;
     if (const auto conversion = findUnitsConversion(channel->getSetup(), former.units, now->units))
         shown.scaling = shown.scaling.then(*conversion);
-    const bool isSameForm = shown.isReciprocal == now->isReciprocal;
-    if (isSameForm && shown.scaling == now->scaling) return;
-    const auto convert = [&](double number) { return now->numberFor(shown.valueOf(number)); };
-    if (!InputModifierChain::isModifier(*holder)) {
-        if (const auto initial = holder->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
-            holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE, convert(*initial));
-    } else if (isSameForm && !now->isReciprocal) {
-        ChannelFilter::rescale(holder, shown.scaling, now->scaling);
-    } else {
-        convertFilter(holder, convert);
-    }
+    convertNumbers(holder, shown, *now);
 }

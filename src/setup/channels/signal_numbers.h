@@ -40,6 +40,9 @@ SignalScaling shownSignalScaling(const quor::RCPtr<SetupItem>& channel);
 /// Returns the items that store raw numbers for a channel: its filters, and its source if no other channel
 /// reads the source.
 std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
+/// Adapts the numbers of such an item to another conversion.
+void convertNumbers(const quor::RCPtr<SetupItem>& holder, const SignalScaling& former,
+                    const SignalScaling& now);
 /// Adapts the numbers of an item to a changed conversion of the channel.
 void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::RCPtr<SetupItem>& holder,
                          const SignalScaling& former);

@@ -13,7 +13,10 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_pages.h"
+#include "setup/sensors/function_table.h"
 #include "setup/store/can_identifiers.h"
 #include "support/damaged_input.h"
 
@@ -531,9 +534,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
               std::pair(2.0, String("my note")));
     import(engine("4", "Sump"), 0, ImportDbcMode::Replace);
     EXPECT_EQ(signal("Oil").scaling().multiplier(), 4);
-    EXPECT_EQ(std::pair(conversion("Level"), signal("Level").scaling().multiplier()),
-              std::pair(TID_SCALAR, 4.0))
-        << "the table was for other numbers";
+    EXPECT_EQ(conversion("Level"), TID_FUNCTION);
     EXPECT_TRUE(reopensUnmodified(*setup));
 
     // Only undo restores what was cleared.
@@ -545,7 +546,8 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     EXPECT_EQ(told(), last);
 }
 
-/// The conversion that the user has chosen for a signal stays, as long as the file describes the same number.
+/// The conversion that the user has chosen for a signal stays as long as the signal has the same scale. The
+/// points of a table follow the scale.
 TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
     const auto dbc = [](const std::string& scale, const char* texts = "", int length = 8) {
         return "BO_ 1 F: 8 X\n SG_ A : 0|" + std::to_string(length) + "@1+ (" + scale + ") [0|0] \"\" X\n" +
@@ -555,7 +557,11 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         const CanSetupSignal read = signal("A");
         const Item sensor = read.channelItem()->getReference(RID_SENSOR);
         BitStringTable table;
-        if (sensor->getTid() == TID_FUNCTION) return "Function";
+        if (sensor->getTid() == TID_FUNCTION) {
+            FunctionTable function;
+            function.load(sensor.get());
+            return "Function to " + quor::formatDouble(function.points.back().raw.toDouble());
+        }
         if (sensor->getTid() == TID_SCALAR)
             return "Linear " + quor::formatDouble(read.scaling().multiplier());
         return table.load(sensor.get()) && table.find(0) ? "Text " + *table.find(0) : String("Text");
@@ -566,13 +572,20 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         std::vector<uint16_t> chosen;
         std::vector<std::pair<std::string, const char*>> after;
     } cases[] = {
-        {"a function, and texts come", dbc("1,0"), {TID_FUNCTION}, {{dbc("1,0", "Off"), "Function"}}},
-        {"a function, and texts go", dbc("1,0", "Off"), {TID_FUNCTION}, {{dbc("1,0"), "Function"}}},
+        {"a function, and texts come", dbc("1,0"), {TID_FUNCTION}, {{dbc("1,0", "Off"), "Function to 200"}}},
+        {"a function, and texts go", dbc("1,0", "Off"), {TID_FUNCTION}, {{dbc("1,0"), "Function to 200"}}},
         {"a function of a scaled state",
          dbc("2,0", "Off"),
          {TID_FUNCTION},
-         {{dbc("2,0", "Off"), "Function"}}},
-        {"a function, and another scale", dbc("1,0"), {TID_FUNCTION}, {{dbc("2,0"), "Linear 2"}}},
+         {{dbc("2,0", "Off"), "Function to 200"}}},
+        {"a function, and more bits", dbc("1,0"), {TID_FUNCTION}, {{dbc("1,0", "", 16), "Function to 200"}}},
+        {"a function, and another scale",
+         dbc("1,0"),
+         {TID_FUNCTION},
+         {{dbc("2,0"), "Function to 100"},
+          {dbc("2,100"), "Function to 50"},
+          {dbc("1,0"), "Function to 200"}}},
+        {"own texts, and the file's", dbc("1,0"), {TID_BIT_STRING}, {{dbc("1,0", "Off"), "Text"}}},
         {"texts of a number", dbc("2,0"), {TID_BIT_STRING}, {{dbc("2,0"), "Text"}, {dbc("1,0"), "Linear 1"}}},
         {"texts, looked at and left",
          dbc("1,0"),
@@ -585,7 +598,7 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         {"the file's texts again, and then none",
          dbc("1,0", "Off"),
          {TID_SCALAR},
-         {{dbc("1,0", "Dry", 4), "Text Dry"},
+         {{dbc("1,0", "Dry", 4), "Linear 1"},
           {dbc("1,0", "", 4), "Linear 1"},
           {dbc("1,0", "Wet", 4), "Text Wet"}}},
     };
@@ -594,6 +607,8 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         import(before);
         for (const uint16_t tid : chosen) edit([&] { changeSensorType(*signal("A").channelItem(), tid); });
         const Item own = signal("A").channelItem()->getReference(RID_SENSOR);
+        if (own->getTid() == TID_FUNCTION)
+            edit([&] { FunctionTable{.points = {{0.0, 0.0}, {200.0, 1.0}}}.save(own.get()); });
         for (const auto& [file, expected] : after) {
             import(file, 0, ImportDbcMode::Replace);
             EXPECT_EQ(told(), expected);
@@ -606,6 +621,38 @@ TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
         }
         while (history.canUndo()) history.undo();
     }
+}
+
+TEST_F(DbcImports, AdaptTheFiltersBeforeATable) {
+    const std::string start = "BO_ 1 F: 8 X\n SG_ A : 0|8@1+ (", end = ",0) [0|0] \"\" X\n";
+    import(start + "1" + end);
+    edit([&] {
+        changeSensorType(*signal("A").channelItem(), TID_FUNCTION);
+        signal("A").scaling().filters().addFilter();
+    });
+    const auto filter = [&] { return signal("A").scaling().filters().filters().front(); };
+    edit([&] {
+        const Item limits = changeSensorType(*filter(), TID_LIMIT_FILTER);
+        limits->insertValueT<double>(VID_MIN, 20);
+        limits->insertValueT<double>(VID_MAX, 200);
+    });
+    import(start + "2" + end, 0, ImportDbcMode::Replace);
+    const Item limits = filter()->getReference(RID_SENSOR);
+    EXPECT_EQ(std::pair(limits->getValueOr<double>(VID_MIN, 0), limits->getValueOr<double>(VID_MAX, 0)),
+              std::pair(10.0, 100.0));
+}
+
+TEST_F(DbcImports, TellWhichConversionsTheyReplace) {
+    for (const uint16_t tid : {TID_SCALAR, TID_BIT_STRING}) {
+        const auto& checks = setup->getSetupCheck();
+        import("BO_ 1 F: 8 X\n SG_ A : 0|8@1+ (2,0) [0|0] \"\" X\n", 0, ImportDbcMode::Replace);
+        edit([&] { changeSensorType(*signal("A").channelItem(), tid); });
+        const int before = checks.rowCount();
+        import("BO_ 1 F: 8 X\n SG_ A : 0|8@1+ (4,0) [0|0] \"\" X\n", 0, ImportDbcMode::Replace);
+        ASSERT_EQ(checks.rowCount(), before + (tid == TID_BIT_STRING));
+    }
+    EXPECT_EQ(setup->getSetupCheck().rows().back()->message,
+              "The conversion of channel 'A' was replaced, as the CAN database has another scale.");
 }
 
 /// Many files have no units.
@@ -699,6 +746,26 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
         EXPECT_EQ(read()->getValueOr<double>(VID_OFFSET, 0), -1) << "the first gear is 1";
     }
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+/// The next file may name the values of a number, and the one after it may not.
+TEST_F(DbcImports, LeaveReadersTheirNumberWhenTextsComeAndGo) {
+    const std::string number = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n",
+                      text = number + "VAL_ 1 Gear 0 \"N\" 1 \"First\" ;\n";
+    import(number);
+    UnifiedChannel& sum = add(ChannelKind::Scalar, "Sum");
+    sum.changeSensorType(TID_MATHS);
+    sum.setSource(RID_INPUT, channels.findByName("Gear"));
+    quor::RCPtr<SetupItem> gauge;
+    edit([&] { gauge = addMonitorChannel(setup->findChannelItem("Gear")); });
+    for (int round = 0; round < 2; ++round)
+        for (const auto& [file, name] : {std::pair{text, "Gear:Value"}, {number, "Gear"}}) {
+            EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(file, 0, ImportDbcMode::Replace); }));
+            EXPECT_EQ(getReferenceName(*setup->findChannelItem("Sum"), RID_INPUT), name);
+            EXPECT_EQ(getReferenceName(*gauge, RID_CHANNEL), name);
+            EXPECT_TRUE(changesNothing(*setup, [&] { import(file, 0, ImportDbcMode::Replace); }));
+            EXPECT_TRUE(reopensUnmodified(*setup));
+        }
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
