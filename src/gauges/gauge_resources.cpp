@@ -1,9 +1,11 @@
 #include "gauges/gauge_resources.h"
 
 #include <algorithm>
+#include <functional>
 #include <ranges>
 
 #include "framework/base/numbers.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "gauges/page_scaling.h"
 #include "graphics/bitmaps/graphic.h"
@@ -12,6 +14,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/unique_name.h"
@@ -126,15 +129,40 @@ bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
     return false;
 }
 
+bool isSamePreset(const SetupItemAdaptor& one, const SetupItemAdaptor& other) {
+    ColourGradient colours, others;
+    colours.readPresetItem(one);
+    others.readPresetItem(other);
+    return colours == others;
+}
+
+/// Returns the first name that suits, such as "Heat (2)" or "lamp (2).png".
+String numberedName(const String& stem, const String& extension,
+                    const std::function<bool(const String&)>& suits) {
+    for (int number = 2;; ++number) {
+        String name = stem + " (" + quor::formatInteger(number) + ")" + extension;
+        if (suits(name)) return name;
+    }
+}
+
 } // namespace
 
-void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
-    if (findGraphicItem(setup, graphic.getString(VID_FILE_NAME))) return;
+RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
+    const String path = graphic.getString(VID_FILE_NAME);
+    RCPtr<SetupItem> known;
+    const auto suits = [&](const String& name) {
+        known = findGraphicItem(setup, name);
+        return !known || isSamePicture(graphic, known.get());
+    };
+    const String name =
+        suits(path) ? path : numberedName(quor::fileStem(path), quor::fileExtension(path), suits);
+    if (known) return known;
     const Velmora5::Session scratch;
     const SetupItemAdaptor copy(VM5_copyItem(graphic.storeItem(), scratch.root()));
+    if (name != path) renameGraphicItem(copy, name);
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
-    setup.getRoot()->appendCopyOf(copy);
+    return setup.getRoot()->appendCopyOf(copy);
 }
 
 GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources)
@@ -149,7 +177,8 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
 }
 
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
-    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP)) bringGraphic(setup, graphic);
+    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP))
+        graphics[graphic.getString(VID_FILE_NAME)] = bringGraphic(setup, graphic);
 }
 
 void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
@@ -166,13 +195,30 @@ void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
             import(selection, makeUniqueName(setup, TID_BITMAP_SEL,
                                              {.prefix = selectionName + ".", .baseName = selectionName}));
     copy->setReference(RID_SENSOR, sensor);
+    restoreGraphics(*copy);
     restoreInputs(copy, selector.getItem(TID_USER_MODIFIER, 0));
 }
 
 void GaugeResourceRestorer::restore(const Item& copy, const SetupItemAdaptor& inputs) {
     restoreInputs(copy, inputs);
+    restoreGraphics(*copy);
     restoreFills(*copy);
     restoreFonts(copy);
+}
+
+void GaugeResourceRestorer::restoreGraphics(const SetupItem& copy) {
+    const auto childrenOf = [&](uint16_t tid) {
+        const RCPtr<SetupGroup> group = copy.findGroup(tid);
+        return group ? group->items() : std::vector<Item>();
+    };
+    for (const Item& reference : childrenOf(TID_REFERENCE)) {
+        if (reference->getValueOr<uint16_t>(VID_REF, 0) != TID_BITMAP) continue;
+        const String name = reference->getString(VID_FILE_NAME);
+        const auto brought = graphics.find(name);
+        if (brought != graphics.end() && brought->second->getString(VID_FILE_NAME) != name)
+            updateReference(*reference, *brought->second);
+    }
+    for (const Item& entry : childrenOf(TID_GROUP)) restoreGraphics(*entry);
 }
 
 void GaugeResourceRestorer::restoreFills(const SetupItem& copy) {
@@ -259,21 +305,16 @@ GaugeResourceRestorer::Item GaugeResourceRestorer::findGradient(const String& na
 
 GaugeResourceRestorer::Item GaugeResourceRestorer::gradientFor(const SetupItemAdaptor& copied) {
     const String name = copied.getString(VID_NAME);
-    RCPtr<SetupItem>& gradient = gradients[name];
+    Item& gradient = gradients[name];
     if (gradient) return gradient;
-    gradient = findGradient(name);
-    if (!gradient)
-        gradient = setup.getInfoItem()->appendCopyOf(copied);
-    else if (!gradient->isEqual(copied))
-        gradient = import(copied, freeGradientName(name));
+    const auto suits = [&](const String& other) {
+        gradient = findGradient(other);
+        if (gradient) return isSamePreset(copied, gradient.get());
+        return other == name || !holdsGradient(resources, other);
+    };
+    const String own = suits(name) ? name : numberedName(name, {}, suits);
+    if (!gradient) gradient = import(copied, own);
     return gradient;
-}
-
-String GaugeResourceRestorer::freeGradientName(const String& name) const {
-    for (int number = 2;; ++number) {
-        const String numbered = name + " (" + quor::formatInteger(number) + ")";
-        if (!findGradient(numbered) && !holdsGradient(resources, numbered)) return numbered;
-    }
 }
 
 void scaleGaugeResources(const SetupItemAdaptor& resources, const PageScaling& scaling) {

@@ -16,8 +16,8 @@ struct PageScaling;
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives copied gauges the stored resources. The setup's own channels, selectors and graphics with the same
-/// names take precedence. The caller opens the undo step.
+/// Gives copied gauges the stored resources. The setup's own channels and selectors with the same names take
+/// precedence. The caller opens the undo step.
 class GaugeResourceRestorer {
   public:
     /// Adds the graphics, selectors and fonts that the setup lacks.
@@ -33,22 +33,23 @@ class GaugeResourceRestorer {
     void bringSelector(const SetupItemAdaptor& selector);
     void restoreInputs(const Item& owner, const SetupItemAdaptor& inputs);
     void restoreSensor(SetupItem& stage, const SetupItemAdaptor& element);
+    void restoreGraphics(const SetupItem& copy);
     void restoreFills(const SetupItem& copy);
     void restoreFonts(const Item& copy);
     Item import(const SetupItemAdaptor& copied, const quor::String& name);
     Item findGradient(const quor::String& name) const;
     Item gradientFor(const SetupItemAdaptor& copied);
-    quor::String freeGradientName(const quor::String& name) const;
 
     Setup& setup;
     const SetupItemAdaptor resources;
     // The setup's items, by the names of the stored ones.
-    std::map<quor::String, Item> selections, gradients;
+    std::map<quor::String, Item> selections, gradients, graphics;
     std::map<quor::String, SetupItemAdaptor> fonts; ///< the stored items if the display has no vector fonts
 };
 
-/// Copies a graphic, unless the setup has one with this name.
-void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
+/// Returns the setup's graphic with the same name and picture. If there is none, adds a copy, which gets
+/// another name where the setup has another picture of that name.
+quor::RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
 /// Gives copies in another setup the resources of their originals. Each pair is an original and its copy. The
 /// graphics are scaled.

@@ -1,6 +1,7 @@
 #include "gauges/page_scaling.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdint>
 #include <optional>
@@ -146,11 +147,16 @@ void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, con
     }
 }
 
+/// Returns the item with the picture's bytes. In old setups, this is the graphic's own item.
+SetupItemAdaptor pictureHolderOf(const SetupItemAdaptor& graphic) {
+    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
+    return stream.hasValue(VID_DATA) ? stream : graphic;
+}
+
 } // namespace
 
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
-    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
-    const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
+    const SetupItemAdaptor holder = pictureHolderOf(graphic);
     const Velmora5::StoredBytes stored = holder.getBytes(VID_DATA);
     const std::string_view bytes = std::string_view(stored.data(), stored.size())
                                        .substr(0, holder.getValueOr<uint32_t>(VID_DATA_SIZE, 0));
@@ -197,8 +203,38 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     // Only pictures from files get a new scale: the others come from graphics that are scaled themselves.
     if (GraphicFilePath(origin.getString(VID_FILE_NAME)).hasFolder())
         for (double* const scale : {&resizing.scaleX, &resizing.scaleY}) *scale *= scaling.whole;
-    resizing.targetWidth = image.GetWidth();
-    resizing.targetHeight = image.GetHeight();
+    if (resizing.targetWidth > 0) {
+        resizing.targetWidth = image.GetWidth();
+        resizing.targetHeight = image.GetHeight();
+    }
+    resizing.saveTo(origin);
+}
+
+bool isSamePicture(const SetupItemAdaptor& graphic, const SetupItemAdaptor& other) {
+    const SetupItemAdaptor holder = pictureHolderOf(graphic), otherHolder = pictureHolderOf(other);
+    if (!holder.hasValue(VID_DATA)) return true;
+    // Raw pixels have no size of their own.
+    return VM5_isValueEqual(VID_DATA, holder.storeItem(), otherHolder.storeItem()) &&
+           std::ranges::all_of(std::array{VID_SIZEX, VID_SIZEY}, [&](uint16_t vid) {
+               return VM5_isValueEqual(vid, graphic.storeItem(), other.storeItem());
+           });
+}
+
+void renameGraphicItem(SetupItemAdaptor graphic, const quor::String& name) {
+    const quor::String path = graphic.getString(VID_FILE_NAME);
+    SetupItemAdaptor origin = graphic.getItem(TID_TEMPLATE_FILE, 0);
+    graphic.changeString(VID_FILE_NAME, name);
+    if (origin && origin.getString(VID_FILE_NAME) != path) return;
+    // The program's own pictures have no file. Others of the old name aren't their source.
+    if (!GraphicFilePath(path).hasFolder()) {
+        if (origin) origin.changeString(VID_FILE_NAME, name);
+        return;
+    }
+    GraphicResizeParams resizing = GraphicResizeParams::readFrom(origin);
+    resizing.autoFit = false;
+    resizing.targetWidth = resizing.targetHeight = 0;
+    if (!origin) origin = graphic.appendItem(TID_TEMPLATE_FILE);
+    origin.setString(VID_FILE_NAME, path);
     resizing.saveTo(origin);
 }
 

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "framework/base/string.h"
+
 class SetupItemAdaptor;
 class wxImage;
 struct DisplayTypeInfo;
@@ -26,6 +28,10 @@ void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling);
 /// Returns the stored picture; invalid if there is none.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
+/// True if both graphics have the same stored picture, or if `graphic` has none and is its file.
+bool isSamePicture(const SetupItemAdaptor& graphic, const SetupItemAdaptor& other);
+/// Gives a graphic another name. It can still be read again from its file.
+void renameGraphicItem(SetupItemAdaptor graphic, const quor::String& name);
 
 /// Deletes the sizes of gauges, fonts and pictures for other displays. Some setups contain them, but the
 /// program doesn't use them.

@@ -145,7 +145,8 @@ TEST_F(CopiedGauges, TakeAnEqualGradientAndBringOneThatDiffers) {
     for (const Case& each : std::vector<Case>{{{}, "Heat", 1},
                                               {{{"Heat", 120}}, "Heat", 0},
                                               {{{"Heat", 90}}, "Heat (2)", 1},
-                                              {{{"Heat", 90}, {"Heat (2)", 5}}, "Heat (3)", 1}}) {
+                                              {{{"Heat", 90}, {"Heat (2)", 5}}, "Heat (3)", 1},
+                                              {{{"Heat", 90}, {"Heat (2)", 120}}, "Heat (2)", 0}}) {
         BoxSetup other;
         other.add(ChannelKind::Scalar, "Oil");
         for (const auto& [name, end] : each.presets) addPreset(other, name, end);

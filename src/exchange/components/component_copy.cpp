@@ -270,10 +270,8 @@ class ComponentCopy {
     String plan(const Component& item) {
         if (const auto known = names.find(item.get()); known != names.end()) return known->second;
         String& name = names[item.get()] = item->getString(keyVidOf(*item));
-        if (item->getTid() == TID_BITMAP && !chosen.contains(item.get())) {
-            bringGraphic(target, item.get());
-            return name;
-        }
+        if (item->getTid() == TID_BITMAP && !chosen.contains(item.get()))
+            return name = bringGraphic(target, item.get())->getString(VID_FILE_NAME);
         const Component counterpart = findCounterpart(*item, target);
         bool replaces = chosen.contains(item.get());
         if (const Component primary = getXref(*item, RID_SENSOR_OUTPUT);

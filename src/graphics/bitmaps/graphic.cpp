@@ -134,7 +134,7 @@ PictureSource Graphic::source() const {
     PictureSource source{.path = sourceFileName()};
     if (const RCPtr<SetupItem> origin = templateItem()) {
         const auto resizing = GraphicResizeParams::readFrom(*origin);
-        if (source.path == filePath().path())
+        if (source.path == filePath().path() || resizing.targetWidth == 0)
             source.factor = resizing.scaleX;
         else
             source.resizing = resizing;

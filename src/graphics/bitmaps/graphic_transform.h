@@ -17,7 +17,7 @@ struct GraphicResizeParams {
     double offsetY = 0;
     quor::ColourRgba colour; ///< of the background
     bool transparent = true; ///< the background has no opacity
-    int targetWidth = 0;
+    int targetWidth = 0;     ///< 0 if the result is as large as the scaled source
     int targetHeight = 0;
 
     bool operator==(const GraphicResizeParams&) const = default;

@@ -161,6 +161,21 @@ TEST_F(Components, BringScaledPicturesOnce) {
     }
 }
 
+TEST_F(Components, BringASelectorWithItsOwnPictures) {
+    const Item lamp = addChannel(*setup, ChannelKind::BitmapSelector, "Lamp");
+    GraphicSourceInput& selector = *graphicSourceForChannel(lamp)->asInput();
+    selector.setGraphic(0, &addPicture("lamp.png", 10));
+    const Graphic& own = other.addPicture("lamp.png", 250);
+    for (int time = 0; time < 2; ++time) {
+        copyComponents({lamp}, *other.setup);
+        const auto shown = graphicSourceForChannel(other.setup->findChannelItem("Lamp"))->graphicAt(0);
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(shown->image().GetRed(0, 0), 10);
+        EXPECT_EQ(own.image().GetRed(0, 0), 250);
+        EXPECT_EQ(other.setup->part<GraphicModel>().rowCount(), 2);
+    }
+}
+
 TEST_F(Components, BringScaledSelectorsOnce) {
     const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
     const WholeSetup small(DISPLAY_MVK35);

@@ -238,9 +238,60 @@ TEST_F(PageAssignment, GetsBitmapFontsWhereTheDisplayHasNoVectorFonts) {
     EXPECT_TRUE(embeddedFontItems(*plain.setup).empty());
 }
 
-TEST_F(PageAssignment, TakesGraphicsAndSelectorsByTheirNames) {
+TEST_F(PageAssignment, LooksTheSameBesideOtherThingsWithTheNamesOfItsOwn) {
+    DressedPage source;
+    const wxImage expected = DressedPage::pictureOf(source.page(2));
+    add(ChannelKind::Scalar, "Oil");
+    const auto logo = addGraphic("logo.png", {0, 0, 255});
+    addGraphic("lamp.png", {255, 0, 0});
+    edit([&] {
+        ColourGradient heat;
+        heat.addStop({{1, 2, 3}, 0});
+        heat.writePresetItem(addItem(TID_COLOUR_GRADIENT, "Heat").get());
+        SetupItemAdaptor font = embedFont(*setup, fileOfFamily("DejaVu Sans Mono"));
+        font.changeString(VID_FONT, source.font.name);
+        for (const uint16_t id : {4, 6}) page(id).item()->deleteItems(TID_GAUGE);
+    });
+    const uint32_t maps = count(TID_COLOUR_GRADIENT);
+    const wxImage ownLogo = logo->image().Copy();
+
+    GaugeCopyData copied(source.page(2).gaugeModel().root().children());
+    for (const uint16_t id : {3, 5}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { LibraryPageAssignment(source.page(2), page(id)).assign(); }));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { copied.paste(page(id + 1).gaugeModel().root()); }));
+        for (const int shown : {int(id), id + 1})
+            EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(page(uint16_t(shown))), expected)) << shown;
+        EXPECT_EQ(graphicCount(), 4) << "each picture comes once";
+        EXPECT_EQ(count(TID_COLOUR_GRADIENT), maps + 1);
+    }
+    EXPECT_TRUE(hasSamePixels(logo->image(), ownLogo));
+    EXPECT_TRUE(setup->part<GraphicModel>().findGraphic("logo (2).png"));
+}
+
+TEST_F(PageAssignment, ADialAndItsNeedleAreScaledTogetherWhereTheDialsFileIsKnown) {
+    const quor::String path = at("speedo.png");
+    quor::writeFileBytes(path, encodePng(plainImage({100, 100}, {0, 0, 200})));
+    const LibrarySetup small(DISPLAY_MVK4); // 480x272, while `other` has 800x480
+    const auto own = small.setup->part<GraphicModel>().findOrCreateGraphic(path);
+    const auto dial = other.setup->part<GraphicModel>().findOrCreateGraphic(path);
+    const Item image = other.addGauge(2, GAUGE_BITMAP, {100, 100, 100, 100});
+    other.edit([&] { dial->referFrom(*image, RID_GRAPHIC); });
+
+    for (const uint16_t id : {3, 4}) LibraryPageAssignment(other.page(2), small.page(id)).assign();
+    EXPECT_EQ(small.setup->part<GraphicModel>().rowCount(), 2);
+    EXPECT_EQ(own->size(), wxSize(100, 100));
+    const auto scaled = small.setup->part<GraphicModel>().findGraphic("speedo (2).png");
+    ASSERT_TRUE(scaled);
+    EXPECT_EQ(small.page(4).gaugeModel().root().children().back()->boundingRect().GetSize(), scaled->size());
+    EXPECT_EQ(scaled->size(), wxSize(57, 57));
+
+    quor::writeFileBytes(path, encodePng(plainImage({200, 100}, {0, 200, 0})));
+    scaled->reloadFromSource();
+    EXPECT_EQ(scaled->size(), wxSize(113, 57)) << "read from its file again, and scaled like its page";
+}
+
+TEST_F(PageAssignment, TakesSelectorsByTheirNames) {
     other.furnish();
-    edit([&] { addGraphic("pointer.png", {0, 0, 255}); });
     const Item lamp = add(ChannelKind::BitmapSelector, "Lamp").item();
     GaugeCopyData copied(other.page(2).gaugeModel().root().children());
     for (const auto& bring :
