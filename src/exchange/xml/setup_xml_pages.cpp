@@ -65,6 +65,21 @@ uint16_t gaugeTypeOf(const SetupItem& item) {
     return item.getValueOr<uint16_t>(VID_GAUGE, 0);
 }
 
+/// The property that horizontal and vertical bars share. Files have a name of it for each of the two.
+constexpr std::string_view filledFromCentre = "fillBarFromCenter";
+
+std::string writtenName(const SetupItem& item, const std::string& element) {
+    if (element != filledFromCentre) return element;
+    return element + (gaugeTypeOf(item) == GAUGE_VS_BAR ? "Vertical" : "Horizontal");
+}
+
+std::string nameInFile(const quor::ArchiveMemento& place, const std::string& element) {
+    if (element == filledFromCentre)
+        for (const char* const direction : {"Horizontal", "Vertical"})
+            if (place.hasElement(element + direction)) return element + direction;
+    return element;
+}
+
 /// True if gauges of this type have properties. Gauges that the display doesn't draw have none.
 bool hasGaugeProperties(const ScreenPage& page, uint16_t type) {
     return page.number() != PAGE_ALL_SCREENS && gaugeType(type).make;
@@ -325,7 +340,7 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
                 if (!property->shouldStore() || property->isMulti() ||
                     (name == "animationFile" && !rehearsal->isOver))
                     continue;
-                const ArchiveScope element(name, archive);
+                const ArchiveScope element(writtenName(*item, name), archive);
                 property->serialize(archive);
             }
         exchangeRest(item, leftOut, true);
@@ -359,7 +374,7 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
                            bool isLastTime) {
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
-            const ArchiveScope element(name, *from);
+            const ArchiveScope element(nameInFile(*from, name), *from);
             // In older files, a group also has the properties of its first member.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
             if (object.isGroup && isOutlineWord(name)) continue; // the members determine the outline

@@ -14,6 +14,7 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "logdata/logger/logger_setup.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
@@ -105,6 +106,8 @@ void SetupXmlSerializer::read() {
     steps.next(); // reports progress, as each part may take long
     resolveInputs(false);
     pairCompanions();
+    for (const auto& [key, item] : itemsRead)
+        if (item->getTid() == TID_OUTPUT && item->isValid()) showHiddenConversion(*item);
     keepEditedUnits();
     steps.next();
     channels.end();

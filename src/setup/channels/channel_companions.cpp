@@ -168,13 +168,6 @@ void nameOutputUnits(const UnifiedChannel& channel) {
     if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
 }
 
-/// Copies the input units from the hidden stage. Older programs stored them only there.
-void showHiddenConversion(SetupItem& reader) {
-    const UnitID kept = keptInputUnits(&reader, RID_INPUT);
-    if (!kept.isEmpty() && hasInputUnits(reader, RID_INPUT) && getInputUnits(reader).isEmpty())
-        setInputUnits(reader, kept);
-}
-
 // ---- The value in the units that the user wants
 
 /// True for units that aren't suitable for short distances, such as the travel of a damper.
@@ -360,6 +353,12 @@ bool hasInputUnits(const SetupItem& reader, uint16_t number) {
 UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
     const RCPtr<SetupItem> stage = InputModifierChain(reader, number).conversionStage();
     return stage ? UnitID::fromText(stage->getString(VID_UNITS)) : UnitID();
+}
+
+void showHiddenConversion(SetupItem& reader) {
+    const UnitID kept = keptInputUnits(&reader, RID_INPUT);
+    if (!kept.isEmpty() && hasInputUnits(reader, RID_INPUT) && getInputUnits(reader).isEmpty())
+        setInputUnits(reader, kept);
 }
 
 void convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {

@@ -30,6 +30,9 @@ quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 bool hasInputUnits(const SetupItem& reader, uint16_t number);
 /// Returns the units to which the stage converts the input. Empty if there is no stage.
 quor::units::UnitID keptInputUnits(const quor::RCPtr<SetupItem>& reader, uint16_t number);
+/// Gives a reader without Input Units those of its stage. Older programs stored them only there. Call it only
+/// for what is being loaded or imported: otherwise it brings back Input Units that the user has cleared.
+void showHiddenConversion(SetupItem& reader);
 /// Adds or changes the stage that converts the source. Removes the stage if it isn't needed.
 void convertInput(const quor::RCPtr<SetupItem>& reader, uint16_t number, const quor::units::UnitID& from,
                   const quor::units::UnitID& to);

@@ -270,6 +270,31 @@ TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfAnIntegral) {
     EXPECT_EQ(isConverted(*readBack(*setup)), isConverted(*setup));
 }
 
+/// Earlier versions stored Input Units only in the stage that converts the input.
+TEST_F(SetupXmlFiles, KeepAnInputConvertedWhoseUnitsStandOnlyInTheStage) {
+    const auto flow = [](const char* units) { return quor::units::UnitID::fromText(units); };
+    const CanSetupSignal rate(receive("Rate"));
+    rate.scaling().setUnits(flow("volume_flow:L/s"));
+    UnifiedChannel& used = *unifiedChannelOfItem(addChannelWithTID(*setup, TID_INTEGRATOR, "Used"));
+    used.setSource(RID_INPUT, rate.unifiedChannel());
+    rate.unifiedChannel()->overrideDisplayUnits(flow("volume_flow:L/h"));
+    ASSERT_EQ(getInputUnits(*used.item()), flow("volume_flow:L/s"));
+    const std::string xml = written(*setup);
+    const size_t channel = xml.find("<channel name=\"Used\"");
+
+    const ImportedSetup back =
+        read(xml.substr(0, channel) +
+             replaced(xml.substr(channel), "<input_units>volume_flow:L/s</input_units>", ""));
+    UnifiedChannel& counter = *unifiedChannelOfItem(back.setup->findChannelItem("Used"));
+    const auto isConverted = [&] {
+        return bool(InputModifierChain(counter.item(), RID_INPUT).conversionStage());
+    };
+    EXPECT_TRUE(isConverted());
+    EXPECT_EQ(getInputUnits(*counter.item()), flow("volume_flow:L/s"));
+    counter.setInputUnits({});
+    EXPECT_FALSE(isConverted()) << "cleared by the user";
+}
+
 TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
     const SmallSetup car(DISPLAY_KLX_JW7);
     const std::pair<const char*, double> counters[] = {{"Fuel Left", 110}, {"Fuel Total", 0}};
@@ -533,6 +558,55 @@ TEST_F(SetupXmlFiles, LetEditedNumbersCount) {
     EXPECT_TRUE(conversionChannelOf(*sent.item())) << "or the scale has no effect";
 }
 
+TEST_F(SetupXmlFiles, MayBeRewrittenByAScript) {
+    const String script = "2 * 3 # doubled\n  + 1", notes = "Spa\n\n  wet & cold\n\"Box\"";
+    const Item channel = addChannel(*setup, ChannelKind::Scalar, "Six");
+    unifiedChannelOfItem(channel)->changeSensorType(TID_MATHS);
+    MathsChannel(*channel).setInput(script, 0, nullptr);
+    setNotes(*setup, notes);
+    CanSetupSignal(receive("Oil")).setComment("From the box\nat the rear");
+    addGauge(GAUGE_HS_BAR, "Oil");
+    written(*setup);
+    EXPECT_EQ(printedBy("python3 - " + path.toUtf8() + R"( 2>&1 <<'END'
+import sys, xml.etree.ElementTree as tree
+document = tree.parse(sys.argv[1])
+for width in document.iter("width"):
+    if "value" in width.attrib: width.set("value", str(float(width.get("value")) + 20))
+document.write(sys.argv[1])
+END)"),
+              "");
+
+    const ImportedSetup back = readDisplaySetupXml(path);
+    ASSERT_TRUE(back.setup) << texts(back.messages);
+    EXPECT_EQ(texts(back.messages), "");
+    EXPECT_EQ(MathsChannel(*back.setup->findChannelItem("Six")).script(), script);
+    EXPECT_EQ(getNotes(*back.setup), notes);
+    EXPECT_EQ(CanSetupSignal(back.setup->findChannelItem("Oil")).comment(), "From the box\nat the rear");
+    EXPECT_EQ(back.setup->part<Screen>().page(1)->gaugeModel().allGauges().back()->boundingRect().width, 220);
+}
+
+TEST_F(SetupXmlFiles, FillABarFromItsCentreUnderEachNameOfThat) {
+    const struct {
+        const char *type, *read, *written;
+    } cases[] = {{"hs_bar", "fillBarFromCenterHorizontal", "fillBarFromCenterHorizontal"},
+                 {"vs_bar", "fillBarFromCenterVertical", "fillBarFromCenterVertical"},
+                 {"vs_bar", "fillBarFromCenter", "fillBarFromCenterVertical"}};
+    for (const auto& [type, element, name] : cases) {
+        const ImportedSetup made = read(String(R"(<display_setup type="jw6"><pages><page id="1"><gauges>
+            <gauge type="%0"><properties><%1 value="1"/></properties></gauge>
+            </gauges></page></pages></display_setup>)")
+                                            .arg(type)
+                                            .arg(element)
+                                            .text()
+                                            .toUtf8());
+        ASSERT_TRUE(made.setup) << texts(made.messages);
+        EXPECT_TRUE(made.setup->part<Screen>().page(1)->gaugeModel().allGauges().front()->item()->getBool(
+            VID_BOOL, false))
+            << element;
+        EXPECT_NE(written(*made.setup).find("<" + std::string(name) + " value=\"1\"/>"), std::string::npos);
+    }
+}
+
 TEST_F(SetupXmlFiles, LetTheMembersOfAGroupDiffer) {
     const GaugeList members{addGauge(GAUGE_VALUE, "RPM").shared_from_this(),
                             addGauge(GAUGE_VALUE, "RPM").shared_from_this()};
@@ -676,6 +750,7 @@ TEST_F(SetupXmlFiles, AreRefusedForANumberThatIsNone) {
         {"<can_port port=\"1\"", "<can_port port=\"two\"", "'can_port': \"two\" is no number.|"},
         {"<event_type>6<", "<event_type>300<", "'Screen 1': 300 is out of range.|"},
         {"<left value=\"40\"", "<left value=\"9x\"", "Screen 1, HT_BAR, left: \"9x\" is no number.|"},
+        {"<left value=\"40\"", "<left value=\"40.5\"", "Screen 1, HT_BAR, left: \"40.5\" is no number.|"},
         {"<endValue value=\"10\"", "<endValue value=\"110,5\"",
          "Screen 1, HT_BAR, endValue: \"110,5\" is no number.|"},
         {"<value_a value=\"0\"", "<value_a value=\"110,5\"", "'led_rules': \"110,5\" is no number.|"},

@@ -62,6 +62,14 @@ std::from_chars_result readNumber(std::string_view digits, Number& number) {
     return std::from_chars(digits.data(), digits.data() + digits.size(), number);
 }
 
+/// Returns the digits of a whole number that a script has written as "220.0". Others stay as they are.
+std::string_view withoutZeroFraction(std::string_view digits) {
+    const size_t point = digits.find('.');
+    const bool isWhole = point != std::string_view::npos && point > 0 &&
+                         digits.find_first_not_of('0', point + 1) == std::string_view::npos;
+    return isWhole ? digits.substr(0, point) : digits;
+}
+
 /// Reads a number. Returns nothing for an empty text that people have edited.
 template <class Number>
 std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
@@ -69,6 +77,7 @@ std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
     std::string_view digits = trimmed(text);
     if (digits.empty()) return std::nullopt;
     if (digits.starts_with('+')) digits.remove_prefix(1);
+    if (std::integral<Number>) digits = withoutZeroFraction(digits);
     Number number{};
     const auto [end, error] = readNumber(digits, number);
     if (error == std::errc::result_out_of_range)

@@ -9,8 +9,15 @@ namespace quor {
 
 namespace {
 
-constexpr XmlCodec documentCodec{
-    .pretty = true, .useTabs = false, .indentStep = 0, .checkEndTags = true, .throwOnError = false};
+/// Other programs write the line breaks of these texts as they are.
+constexpr std::string_view textsOfLines[] = {"comment", "notes", "script"};
+
+constexpr XmlCodec documentCodec{.pretty = true,
+                                 .useTabs = false,
+                                 .indentStep = 0,
+                                 .checkEndTags = true,
+                                 .throwOnError = false,
+                                 .verbatimElements = textsOfLines};
 
 } // namespace
 

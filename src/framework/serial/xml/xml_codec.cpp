@@ -20,18 +20,22 @@ struct EndTagError {
 
 class DomBuilder : public XmlHandler {
   public:
-    DomBuilder(Dom& dom, bool checkEndTags) : open(&dom.root()), checkEndTags(checkEndTags) {}
+    DomBuilder(Dom& dom, const XmlCodec& settings) : open(&dom.root()), settings(settings) {}
 
     void startElement(std::string_view name) { open = &open->appendElement(name); }
     void attribute(std::string_view name, std::string_view value) {
         open->asElement()->setAttribute(name, XmlCodec::unescape(value));
     }
     void endElement(std::string_view name) {
-        if (checkEndTags && !name.empty()) checkEndTag(name);
+        if (settings.checkEndTags && !name.empty()) checkEndTag(name);
         if (open->parent()) open = open->parent();
     }
     void text(std::string_view text) {
-        open->appendChild(std::make_unique<DomText>(XmlCodec::unescape(text)));
+        const DomElement* const element = open->asElement();
+        const bool isKept = element && std::ranges::find(settings.verbatimElements, element->name()) !=
+                                           settings.verbatimElements.end();
+        open->appendChild(std::make_unique<DomText>(
+            XmlCodec::unescape(text, isKept ? XmlCodec::WhiteSpace::Kept : XmlCodec::WhiteSpace::Shortened)));
     }
     void cdata(std::string_view text) { open->appendCDATA(text); }
     void comment(std::string_view text) { open->appendChild(std::make_unique<DomComment>(text)); }
@@ -45,7 +49,7 @@ class DomBuilder : public XmlHandler {
     }
 
     DomComposite* open;
-    bool checkEndTags;
+    const XmlCodec& settings;
 };
 
 struct DeclarationReader : XmlHandler {
@@ -241,7 +245,7 @@ size_t XmlWriter::writeSpecial(std::string_view text, bool inAttribute) {
 
 XmlParseResult XmlCodec::parseText(Dom& dom, std::string_view utf8) const {
     dom.clear();
-    DomBuilder builder(dom, checkEndTags);
+    DomBuilder builder(dom, *this);
     XmlTokenizer tokenizer(builder);
     String message;
     try {
@@ -290,7 +294,7 @@ std::string XmlCodec::writeChildren(const DomComposite& node) const {
     return writer.take();
 }
 
-std::string XmlCodec::unescape(std::string_view utf8) {
+std::string XmlCodec::unescape(std::string_view utf8, WhiteSpace whiteSpace) {
     std::string text;
     text.reserve(utf8.size());
     const auto isOrdinary = [](char character) { return character != '&' && !isXmlSpace(character); };
@@ -302,7 +306,9 @@ std::string XmlCodec::unescape(std::string_view utf8) {
             length = appendReferenced(text, utf8);
         } else {
             length = std::ranges::find_if_not(utf8, isXmlSpace) - utf8.begin();
-            text += ' ';
+            std::string space(whiteSpace == WhiteSpace::Kept ? utf8.substr(0, length) : " ");
+            std::erase(space, '\r'); // files may end their lines with "\r\n"
+            text += space;
         }
         utf8.remove_prefix(length);
     }

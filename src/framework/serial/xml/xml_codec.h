@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -36,8 +37,11 @@ struct XmlCodec {
     /// Makes `readStream` throw a DomXmlException if the text is no XML.
     bool throwOnError = true;
 
-    /// Replaces the document. Each run of white space becomes one space, and text that has only white space
-    /// is left out.
+    /// Elements whose texts keep their white space, such as scripts of several lines.
+    std::span<const std::string_view> verbatimElements{};
+
+    /// Replaces the document. Each run of white space becomes one space, except in `verbatimElements`. Text
+    /// that has only white space is left out.
     XmlParseResult parseText(Dom& dom, std::string_view utf8) const;
 
     /// Like `parseText`, for the rest of a stream. Without a byte order mark or a declared encoding, the
@@ -52,8 +56,10 @@ struct XmlCodec {
     std::string writeNode(const DomNode& node) const;
     std::string writeChildren(const DomComposite& node) const;
 
-    /// Resolves the references in a text or attribute value, and shortens white space.
-    static std::string unescape(std::string_view utf8);
+    enum class WhiteSpace { Shortened, Kept };
+    /// Resolves the references in a text or attribute value. Each run of white space becomes one space unless
+    /// it is kept.
+    static std::string unescape(std::string_view utf8, WhiteSpace whiteSpace = WhiteSpace::Shortened);
     /// Returns a CDATA section with this text, or several sections if the text contains "]]>".
     static std::string cdata(std::string_view utf8);
     /// Returns the text as HTML. Spaces that a browser would leave out become "&nbsp;". Quotes and line
