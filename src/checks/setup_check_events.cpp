@@ -7,6 +7,8 @@
 #include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_links.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -45,6 +47,7 @@ void SetupCheckEvents::run() {
 }
 
 void SetupCheckEvents::repair() {
+    returnEvents();
     Setup& setup = model.getSetup();
     // The gauges on PAGE_ALL_SCREENS raise events. Their number tells whether one was removed.
     const quor::RCPtr<SetupItem> raising = getPageItem(setup, PAGE_ALL_SCREENS);
@@ -61,6 +64,17 @@ void SetupCheckEvents::repair() {
             model.addInfo(translate("Removed invalid event triggers on %0").arg(pageName(setup, screen)),
                           getPageItem(setup, screen));
     }
+}
+
+/// Makes events act on the channel that counts, freezes or switches. References by name lead to its
+/// companion, which has the value in other units.
+void SetupCheckEvents::returnEvents() {
+    Setup& setup = model.getSetup();
+    bool hasReturned = false;
+    for (const Item& channel : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT)))
+        if (const Item owner = ownerOfCompanion(channel); owner != channel)
+            hasReturned |= redirectEvents(*channel, *owner);
+    if (hasReturned && !setup.isInitialized()) setup.reportAutomaticFix();
 }
 
 void SetupCheckEvents::checkEffects() {

@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Repairs the events of the page button, and removes events that nothing can raise. Reports events, menus
-/// and timers that can't work.
+/// Repairs the events of the page button and those on companions of channels, and removes events that nothing
+/// can raise. Reports events, menus and timers that can't work.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -12,6 +12,7 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
 
   private:
     void repair();
+    void returnEvents();
     void checkEffects();
     void warnOfScreen(const quor::String& text, const quor::String& problem, const Item& place);
     void checkMenus();

@@ -27,12 +27,17 @@ Item gaugeOfKey(const Item& page, uint8_t key) {
     return VM5_findShallow(page.storeItem(), TID_GAUGE, VID_KEY_ID, &key);
 }
 
+/// Returns the name of the channel on which an event acts, as users see it. Empty if it acts on the display.
+String targetName(const Item& event) {
+    const Item target = event.getReference(RID_CHANNEL);
+    return target ? nameForUsers(target) : event.findReferenceItem(RID_CHANNEL).getString(VID_NAME);
+}
+
 bool hasSame(const Item& page, const Item& event) {
     return std::ranges::any_of(page.childRange(TID_KEYPAD_EVENT), [&](const Item& other) {
         for (const uint16_t vid : {VID_KEY_ID, VID_EVENT_TYPE, VID_IDNUM, VID_COUNT})
             if (other.getInteger(vid) != event.getInteger(vid)) return false;
-        return other.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME) ==
-               event.findReferenceItem(RID_CHANNEL).getUtf8String(VID_NAME);
+        return targetName(other) == targetName(event);
     });
 }
 
@@ -44,6 +49,7 @@ class EventConversion {
           ownShared(findPageOfNumber(context.target, PAGE_ALL_SCREENS)) {}
 
     void run() {
+        dropRemovedEvents();
         for (const Item page : context.source.childRange(TID_SCREEN_PAGES)) {
             const Item own = findPageOfNumber(context.target, page.getValueOr<uint16_t>(VID_IDNUM, 0));
             for (const Item event : page.childRange(TID_KEYPAD_EVENT))
@@ -58,6 +64,7 @@ class EventConversion {
     String textOf(const Item& event) const;
     void addLost(const Item& event, const Item& page);
     bool isUsual(const Item& event) const;
+    void dropRemovedEvents() const;
     bool convert(const Item& event, const Item& ownPage);
     bool hasPlace(const Item& event) const;
     uint8_t keyFor(uint8_t key);
@@ -81,7 +88,7 @@ String EventConversion::textOf(const Item& event) const {
     const String cause = isRaisedByChannel(key)
                              ? gaugeOfKey(shared, key).findReferenceItem(RID_INPUT).getString(VID_NAME)
                              : buttonEventText(key, kind);
-    String target = event.findReferenceItem(RID_CHANNEL).getString(VID_NAME);
+    String target = targetName(event);
     if (effect == EventEffectCode::OpenScreen) {
         const auto number = event.getValueOr<uint16_t>(VID_COUNT, 0);
         target = findPageOfNumber(context.source, number).getString(VID_NAME);
@@ -102,13 +109,28 @@ bool EventConversion::isUsual(const Item& event) const {
     return hasSame(findPageOfNumber(context.usual, page), event);
 }
 
+/// Removes the events of a new setup that the user has removed from the source.
+void EventConversion::dropRemovedEvents() const {
+    std::vector<Item> removed;
+    for (const Item ownPage : context.target.childRange(TID_SCREEN_PAGES)) {
+        const auto number = ownPage.getValueOr<uint16_t>(VID_IDNUM, 0);
+        const Item usual = findPageOfNumber(context.usual, number);
+        const Item page = findPageOfNumber(context.source, number);
+        for (const Item event : ownPage.childRange(TID_KEYPAD_EVENT))
+            if (usual && page && hasSame(usual, event) && !hasSame(page, event)) removed.push_back(event);
+    }
+    for (Item& event : removed) event.remove();
+}
+
 /// Converts an event. False if the user loses something.
 bool EventConversion::convert(const Item& event, const Item& ownPage) {
+    const uint8_t key = keyOf(event);
+    if (ownPage && !isRaisedByChannel(key) && hasSame(ownPage, event)) return true;
     if (!ownPage || !hasPlace(event)) return isUsual(event);
-    if (!isRaisedByChannel(keyOf(event)) && hasSame(ownPage, event)) return true;
     Item copy = context.appendCopy(event, ownPage);
-    if (const uint8_t key = keyOf(event); isRaisedByChannel(key))
-        copy.insertValueT<uint8_t>(VID_KEY_ID, keyFor(key));
+    if (isRaisedByChannel(key)) copy.insertValueT<uint8_t>(VID_KEY_ID, keyFor(key));
+    if (Item reference = copy.findReferenceItem(RID_CHANNEL))
+        reference.changeString(VID_NAME, targetName(event));
     return true;
 }
 
@@ -122,8 +144,8 @@ bool EventConversion::hasPlace(const Item& event) const {
     } else if (!display.actionButtons.contains(key)) {
         return false;
     }
-    if (const Item target = event.findReferenceItem(RID_CHANNEL))
-        return bool(context.target.findChild(TID_OUTPUT, target.getUtf8String(VID_NAME)));
+    if (event.findReferenceItem(RID_CHANNEL))
+        return bool(context.target.findChild(TID_OUTPUT, targetName(event).toUtf8()));
     return display.hasConfigurableEvents &&
            (effect != EventEffectCode::OpenScreen ||
             findPageOfNumber(context.target, event.getValueOr<uint16_t>(VID_COUNT, 0)));

@@ -202,6 +202,7 @@ class ComponentCopy {
         Component primary = findCounterpart(channel, target);
         if (const Component owner = primary ? getXref(*primary, RID_SENSOR_OUTPUT) : nullptr) primary = owner;
         if (!primary || primary->getString(VID_NAME) == channel.getString(VID_NAME)) return;
+        redirectEvents(*primary, channel);
         for (const Component& member :
              {getXref(*primary, RID_UNITS_COMPANION), getXref(*primary, RID_RAW_COMPANION), primary}) {
             if (!member || !member->isValid()) continue;

@@ -5,6 +5,7 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
@@ -29,7 +30,7 @@ std::optional<EventEffectEntry> EventEffectEntry::ofEvent(const RCPtr<SetupItem>
 
 String EventEffectEntry::displayText(const Setup& setup) const {
     if (code != EventEffectCode::OpenScreen)
-        return effectText(code, target ? target->getString(VID_NAME) : lostChannelText(lostTarget));
+        return effectText(code, target ? channelBaseName(*target) : lostChannelText(lostTarget));
     const RCPtr<SetupItem> page = getPageItem(setup, screen);
     const bool hasName = page && !page->getString(VID_NAME).empty();
     return effectText(code, hasName ? pageTitle(*page) : quor::formatInteger(screen));

@@ -159,7 +159,7 @@ std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
     if (!VM5_copyItem(setup.getSession().root(), copy.root())) throw VelmoraError(copy);
     if (const ReducedItem page = getPageItem(setup, pageId)) {
         const SetupItemAdaptor copiedPage = copyOf(*page, copy);
-        nameEventSources(setup, copiedPage);
+        nameEventChannels(setup, copiedPage);
         labelChannelLimits(page->storeItem(), copiedPage);
     }
     removeLoggerData(setup, copy);

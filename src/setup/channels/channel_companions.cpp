@@ -196,7 +196,7 @@ UnitID reachableUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) 
 }
 
 /// Adds the companion with the converted value. It gets the channel's name, so that all references to the
-/// channel get this value.
+/// channel get this value. SetupCheckEvents returns the events to the channel.
 SetupChannel& addUnitsCompanion(UnifiedChannel& channel) {
     SetupItem& primary = *channel.item();
     const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::sensor);

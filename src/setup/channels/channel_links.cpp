@@ -206,6 +206,15 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target) {
             reference->setString(VID_NAME, name);
 }
 
+bool redirectEvents(const SetupItem& channel, const SetupItem& target) {
+    std::vector<RCPtr<SetupItem>> references = channel.getReferrers();
+    std::erase_if(references, [](const RCPtr<SetupItem>& reference) {
+        return reference->getParent()->getTid() != TID_KEYPAD_EVENT;
+    });
+    for (const RCPtr<SetupItem>& reference : references) updateReference(*reference, target);
+    return !references.empty();
+}
+
 void removeStages(SetupItem& channel, uint16_t number) {
     if (InputModifierChain::kindOf(channel) == InputModifierChain::Kind::None)
         InputModifierChain(&channel, number).clear();

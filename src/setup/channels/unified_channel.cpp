@@ -194,6 +194,8 @@ void UnifiedChannel::remove() {
     if (!item()->isValid()) return;
     // The scope delays events, so that all members exist until the end.
     const SetupUndoScope scope(getSetup(), quor::translate("Remove channel %0").arg(name()));
+    // Everything that used the channel waits for one with the name that the user has given.
+    if (const SetupChannel* const shown = member(Member::Units)) redirectEvents(*item(), *shown->item());
     const std::vector<SetupChannel*> all = liveMembers();
     for (auto each = all.rbegin(); each != all.rend(); ++each) (*each)->remove();
 }

@@ -114,18 +114,24 @@ uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const Stri
     return free;
 }
 
-void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage) {
-    for (SetupItemAdaptor event : copiedPage.childRange(TID_KEYPAD_EVENT))
-        if (const String channel = channelOfEventKey(setup, keyOfItem(event)); !channel.empty())
+void nameEventChannels(const Setup& origin, const SetupItemAdaptor& copiedPage) {
+    for (SetupItemAdaptor event : copiedPage.childRange(TID_KEYPAD_EVENT)) {
+        if (const String channel = channelOfEventKey(origin, keyOfItem(event)); !channel.empty())
             event.changeString(VID_STR_REF, channel);
+        SetupItemAdaptor reference = event.findReferenceItem(RID_CHANNEL);
+        const RCPtr<SetupItem> target =
+            reference ? origin.findChannelItem(reference.getString(VID_NAME)) : nullptr;
+        // Users know a channel by the name of its companion in other units.
+        if (const RCPtr<SetupItem> shown = target ? getXref(*target, RID_UNITS_COMPANION) : nullptr)
+            reference.changeString(VID_NAME, shown->getString(VID_NAME));
+    }
 }
 
 void adoptEventKeys(SetupItem& page, const Setup& origin) {
     for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT)) {
-        const String named = event->getString(VID_STR_REF);
+        const String channel = event->getString(VID_STR_REF);
         event->deleteValue(VID_STR_REF);
-        const uint8_t key = keyOfItem(*event);
-        const String channel = named.empty() ? channelOfEventKey(origin, key) : named;
-        event->changeValueT<uint8_t>(VID_KEY_ID, adoptEventKey(page.getSetup(), origin, key, channel));
+        event->changeValueT<uint8_t>(VID_KEY_ID,
+                                     adoptEventKey(page.getSetup(), origin, keyOfItem(*event), channel));
     }
 }

@@ -35,7 +35,8 @@ quor::String channelOfEventKey(const Setup& setup, uint8_t key);
 /// Returns the key for an event that was copied from another setup. Gives the channel with this name a key if
 /// the channel has none.
 uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const quor::String& channel);
+/// Makes the events of a copied page name their channels so that another setup finds them: those that raise
+/// them, for `adoptEventKeys`, and those on which they act.
+void nameEventChannels(const Setup& origin, const SetupItemAdaptor& copiedPage);
 /// Converts the keys of all events on a copied page.
 void adoptEventKeys(SetupItem& page, const Setup& origin);
-/// Stores the names of the channels in the events of a copied page, for `adoptEventKeys`.
-void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage);

@@ -8,6 +8,7 @@
 #include "checks/checked_setup.h"
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_conversion_task.h"
+#include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
@@ -247,6 +248,55 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     EXPECT_THAT(told, Contains("Warning: LED rules can't be converted: Hot, Shift"));
     EXPECT_TRUE(told.back().starts_with("Info: ")) << "what is lost comes first";
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
+}
+
+TEST_F(Conversion, LeavesOutTheEventsThatTheUserHasRemoved) {
+    const auto eventsOfReset = [this] {
+        Texts texts;
+        for (const Item& event : KeypadEvents(*result).keypadEvents(PAGE_ALL_SCREENS))
+            if (keyOf(*event) == EventKey::Reset)
+                texts.push_back(eventKindName(kindOf(*event)).toUtf8() + ": " +
+                                EventEffectEntry::ofEvent(event)->displayText(*result).toUtf8());
+        return texts;
+    };
+    for (const char* const units : {"distance:km", "distance:mi"}) {
+        SCOPED_TRACE(units);
+        CheckedSetup s(DISPLAY_JW6);
+        s.channels.findByName("Distance Trip")->overrideDisplayUnits(UnitID::fromText(units));
+        const Item trip = s.channels.findByName("Distance Trip")->item();
+        const KeypadEvents events(*s.setup);
+        result = s.setup;
+        const Texts usual = eventsOfReset();
+        EXPECT_THAT(usual, Contains("hold: Distance Trip : reset"));
+        convert(*s.setup, DISPLAY_JW32);
+        EXPECT_EQ(eventsOfReset(), usual);
+
+        s.edit([&] {
+            const Item stint = s.channel(TID_STOPWATCH, "Stint");
+            for (const Item& event : events.buttonEvents(EventEffectCode::Reset, trip))
+                if (kindOf(*event) != EventKind::Hold) event->remove();
+            KeypadEvents(*s.setup).findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::Reset,
+                                                           EventKey::Reset, EventKind::Click, stint);
+        });
+        result = s.setup;
+        const Texts chosen = eventsOfReset();
+        for (const uint16_t type : {DISPLAY_JW32, DISPLAY_KLX_JW7, DISPLAY_JW6}) {
+            convert(*s.setup, type);
+            Texts kept = eventsOfReset();
+            if (type == DISPLAY_KLX_JW7) // has timers of its own
+                std::erase_if(kept, [](const std::string& text) { return text.find("Count ") != text.npos; });
+            EXPECT_THAT(kept, testing::UnorderedElementsAreArray(chosen)) << type;
+            EXPECT_THAT(told, testing::IsEmpty());
+        }
+    }
+}
+
+TEST_F(Conversion, FindsTheEventsOfADisplayThatOpensItsScreensItself) {
+    const CheckedSetup s(DISPLAY_KLX_JW7);
+    convert(*s.setup, DISPLAY_JW6);
+    convert(*std::shared_ptr(result), DISPLAY_KLX_JW7);
+    EXPECT_THAT(told, testing::IsEmpty());
+    EXPECT_EQ(KeypadEvents(*result).keypadEvents(1).size(), 1u);
 }
 
 TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
