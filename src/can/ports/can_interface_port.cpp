@@ -75,6 +75,19 @@ CanStatus statusOfKernelError(const std::system_error& error) {
     }
 }
 
+CanStatus statusOfError(CanMessage::Error error) {
+    switch (error) {
+        case CanMessage::Error::BusOff:
+            return CanStatus::BusOff;
+        case CanMessage::Error::Passive:
+            return CanStatus::ErrorPassive;
+        case CanMessage::Error::Overrun:
+            return CanStatus::Overrun | CanStatus::NothingReceived;
+        default:
+            return CanStatus::NothingReceived;
+    }
+}
+
 bool isSameRate(const CanPhase& running, const CanPhase& wanted) {
     return std::abs(double(running.bitRate) - wanted.bitRate) <= wanted.bitRate / 100.0;
 }
@@ -308,9 +321,7 @@ CanReception CanInterfacePort::receive(std::chrono::milliseconds timeout) {
     if (message->error != CanMessage::Error::None) {
         hasOverrun |= message->error == CanMessage::Error::Overrun;
         if (message->error == CanMessage::Error::BusOff) restart();
-        return {message->error == CanMessage::Error::BusOff    ? CanStatus::BusOff
-                : message->error == CanMessage::Error::Passive ? CanStatus::ErrorPassive
-                                                               : CanStatus::NothingReceived};
+        return {statusOfError(message->error)};
     }
     silentSince = std::chrono::steady_clock::now();
     const CanFrame frame{.identifier = message->identifier,

@@ -37,14 +37,22 @@ enum class CanStatus : uint32_t {
 constexpr CanStatus operator|(CanStatus left, CanStatus right) {
     return CanStatus(uint32_t(left) | uint32_t(right));
 }
+constexpr CanStatus operator&(CanStatus left, CanStatus right) {
+    return CanStatus(uint32_t(left) & uint32_t(right));
+}
+constexpr CanStatus operator~(CanStatus status) {
+    return CanStatus(~uint32_t(status));
+}
 /// True if both have a bit in common.
 constexpr bool has(CanStatus status, CanStatus wanted) {
-    return (uint32_t(status) & uint32_t(wanted)) != 0;
+    return (status & wanted) != CanStatus::Ok;
 }
+/// The bits that tell that received frames were lost. The port goes on receiving.
+inline constexpr CanStatus lostFrames = CanStatus::Overrun | CanStatus::ReceiveQueueOverrun;
 
 struct CanReception {
     CanStatus status;
-    CanFrame frame = {}; ///< only set if the status is `Ok`
+    CanFrame frame = {}; ///< only set if the status is `Ok`, apart from `lostFrames`
     /// When the frame was received, by the port's own clock. Empty if the port gives no time.
     std::optional<std::chrono::nanoseconds> time = {};
 };

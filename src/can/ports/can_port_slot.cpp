@@ -218,14 +218,16 @@ class CanPortSlot::Worker {
 
     void receive(std::chrono::milliseconds timeout) {
         const quor::CanReception got = port->receive(timeout);
-        if (got.status != CanStatus::Ok && got.status != CanStatus::NothingReceived)
+        const CanStatus status = got.status & ~quor::lostFrames;
+        if (status != CanStatus::Ok && status != CanStatus::NothingReceived)
             throw Exception(
                 translate("CAN%0 receive failed (error %1). Check the interface, bus wiring and bitrate, "
                           "then reopen the port.")
                     .arg(slot.number)
                     .arg(uint32_t(got.status)));
         std::unique_lock locked(slot.lock);
-        if (got.status == CanStatus::Ok) {
+        if (has(got.status, quor::lostFrames)) ++slot.state.framesDropped;
+        if (status == CanStatus::Ok) {
             got.frame.validate();
             slot.record(RecordKind::Received, got.frame);
             return;

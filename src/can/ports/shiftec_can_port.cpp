@@ -149,8 +149,7 @@ CanReception ShiftecCanPort::receive(std::chrono::milliseconds timeout) {
     CanReception got = awaitFrame(Clock::now() + timeout);
     keepAlive();
     if (got.status == CanStatus::Ok) return got;
-    constexpr CanStatus selfExplaining = CanStatus::Overrun | CanStatus::ReceiveQueueOverrun |
-                                         CanStatus::HardwareMissing | CanStatus::NothingReceived;
+    constexpr CanStatus selfExplaining = lostFrames | CanStatus::HardwareMissing | CanStatus::NothingReceived;
     return {has(got.status, selfExplaining) ? got.status : got.status | CanStatus::UnknownError};
 }
 
@@ -166,8 +165,7 @@ CanReception ShiftecCanPort::awaitFrame(Clock::time_point end) {
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now());
         const auto [result, count] = converter.readAvailable(bytes, left, &woken);
         if (result.has(CommsError::DriverFailed)) return {CanStatus::HardwareMissing};
-        if (result.has(CommsError::ReceiveOverrun | CommsError::Overrun))
-            troubles = CanStatus::Overrun | CanStatus::ReceiveQueueOverrun;
+        if (result.has(CommsError::ReceiveOverrun | CommsError::Overrun)) troubles = lostFrames;
         unread.insert(unread.end(), bytes.begin(), bytes.begin() + count);
         mayRead = !woken.reset() && Clock::now() < end;
     }

@@ -167,10 +167,11 @@ TEST_F(KernelAdapters, CarryFramesAndTellErrorsOnTheBus) {
               std::pair(qcap::RecordKind::SendError, std::string("ERROR")));
 
     using Error = CanMessage::Error;
-    for (const auto& [error, status] : {std::pair{Error::Overrun, CanStatus::NothingReceived},
-                                        {Error::Bus, CanStatus::NothingReceived},
-                                        {Error::Passive, CanStatus::ErrorPassive},
-                                        {Error::BusOff, CanStatus::BusOff}}) {
+    for (const auto& [error, status] :
+         {std::pair{Error::Overrun, CanStatus::Overrun | CanStatus::NothingReceived},
+          {Error::Bus, CanStatus::NothingReceived},
+          {Error::Passive, CanStatus::ErrorPassive},
+          {Error::BusOff, CanStatus::BusOff}}) {
         bus = {{.error = error}};
         EXPECT_EQ(peak.receive(0ms).status, status);
     }

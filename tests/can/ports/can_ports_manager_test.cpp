@@ -198,6 +198,17 @@ TEST_F(ManagedPorts, AFullQueueDropsAndIsLoggedOnce) {
     EXPECT_EQ(adapter->sent().back().identifier, 8191u);
 }
 
+TEST_F(ManagedPorts, FramesThatTheAdapterHasLostAreCountedAndThePortGoesOn) {
+    open();
+    adapter->deliver({}, CanStatus::Overrun | CanStatus::NothingReceived);
+    adapter->deliver(frameOf(1), CanStatus::Overrun | CanStatus::ReceiveQueueOverrun);
+    adapter->deliver(frameOf(2));
+    ASSERT_TRUE(eventually([&] { return ports.status(0).framesReceived == 2; }));
+    EXPECT_EQ(ports.status(0).framesDropped, 2u);
+    EXPECT_TRUE(ports.status(0).open);
+    EXPECT_EQ(error(), "");
+}
+
 TEST_F(ManagedPorts, AFullDiskIsThePortsErrorUntilTheCaptureIsCleared) {
     open();
     rlimit before = {};
