@@ -81,11 +81,14 @@ void configureOnSpeed(Channel& timer, const String& stepName, const UnitID& unit
     if (Channel* const speed = channels.findChannel("Speed Input", ChannelFlag::Numeric))
         settings.input = speed;
     settings.inputUnits = units;
+    const bool isBraking = operation == TimerOperation::InputValue && stopLimit < from;
     // A car that stands still has already reached 0, so the timer has to start above it.
-    settings.startComparator = from == 0 ? Comparator::Greater : Comparator::GreaterEqual;
+    settings.startComparator = isBraking   ? Comparator::LessEqual
+                               : from == 0 ? Comparator::Greater
+                                           : Comparator::GreaterEqual;
     settings.startLimit = from;
     settings.operation = operation;
-    settings.stopComparator = Comparator::GreaterEqual;
+    settings.stopComparator = isBraking ? Comparator::LessEqual : Comparator::GreaterEqual;
     settings.stopLimit = stopLimit;
     runAsStep(timer.getSetup(), stepName, [&] {
         settings.write(timer);

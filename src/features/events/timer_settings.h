@@ -68,5 +68,5 @@ struct TimerSettings {
 /// Measures the time from the start of the car until it has covered a distance. The distance is in miles if
 /// the speed is in "mi/s".
 void configureDistanceTimer(Channel& timer, double distance, const quor::units::UnitID& speedUnits);
-/// Measures the time from one speed to another.
+/// Measures the time from one speed to another. If `to` is the lower one, that is the time of a braking.
 void configureSpeedTimer(Channel& timer, double from, double to, const quor::units::UnitID& speedUnits);

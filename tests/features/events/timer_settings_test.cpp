@@ -117,15 +117,27 @@ TEST_F(Timers, KeepTheirInputInAQuickSetupWithoutSpeedInput) {
     TimerSettings{.kind = TimerKind::Performance, .input = &add(ChannelKind::Scalar, "Wheel")}.write(timer());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { configureSpeedTimer(timer(), 30, 70, {"mph", "speed"}); }));
     EXPECT_EQ(read().input->name(), "Wheel");
-    EXPECT_EQ(read().startComparator, Comparator::GreaterEqual);
-    EXPECT_EQ(read().startLimit, 30);
-    EXPECT_EQ(read().stopLimit, 70);
     EXPECT_EQ(summary(Effect::Reset), "");
 
     add(ChannelKind::Scalar, "Speed Input");
     configureSpeedTimer(timer(), 0, 100, {"mph", "speed"});
     EXPECT_EQ(read().input->name(), "Speed Input");
-    EXPECT_EQ(read().startComparator, Comparator::Greater);
+}
+
+TEST_F(Timers, MeasureSpeedingUpAndBraking) {
+    setKind(TimerKind::Performance);
+    using enum Comparator;
+    for (const auto& [from, to, start, stop] : {std::tuple(0, 100, Greater, GreaterEqual),
+                                                {30, 70, GreaterEqual, GreaterEqual},
+                                                {100, 0, LessEqual, LessEqual},
+                                                {-10, -20, LessEqual, LessEqual}}) {
+        configureSpeedTimer(timer(), from, to, {"mph", "speed"});
+        const TimerSettings settings = read();
+        EXPECT_EQ(settings.startLimit, from);
+        EXPECT_EQ(settings.stopLimit, to);
+        EXPECT_EQ(std::pair(settings.startComparator, settings.stopComparator), std::pair(start, stop))
+            << from << " to " << to;
+    }
 }
 
 TEST_F(Timers, MeasureDistancesInUnitsThatTheWorldKnows) {
