@@ -122,6 +122,11 @@ void SimChannel::setValue(const Variant& value) {
     if (valueChannel()) setCurrentValue(*valueChannel(), value);
 }
 
+void SimChannel::setShownValue(double number) {
+    if (SetupChannel* const display = shown ? shown->displayChannel() : nullptr)
+        setCurrentValue(*display, number);
+}
+
 String SimChannel::valueText() const {
     if (!valueChannel()) return {};
     const Variant current = value();

@@ -39,6 +39,8 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
 
     quor::Variant value() const;
     void setValue(const quor::Variant& value);
+    /// Sets the value by the number that gauges show, which may be in other units.
+    void setShownValue(double number);
     quor::String valueText() const;
 
     /// True if the channel is an input, or is converted from an input.

@@ -197,6 +197,6 @@ void SimChannelsModel::setChannelValues(const std::map<String, double>& values) 
         return false;
     };
     for (const auto& [item, channel] : named)
-        if (!isConverted(*item)) channel.first->setValue(channel.second);
+        if (!isConverted(*item)) channel.first->setShownValue(channel.second);
     if (!named.empty()) notifyChanged();
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "features/logic/notification_messages.h"
+#include "setup/channels/channel_values.h"
 #include "sim/channels/sim_channels_model.h"
 #include "sim/sim_setup.h"
 #include "support/edit_checks.h"
@@ -233,6 +234,19 @@ TEST_F(SimChannels, TakeValuesFromWaveformsAndByName) {
     EXPECT_FALSE(model.updateWaveforms(400));
     history.undo();
     EXPECT_TRUE(model.updateWaveforms(500));
+}
+
+TEST_F(SimChannels, TakeValuesByNameInTheUnitsOfGauges) {
+    UnifiedChannel& shown = *oil.unifiedChannel();
+    const SimChannel& channel = firstRow();
+    for (const auto& [own, display, value, text] : {std::tuple("pressure:bar", "pressure:kPa", 500, "5"),
+                                                    {"temperature:°C", "temperature:°F", 212, "100"}}) {
+        shown.setSensorUnits(quor::units::UnitID::fromText(own));
+        shown.overrideDisplayUnits(quor::units::UnitID::fromText(display));
+        model.setChannelValues({{"Oil", value}});
+        EXPECT_EQ(channel.valueText(), text) << display;
+        EXPECT_NEAR(getCurrentValue(*shown.displayChannel()).toDouble(), value, 1e-9) << display;
+    }
 }
 
 TEST_F(SimChannels, SwitchASingleBitByASquareWave) {
