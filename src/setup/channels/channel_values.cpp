@@ -300,11 +300,22 @@ ValueRange clip(const SetupChannel& channel, ValueRange range) {
     return range;
 }
 
+/// Removes the ends that a reciprocal's range doesn't have, as the value grows without limit near 0.
+void openNearZero(ValueRange& range, const ValueRange& raw, double multiplier) {
+    if (!raw.low.isNumber() || multiplier == 0) return;
+    const double low = raw.low.toDouble(), high = raw.high.toDouble();
+    const double limit = multiplier * std::numeric_limits<double>::infinity();
+    if (low <= 0 && high > 0) (limit > 0 ? range.high : range.low) = limit;
+    if (low < 0 && high >= 0) (limit > 0 ? range.low : range.high) = -limit;
+}
+
 /// Returns the range of a channel from that of its input.
 ValueRange convertRange(const SetupChannel& channel, const ValueRange& input) {
-    const ValueRange raw = channel.scaling().isSigned ? asSigned(input) : input;
+    const ChannelScaling& scaling = channel.scaling();
+    const ValueRange raw = scaling.isSigned ? asSigned(input) : input;
     ValueRange range{convert(channel, raw.low), convert(channel, raw.high)};
     if (range.low.isNumber() && range.high < range.low) std::swap(range.low, range.high);
+    if (scaling.isReciprocal) openNearZero(range, raw, scaling.multiplier);
     return clip(channel, range);
 }
 

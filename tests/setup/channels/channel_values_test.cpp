@@ -219,6 +219,25 @@ TEST_F(ChannelValuesTest, RangesFollowTheConversions) {
     expectRange(getValueRange(*add(ChannelKind::FunctionTable, "Table").setupChannel()), 0, 100);
 }
 
+TEST_F(ChannelValuesTest, AReciprocalHasNoEndWhereItsInputCanBeZero) {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    set<uint16_t>(input, VID_IDNUM, 5);
+    UnifiedChannel& period = add(ChannelKind::Scalar, "Period");
+    connect(period, input);
+    connect(oil, period.item());
+    set<uint8_t>(sensor, VID_RECIPROCAL, 1);
+    set<double>(sensor, VID_MULTIPLIER, 7200);
+    const auto isAbove = [](double limit) { return [limit](double value) { return value > limit; }; };
+    for (const auto& [offset, low, high] : {std::tuple(0.0, 0.0, infinity),
+                                            {1.0, 7200.0 / 65536, 7200.0},
+                                            {-65535.0, -infinity, 0.0},
+                                            {-1.0, -infinity, infinity}}) {
+        set<double>(unshareSensor(*period.item()), VID_OFFSET, offset);
+        expectRange(getValueRange(*oil.setupChannel()), low, high);
+        EXPECT_EQ(rangeThatNeverMeets(*oil.setupChannel(), 8000, isAbove(8000)).empty(), high == infinity);
+    }
+}
+
 TEST(MotionSensors, MeasureBothWays) {
     for (const uint16_t display : {DISPLAY_JW6, DISPLAY_WZN_700}) {
         const NewSetup s(display);
