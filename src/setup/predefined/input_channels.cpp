@@ -189,8 +189,8 @@ namespace {
 
 using Operator = qtr::DisplayOperator;
 
-/// Corrects the voltage of the thermocouple for the temperature of the display. Each `FirstInput` stands for
-/// the next input.
+/// Corrects the voltage of the thermocouple for the temperature of the display, which is the first input and
+/// reads 327 at 0 °C. Each `FirstInput` stands for the next input.
 constexpr qtr::MathOperatorEntry coldJunction[] = {
     {Operator::OpenParen},     {Operator::OpenParen},  {Operator::FirstInput}, {Operator::Subtract},
     {Operator::Number, 327.0}, {Operator::CloseParen}, {Operator::Multiply},   {Operator::Number, 0.20625},
@@ -207,9 +207,14 @@ void ensureThermocouple(const Builder& builder) {
     if (type.thermocoupleAnalogue < 0 || type.internalTempAnalogue < 0) return;
     const Found maths = builder.ensureSensor(TID_MATHS, ofModel(builder, "Thermocouple CJC"));
     if (maths.isNew) builder.appendFormula(maths.item, coldJunction);
-    const Item raw = builder.ensureChannel(ofModel(builder, "Thermocouple Raw")).item;
-    builder.refer(raw, RID_INPUT, findRawChannel(builder, type.thermocoupleAnalogue));
-    builder.refer(raw, RID_INPUT + 1, findRawChannel(builder, type.internalTempAnalogue));
+    const std::string rawName = ofModel(builder, "Thermocouple Raw");
+    const auto [raw, isNew] = builder.ensureChannel(rawName);
+    bool isChanged = builder.refer(raw, RID_INPUT, findRawChannel(builder, type.internalTempAnalogue));
+    isChanged |= builder.refer(raw, RID_INPUT + 1, findRawChannel(builder, type.thermocoupleAnalogue));
+    // Older programs exchanged the inputs.
+    if (isChanged && !isNew)
+        builder.report(quor::translate("Corrected the inputs of '%0', which gave wrong temperatures.")
+                           .arg(quor::String(rawName)));
     builder.refer(raw, RID_SENSOR, maths.item);
 
     const Item table = builder.ensureSensor(TID_FUNCTION, ofModel(builder, "Thermocouple")).item;

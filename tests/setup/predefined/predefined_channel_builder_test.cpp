@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/units/built_in_units.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -145,6 +147,33 @@ TEST(PredefinedChannelBuilders, ChannelsInOtherUnitsAreFoundAgain) {
             const std::shared_ptr<::Setup> opened = made.setup->clone();
             EXPECT_FALSE(opened->isModified()) << type;
             EXPECT_EQ(treeHash(*opened), treeHash(*made.setup)) << type;
+        }
+    }
+}
+
+TEST(PredefinedChannelBuilders, ThermocouplesAreCorrectedForTheDisplaysOwnTemperature) {
+    for (const auto& [type, model] : {std::pair(DISPLAY_JW34, "(JW34)"), {DISPLAY_JW35, "(JW35)"}}) {
+        const NewSetup made(type);
+        const std::string name = std::string("Thermocouple ") + model;
+        const quor::RCPtr<SetupItem> raw =
+            made.setup->findChannelItem(std::string("Thermocouple Raw ") + model);
+        {
+            const SetupUndoScope scope(*made.setup, "As older programs had it");
+            const quor::RCPtr<SetupItem> first = raw->getReference(1), second = raw->getReference(2);
+            raw->setReference(1, second);
+            raw->setReference(2, first);
+        }
+        const std::shared_ptr<::Setup> older = made.setup->clone();
+        EXPECT_EQ(older->getSetupCheck().rowCount(), 1);
+        const auto channel = [&](const std::string& channelName) -> SetupChannel& {
+            return *older->findChannelItem(channelName)->getChannel();
+        };
+        // At 0 °C and at 25 °C in the display
+        for (const auto& [internal, measured, degrees] :
+             {std::tuple(327, 205, 0), {327, 1755, 500}, {727, 1673, 500}, {727, 123, 0}}) {
+            setCurrentValue(channel("A12 Raw"), measured);
+            setCurrentValue(channel("A13 Raw"), internal);
+            EXPECT_NEAR(getCurrentValue(channel(name)).toDouble(), degrees, 0.3) << name;
         }
     }
 }
