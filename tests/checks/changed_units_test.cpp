@@ -471,3 +471,25 @@ TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {
                       isEarlier ? unit("pressure:bar") : UnitID());
     }
 }
+
+// A sensor from the library can't be edited, so its input has to come in the units that it names.
+TEST(ChangedUnits, OfAnInputAreThoseOfASensorFromTheLibrary) {
+    CheckedSetup car;
+    const Velmora5::Session library;
+    SetupItemAdaptor cell = SetupItemAdaptor(library.root()).appendItem(TID_SCALAR);
+    cell.insertValueT<double>(VID_MULTIPLIER, 2);
+    car.edit([&] { car.received("Signal").scaling().setUnits(unit("voltage:V")); });
+    UnifiedChannel &signal = *car.channels.findByName("Signal"),
+                   &force = car.add(ChannelKind::Scalar, "Force");
+    force.setSource(RID_INPUT, &signal);
+    for (const auto& [named, newtons] : {std::pair("voltage:mV", 2000.0), {"", 2.0}, {"voltage:V", 2.0}}) {
+        cell.setString(VID_INPUT_UNITS, named);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { setSensorFromLibrary(*force.item(), cell); }));
+        for (const char* const shown : {"voltage:V", "voltage:mV", "voltage:V"}) {
+            signal.overrideDisplayUnits(unit(shown));
+            setCurrentValue(*signal.setupChannel(), 1);
+            EXPECT_NEAR(getCurrentValue(*force.displayChannel()).toDouble(), newtons, 1e-9) << named << shown;
+        }
+        EXPECT_TRUE(reopensUnmodified(*car.setup));
+    }
+}

@@ -106,6 +106,7 @@ void SetupXmlSerializer::read() {
     steps.next(); // reports progress, as each part may take long
     resolveInputs(false);
     pairCompanions();
+    applyLibrarySensors();
     for (const auto& [key, item] : itemsRead)
         if (item->getTid() == TID_OUTPUT && item->isValid()) showHiddenConversion(*item);
     keepEditedUnits();
@@ -222,6 +223,17 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, 
     const ArchiveScope element("stored", archive);
     rest.write(archive);
     return true;
+}
+
+/// Restores the sensors from the library, which only the rests of their channels contain. Their units decide
+/// how the inputs are converted.
+void SetupXmlSerializer::applyLibrarySensors() {
+    std::erase_if(pendingRests, [](PendingRest& pending) {
+        if (!pending.item->isValid() || !pending.rest.hasValue(VID_FROM_LIBRARY)) return false;
+        pending.rest.yieldTo(*pending.item);
+        pending.rest.applyTo(*pending.item);
+        return true;
+    });
 }
 
 void SetupXmlSerializer::applyRests() {

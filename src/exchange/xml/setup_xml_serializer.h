@@ -103,6 +103,7 @@ class SetupXmlSerializer {
     /// an item that also has properties.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
     StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
+    void applyLibrarySensors();
     void applyRests();
     void writeSettings(const Setup& defaults);
     void readSettings();

@@ -33,6 +33,7 @@ class StoredRest {
     explicit StoredRest(quor::Archive& archive);
 
     bool isEmpty() const;
+    bool hasValue(uint16_t vid) const { return others.hasValue(vid); }
     void write(quor::Archive& archive) const;
     /// Removes from the rest what the user has edited. Call this for all rests before applying the first.
     void yieldTo(const SetupItem& item);

@@ -346,8 +346,11 @@ void updateCompanions(UnifiedChannel& channel) {
 
 bool hasInputUnits(const SetupItem& reader, uint16_t number) {
     const uint16_t sensor = getReferenceTid(reader, RID_SENSOR);
-    return number == RID_INPUT && reader.getTid() == TID_OUTPUT && sensor != 0 && sensor != TID_MATHS &&
-           sensor != TID_ETA_SSR && sensor != TID_EVENT_MGR && !isSensorFromLibrary(reader);
+    if (number != RID_INPUT || reader.getTid() != TID_OUTPUT || sensor == 0 || sensor == TID_MATHS ||
+        sensor == TID_ETA_SSR || sensor == TID_EVENT_MGR)
+        return false;
+    // A sensor from the library can't be changed, so it has no place for units that it doesn't name.
+    return !isSensorFromLibrary(reader) || !getInputUnits(reader).isEmpty();
 }
 
 UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {

@@ -230,6 +230,7 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
 
 void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor) {
     const SetupUndoScope scope(channel, undoName("Set sensor from library on channel %0", channel));
+    leaveInput(channel, TID_SENSOR_LIBRARY);
     leaveSensor(channel);
     channel.deleteItems(TID_SENSOR_LIBRARY);
     const RCPtr<SetupItem> holder = channel.appendItem(TID_SENSOR_LIBRARY);

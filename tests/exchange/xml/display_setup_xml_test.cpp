@@ -32,6 +32,7 @@
 #include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -293,6 +294,36 @@ TEST_F(SetupXmlFiles, KeepAnInputConvertedWhoseUnitsStandOnlyInTheStage) {
     EXPECT_EQ(getInputUnits(*counter.item()), flow("volume_flow:L/s"));
     counter.setInputUnits({});
     EXPECT_FALSE(isConverted()) << "cleared by the user";
+}
+
+TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfASensorFromTheLibrary) {
+    using quor::units::UnitID;
+    const CanSetupSignal voltage(receive("Voltage"));
+    voltage.scaling().setUnits(UnitID::fromText("voltage:V"));
+    const Velmora5::Session library;
+    for (const auto& [name, inputUnits] : {std::pair("Named", "voltage:mV"), {"Unnamed", ""}}) {
+        SetupItemAdaptor sensor = SetupItemAdaptor(library.root()).appendItem(TID_SCALAR);
+        sensor.insertValueT<double>(VID_MULTIPLIER, 2);
+        sensor.setString(VID_UNITS, "pressure:bar");
+        sensor.setString(VID_INPUT_UNITS, inputUnits);
+        UnifiedChannel& pressure = *unifiedChannelOfItem(addChannelWithTID(*setup, TID_SCALAR, name));
+        pressure.setSource(RID_INPUT, voltage.unifiedChannel());
+        setSensorFromLibrary(*pressure.item(), sensor);
+        pressure.overrideDisplayUnits(UnitID::fromText("pressure:kPa"));
+    }
+    const auto pressures = [](const ::Setup& car) {
+        const auto valueOf = [&](const char* name) {
+            return getCurrentValue(*unifiedChannelOfItem(car.findChannelItem(name))->displayChannel())
+                .toDouble();
+        };
+        setCurrentValue(*unifiedChannelOfItem(car.findChannelItem("Voltage"))->displayChannel(), 3);
+        return std::pair(valueOf("Named"), valueOf("Unnamed"));
+    };
+    EXPECT_NEAR(pressures(*setup).first, 600'000, 1e-6);
+    EXPECT_NEAR(pressures(*setup).second, 600, 1e-6);
+    EXPECT_EQ(pressures(*readBack(*setup)), pressures(*setup));
+    voltage.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("voltage:mV"));
+    EXPECT_EQ(pressures(*readBack(*setup)), pressures(*setup));
 }
 
 TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
