@@ -4,6 +4,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/lap_speeds.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
@@ -19,8 +20,11 @@ RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
     for (int count = 0; channel && count < mostChannels; ++count) {
         const RCPtr<SetupItem> primary = primaryChannelItem(channel);
         const bool isConverted = InputModifierChain::kindOf(*channel) == ModifierKind::Conversion;
-        if (primary == channel && !isConverted && !isUnitsTransparent(*channel)) return channel;
-        const RCPtr<SetupItem> next = primary == channel ? channel->getReference(RID_INPUT) : primary;
+        const RCPtr<SetupItem> speed = findAveragedSpeed(*channel);
+        if (primary == channel && !speed && !isConverted && !isUnitsTransparent(*channel)) return channel;
+        const RCPtr<SetupItem> next = speed                ? speed
+                                      : primary == channel ? channel->getReference(RID_INPUT)
+                                                           : primary;
         // A number in a CAN frame has the units of its channel.
         if (!next || (isInputSourceTid(next->getTid()) && getSensorUnits(*next).isEmpty())) return channel;
         channel = next;

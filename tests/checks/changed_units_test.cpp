@@ -5,6 +5,7 @@
 #include "features/channels/editor/channel_conversion.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
+#include "features/panels/lap_timing_setup.h"
 #include "framework/base/shortest_text.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
@@ -470,6 +471,68 @@ TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {
             EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem(name))->sensorUnits(),
                       isEarlier ? unit("pressure:bar") : UnitID());
     }
+}
+
+// Lap timing averages the speed as it is shown.
+TEST(AverageLapSpeeds, HaveTheUnitsInWhichLapTimingGetsTheSpeed) {
+    plugInLapTiming();
+    CheckedSetup car(DISPLAY_JW35);
+    UnitPreferences& preferences = car.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    preferences.setUnits(unit("speed:km/h"));
+    UnifiedChannel& speed = *car.channels.findByName("Speed Input");
+    car.edit([&] { car.received("Wheel").scaling().setUnits(unit("speed:km/h")); });
+    speed.setSource(RID_INPUT, car.channels.findByName("Wheel"));
+    const Item last = car.item("Last Lap Average Speed");
+    car.edit([&] {
+        car.logic("Fast", last, Comparator::Greater, 150);
+        car.channel(TID_MATHS, "Formula");
+        car.channel(TID_AVERAGE, "Smooth", speed.item());
+        CanTransmitMsg::createOnPort(*car.setup, {}, 0).addSignal().setSourceChannel(last);
+    });
+    MathsChannel(*car.item("Formula")).apply("'Last Lap Average Speed' * 2");
+    const auto shownUnits = [&](const char* name) { return car.channels.findByName(name)->displayUnits(); };
+    for (const auto& [shown, limit] :
+         {std::pair("speed:km/h", 150.0), {"speed:mph", 93.2057}, {"speed:m/s", 41.6667}}) {
+        SCOPED_TRACE(shown);
+        preferences.setUnits(unit(shown));
+        for (const char* const name : {"Last Lap Average Speed", "Fastest Lap Average Speed"})
+            EXPECT_EQ(shownUnits(name), unit(shown)) << name;
+        EXPECT_EQ(last, car.item("Last Lap Average Speed")) << "nothing is converted";
+        EXPECT_NEAR(LogicConditionList(car.item("Fast")).limit(0), limit, 1e-4);
+        const UnitID kept = limit == 150 ? UnitID() : unit("speed:km/h");
+        EXPECT_EQ(keptInputUnits(car.item("Formula"), RID_INPUT), kept);
+        EXPECT_EQ(CanTransmitMsg::listAll(*car.setup).at(0).signals().at(0).units(), kept);
+        EXPECT_TRUE(reopensUnmodified(*car.setup));
+    }
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { speed.overrideDisplayUnits(unit("speed:mph")); }));
+    EXPECT_EQ(getSensorUnits(*last), unit("speed:mph"));
+    EXPECT_EQ(shownUnits("Last Lap Average Speed"), shownUnits("Smooth"));
+    speed.setUnitsMode(ChannelUnitsMode::PassThrough);
+    car.channels.findByName("Wheel")->setSensorUnits({});
+    EXPECT_NEAR(LogicConditionList(car.item("Fast")).limit(0), 150, 1e-4) << "as received";
+}
+
+// In older setups, these channels had no units, and their limits were compared with the plain number.
+TEST(AverageLapSpeeds, OfOlderSetupsAreShownAsBefore) {
+    plugInLapTiming();
+    CheckedSetup car(DISPLAY_JW35);
+    car.setup->part<UnitPreferences>().setAutoApply(true);
+    car.setup->part<UnitPreferences>().setUnits(unit("speed:mph"));
+    UnifiedChannel& speed = *car.channels.findByName("Speed Input");
+    car.edit([&] { car.received("Wheel").scaling().setUnits(unit("speed:km/h")); });
+    speed.setSource(RID_INPUT, car.channels.findByName("Wheel"));
+    speed.overrideDisplayUnits(unit("speed:km/h"));
+    car.edit([&] {
+        for (const char* const name : {"Last Lap Average Speed", "Fastest Lap Average Speed"})
+            primaryChannelItem(car.item(name))->deleteValue(VID_UNITS);
+    });
+    const auto opened = car.openedAfter(
+        [&] { car.logic("Fast", car.item("Last Lap Average Speed"), Comparator::Greater, 150); });
+    const Item last = opened->findChannelItem("Last Lap Average Speed");
+    EXPECT_EQ(unifiedChannelOfItem(last)->displayUnits(), unit("speed:km/h"));
+    EXPECT_EQ(LogicConditionList(opened->findChannelItem("Fast")).limit(0), 150);
+    EXPECT_TRUE(reopensUnmodified(*opened));
 }
 
 // A sensor from the library can't be edited, so its input has to come in the units that it names.

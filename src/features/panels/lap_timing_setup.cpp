@@ -20,15 +20,14 @@ using quor::RCPtr;
 namespace {
 
 constexpr const char* collatorName = "_LTM_DATA_COLLATOR_";
-constexpr uint8_t collatorType = 6;
 constexpr const char* lapTimeItemName = "LAPTIME_SSR";
 
-/// The outputs, with the value of their VID_LT_TYPE.
-constexpr std::pair<const char*, uint8_t> lapOutputs[] = {{"Predicted Lap Time", 7},
-                                                          {"Predicted Fastest Delta", 8},
-                                                          {"Predicted Last Delta", 9},
-                                                          {"Last Lap Average Speed", 10},
-                                                          {"Fastest Lap Average Speed", 11}};
+constexpr std::pair<const char*, LapValue> lapOutputs[] = {
+    {"Predicted Lap Time", LapValue::PredictedTime},
+    {"Predicted Fastest Delta", LapValue::PredictedFastestDelta},
+    {"Predicted Last Delta", LapValue::PredictedLastDelta},
+    {"Last Lap Average Speed", LapValue::LastAverageSpeed},
+    {"Fastest Lap Average Speed", LapValue::FastestAverageSpeed}};
 
 constexpr std::pair<LapTimingSetup::Input, const char*> defaultLapInputs[] = {
     {LapTimingSetup::Input::Speed, "Speed Input"},
@@ -88,32 +87,32 @@ RCPtr<SetupItem> LapTimingSetup::findOrAddLapTimeItem() const {
     return sensor;
 }
 
-RCPtr<SetupItem> LapTimingSetup::addLapChannel(const char* name, uint8_t type) const {
+RCPtr<SetupItem> LapTimingSetup::addLapChannel(const char* name, LapValue value) const {
     const RCPtr<SetupItem> channel = addChannel(setup, ChannelKind::Numeric, name);
-    channel->insertValueT<uint8_t>(VID_LT_TYPE, type);
-    if (type == collatorType) channel->insertValueT<bool>(VID_HIDDEN, true);
+    channel->insertValueT<LapValue>(VID_LT_TYPE, value);
+    if (value == LapValue::Collator) channel->insertValueT<bool>(VID_HIDDEN, true);
     channel->insertValueT<bool>(VID_PREDEFINED, true);
     channel->setReference(RID_SENSOR, findOrAddLapTimeItem());
     return channel;
 }
 
-void LapTimingSetup::ensureOutput(const char* name, uint8_t type) const {
+void LapTimingSetup::ensureOutput(const char* name, LapValue value) const {
     if (const RCPtr<SetupItem> found = primaryChannelItem(findChannel(name))) {
         if (found->getValueTP<SensorOutputType>(VID_OUTPUT_TYPE) == SensorOutputType::Numeric &&
-            found->getValueTP<uint8_t>(VID_LT_TYPE) == type)
+            found->getValueTP<LapValue>(VID_LT_TYPE) == value)
             return found->setReference(RID_SENSOR, findOrAddLapTimeItem());
         displaceChannel(found, name);
     }
     // In a damaged file, several channels may have the name.
-    if (!findChannel(name)) addLapChannel(name, type);
+    if (!findChannel(name)) addLapChannel(name, value);
 }
 
 void LapTimingSetup::ensureItems() const {
     if (!isAvailable()) return;
     // Not `collator()`, as the monitored item may be a companion.
     const RCPtr<SetupItem> found = findChannel(collatorName);
-    addMonitorChannel(found ? found : addLapChannel(collatorName, collatorType));
-    for (const auto& [name, type] : lapOutputs) ensureOutput(name, type);
+    addMonitorChannel(found ? found : addLapChannel(collatorName, LapValue::Collator));
+    for (const auto& [name, value] : lapOutputs) ensureOutput(name, value);
 }
 
 // ---- Inputs

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "setup/channels/lap_speeds.h"
 #include "setup/model/setup_item.h"
 
 /// The settings of a setup's lap timing. Most are stored in a hidden channel, the collator. If lap timing
@@ -47,8 +48,8 @@ class LapTimingSetup {
   private:
     quor::RCPtr<SetupItem> findChannel(const char* name) const;
     quor::RCPtr<SetupItem> findOrAddLapTimeItem() const;
-    quor::RCPtr<SetupItem> addLapChannel(const char* name, uint8_t type) const;
-    void ensureOutput(const char* name, uint8_t type) const;
+    quor::RCPtr<SetupItem> addLapChannel(const char* name, LapValue value) const;
+    void ensureOutput(const char* name, LapValue value) const;
 
     Setup& setup;
 };

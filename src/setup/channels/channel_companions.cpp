@@ -12,6 +12,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/lap_speeds.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/channels/units_over_time.h"
@@ -235,7 +236,7 @@ void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
     input.setSource(channel.item());
 }
 
-/// True if the value passes through a sensor whose results had no units in older programs.
+/// True if the value had no units in older programs, because of a sensor that it passes through.
 bool passesValueUnnamed(RCPtr<SetupItem> item) {
     constexpr int mostChannels = 64; // channels may form a loop
     for (int count = 0; item && isUnitsTransparent(*item) && count < mostChannels; ++count) {
@@ -244,7 +245,7 @@ bool passesValueUnnamed(RCPtr<SetupItem> item) {
             return true;
         item = item->getReference(RID_INPUT);
     }
-    return false;
+    return item && isAverageLapSpeed(*item);
 }
 
 void updateUnitsCompanion(UnifiedChannel& channel) {
@@ -342,6 +343,7 @@ void updateCompanions(UnifiedChannel& channel) {
     updateRawConversion(channel);
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
+    updateLapSpeedUnits(channel.item());
 }
 
 bool hasInputUnits(const SetupItem& reader, uint16_t number) {

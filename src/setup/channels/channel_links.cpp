@@ -12,6 +12,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/lap_speeds.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -47,10 +48,7 @@ bool isConsumption(const SetupItem& reference) {
 }
 
 bool isLapTime(const SetupItem& channel) {
-    constexpr uint8_t lastAverageSpeed = 10;
-    constexpr uint8_t fastestAverageSpeed = 11;
-    const auto type = channel.getValueOr<uint8_t>(VID_LT_TYPE, 0);
-    return type != lastAverageSpeed && type != fastestAverageSpeed && channel.getBool(VID_BOOL, true);
+    return !isAverageLapSpeed(channel) && channel.getBool(VID_BOOL, true);
 }
 
 bool isFrozen(const SetupItem& channel) {

@@ -99,10 +99,10 @@ TEST_F(LapTiming, AWrongOutputIsMadeAnewAndAUsersChannelIsRenamed) {
 
 TEST_F(LapTiming, AnOutputInOtherUnitsStays) {
     UnifiedChannel& speed = *channels.findByName("Last Lap Average Speed");
-    edit([&] {
-        speed.item()->setString(VID_UNITS, "speed:km/h");
-        speed.overrideDisplayUnits({.unit = "m/s", .quantity = "speed"});
-    });
+    UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel");
+    wheel.setSensorUnits({.unit = "km/h", .quantity = "speed"});
+    edit([&] { laps.setInput(Input::Speed, wheel.item()); });
+    speed.overrideDisplayUnits({.unit = "m/s", .quantity = "speed"});
     ASSERT_NE(setup->findChannelItem("Last Lap Average Speed"), speed.item());
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
