@@ -114,6 +114,25 @@ void checkSentRate(SetupCheckModel& model, const CanTransmitMsg& message) {
         message.item(), false);
 }
 
+/// True if a receiver that knows one of two messages with the same identifier misreads the other: a signal of
+/// the same name is different there, or one message has all signals of the other. Messages with other signals
+/// may share an identifier.
+bool disturbEachOther(const CanTransmitMsg& one, const CanTransmitMsg& other) {
+    const std::vector<quor::String> names = one.dbcIdentifiers(), otherNames = other.dbcIdentifiers();
+    size_t shared = 0;
+    for (size_t index = 0; index < names.size(); ++index) {
+        const auto found = std::ranges::find(otherNames, names[index]);
+        if (found == otherNames.end()) continue;
+        const CanTransmitSignal own = one.signalAt(int(index));
+        const CanTransmitSignal twin = other.signalAt(int(found - otherNames.begin()));
+        if (own.bits() != twin.bits() || own.dbcDataType() != twin.dbcDataType() ||
+            own.scaling() != twin.scaling() || own.units() != twin.units())
+            return true;
+        ++shared;
+    }
+    return shared > 0 && shared == std::min(names.size(), otherNames.size());
+}
+
 /// The enabled messages by port and identifier.
 class SendersById {
   public:
@@ -122,15 +141,12 @@ class SendersById {
             if (message.isEnabled()) senders[keyOf(message)].push_back(message);
     }
 
-    /// Warns if another message has the same identifier and the same signals. Messages with other signals may
-    /// share an identifier.
     void reportTwins(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
         if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
-        const std::vector<quor::String> signals = message.dbcIdentifiers();
         std::vector<CanTransmitMsg> twins;
         std::ranges::copy_if(found->second, std::back_inserter(twins), [&](const CanTransmitMsg& each) {
-            return !signals.empty() && each.dbcIdentifiers() == signals;
+            return each == message || disturbEachOther(each, message);
         });
         if (twins.size() < 2) return;
         model.addWarning(translate("CAN transmit messages '%0' and '%1' have the same CAN ID on port %2")

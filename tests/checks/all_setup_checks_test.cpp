@@ -1402,6 +1402,17 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());
+    const auto isWarned = [&] { return !s.newMessages(*s.setup).empty(); };
+    sent[0].signalAt(0).setStartBit(32);
+    EXPECT_TRUE(isWarned()) << "one signal has moved";
+    s.edit([&] { sent[0].signalAt(1).remove(); });
+    EXPECT_TRUE(isWarned());
+    sent[0].signalAt(0).setStartBit(sent[1].signalAt(0).startBit());
+    EXPECT_TRUE(isWarned()) << "the others have no value in every other frame";
+    s.edit([&] { sent[0].addChannelSignals(0, std::array{s.scalar("Gear")}); });
+    EXPECT_FALSE(isWarned()) << "two pages of one message, each with its number";
+    sent[0].signalAt(0).setDbcFactor(0.5);
+    EXPECT_TRUE(isWarned());
     sent[0].setEnabled(false);
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "only one is sent";
 

@@ -152,7 +152,7 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup) {
         if (isSendable(signal)) row->value.channel = channels.find(signal.properties.name);
     }
     model.refuseSignals([&](const sdb::Signal& signal) -> String {
-        if (isSendable(signal)) return ImportDbc::refusalOfPlace(signal);
+        if (isSendable(signal)) return ImportDbc::refusalOfFrame(signal, display);
         return translate("This signal uses multiplexing or a CAN Tx bit layout unsupported by this display.");
     });
 }

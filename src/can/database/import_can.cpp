@@ -107,13 +107,6 @@ String nameOfHolder(const ImportedSignal& signal) {
     return known ? signalNameOf(known) : signal.name;
 }
 
-void removeHolder(const Item& holder) {
-    if (const CanTransmitMsg message(holder); message)
-        message.remove();
-    else
-        removeWithCompanions(holder);
-}
-
 /// Makes all signals of a source's message follow the file's multiplexor, which may have moved.
 void followMultiplexor(const CanSourceIndex& sources, const SetupItem& source, const sdb::Signal& multiplexor,
                        uint16_t mark) {
@@ -351,7 +344,7 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
             throw quor::Exception(
                 translate("Cannot overwrite a protected model IPC signal from another CAN port."));
     for (const Item& holder : holders)
-        if (isProtectedModelSource(*getRootSourceItem(holder)) || isProtectedModelTransmit(*holder))
+        if (isProtectedModelSource(*getRootSourceItem(holder)))
             throw quor::Exception(
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
@@ -397,9 +390,10 @@ ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::v
 Item ImportCan::claimSource(const ImportedSignal& signal) {
     const Item known = signal.source ? signal.source : signal.elsewhere;
     const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
-    // Another signal of this port that has the name keeps it.
-    const bool isNew =
-        !known && std::ranges::any_of(holders, std::bind_front(&ImportCan::isReceivedHere, this));
+    // Another signal of this port that has the name keeps it, and so does a message that is sent.
+    const bool isNew = !known && std::ranges::any_of(holders, [this](const Item& holder) {
+        return isReceivedHere(holder) || CanTransmitMsg(holder);
+    });
     if (holders.empty() || isNew) return addSource(freeName(signal.name));
     switch (resolve(signal, holders)) {
         case ItemConflictChoice::Cancel:
@@ -430,7 +424,7 @@ Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders)
         former->remove();
         return source;
     }
-    std::ranges::for_each(holders, removeHolder);
+    std::ranges::for_each(holders, removeWithCompanions);
     return addSource(name);
 }
 

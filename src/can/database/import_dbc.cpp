@@ -43,16 +43,16 @@ ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode m
 }
 
 String ImportDbc::refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display) {
-    if (signal.message.isCanFd() && !display.hasCANFD)
-        return translate("This signal comes by CAN FD, which this display doesn't have.");
     if (signal.properties.length == 0 || signal.properties.length > 64)
         return translate("This signal doesn't have 1 to 64 bits.");
-    const String reason = refusalOfPlace(signal);
+    const String reason = refusalOfFrame(signal, display);
     return reason.empty() ? refusalOfMultiplexing(signal) : reason;
 }
 
-String ImportDbc::refusalOfPlace(const sdb::Signal& signal) {
+String ImportDbc::refusalOfFrame(const sdb::Signal& signal, const DisplayTypeInfo& display) {
     using quor::CanBitField;
+    if (signal.message.isCanFd() && !display.hasCANFD)
+        return translate("This signal needs CAN FD, which this display doesn't have.");
     const int frameBytes = signal.message.isCanFd() ? CanBitField::fdBytes : CanBitField::classicBytes;
     if (signal.properties.bitField().fitsIn(frameBytes)) return {};
     return translate("This signal lies beyond the %0 bytes of a frame.").arg(frameBytes);

@@ -21,9 +21,9 @@ class ImportDbc final : public ImportCan {
 
     /// Returns why a display can't receive a signal; empty if it can. Refused signals are left out.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
-    /// Returns why a signal doesn't fit into a frame; empty if it does. This also applies to signals that a
-    /// display sends.
-    static quor::String refusalOfPlace(const sdb::Signal& signal);
+    /// Returns why a display has no frame for a signal; empty if it has one. This also applies to signals
+    /// that the display sends.
+    static quor::String refusalOfFrame(const sdb::Signal& signal, const DisplayTypeInfo& display);
 
   private:
     bool isProtected() const override;

@@ -292,6 +292,23 @@ TEST_F(CanTxImports, LeaveWhatAnotherImportHasBroughtAndTheUserHasChanged) {
               std::pair(CanId(5), 2));
 }
 
+TEST_F(CanTxImports, RefuseFramesThatTheDisplayDoesntHave) {
+    const std::string text =
+        "BO_ 7 Fast: 64 ECU\n SG_ Far : 64|8@1+ (1,0) [0|0] \"\" X\n"
+        "BO_ 8 Usual: 8 ECU\n SG_ Near : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    for (const auto& [display, reason] :
+         {std::pair(DISPLAY_JW34, "This signal needs CAN FD, which this display doesn't have."),
+          {DISPLAY_JW6, ""}}) {
+        const NewSetup car(display);
+        ImportDbcModel database{car.setup.get()};
+        database.loadText(text, "test.dbc");
+        validateTxSignals(database, *car.setup);
+        EXPECT_EQ(database.findRow("Far")->value.detail, reason) << display;
+        EXPECT_EQ(database.findRow("Far")->value.isRefused, *reason != 0) << display;
+        EXPECT_FALSE(database.findRow("Near")->value.isRefused) << display;
+    }
+}
+
 TEST_F(CanTxImports, NameMessagesSoThatTheyStay) {
     load("BO_ 5 Gear_string: 8 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n");
     run(Format::Dbc);

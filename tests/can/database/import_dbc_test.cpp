@@ -189,12 +189,13 @@ TEST_F(DbcImports, DoAsTheUserAnswersForTakenNames) {
 
 TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     add(ChannelKind::Logic, "Logic");
-    CanTransmitMsg::create(*setup, 0, "Sent", CanId(1)).addSignal();
+    const CanTransmitMsg sent = CanTransmitMsg::create(*setup, 0, "Sent", CanId(1));
     answer = {Choice::Replace};
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbcOf({"Logic", "Time", "Sent", "Twin", "Twin"})); }));
-    ASSERT_EQ(asked.size(), 3u);
+    ASSERT_EQ(asked.size(), 2u);
     EXPECT_TRUE(asked[0].canReplace && !asked[1].canReplace);
-    EXPECT_EQ(received(), "Logic,Time (1),Sent,Twin,Twin (1)");
+    EXPECT_EQ(received(), "Logic,Time (1),Sent (1),Twin,Twin (1)");
+    EXPECT_TRUE(sent);
     EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
 }
 

@@ -174,7 +174,7 @@ TEST_F(CanImportDialogsWithoutFd, TellWhatIsLeftOutAndDoNotEndWithNothing) {
     settle();
     keepPicture(*dialog, "import_dbc_without_fd");
     const String reason =
-        "2 signals are left out, each for this reason: This signal comes by CAN FD, which this "
+        "2 signals are left out, each for this reason: This signal needs CAN FD, which this "
         "display doesn't have.";
     EXPECT_TRUE(changesNothing(*setup, [&] {
         EXPECT_EQ(messageOf([&] { dialog->accept(); }), "No signal was imported.\n\n" + reason);
