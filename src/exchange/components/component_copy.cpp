@@ -362,11 +362,23 @@ class ComponentCopy {
                  adaptLedRules(scratch.root(), source.getDisplayType().id, target.getDisplayType().id))
                 messages.push_back({quor::logging::Level::Warning, loss});
         if (job.original->getTid() == TID_OUTPUT) latchLosses.add(job.original.get(), prepared);
-        if (job.place)
+        if (job.place && job.original->getTid() == TID_OUTPUT)
+            replaceChannel(*job.place, prepared);
+        else if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+    }
+
+    /// Puts a new item in a channel's place. The old item would count as the same number with another name or
+    /// scale: its readers would take it in the new units, and the numbers of the copy would be converted.
+    static void replaceChannel(SetupItem& channel, const SetupItemAdaptor& copy) {
+        if (channel.isEqual(copy)) return;
+        const Component home = channel.getParent();
+        const int place = channel.indexInGroup();
+        channel.remove();
+        home->appendCopyOf(copy)->moveTo(uint32_t(place));
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {

@@ -15,9 +15,13 @@
 #include "logdata/logger/logger_channel.h"
 #include "screens/library/dressed_page.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/sensors/sensor_items.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/graphics/theme_colours.h"
@@ -103,6 +107,45 @@ TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
     const CanSetupSignal replaced(other.setup->findChannelItem("Speed"));
     EXPECT_EQ(replaced.scaling().multiplier(), 3);
     EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
+}
+
+TEST_F(Components, LeaveTheResultsOfWhoReadsAReplacedChannel) {
+    const auto unit = [](const char* text) { return quor::units::UnitID::fromText(text); };
+    const auto receiveSpeed = [&](const WholeSetup& owner, const char* units, double factor) {
+        const CanSetupSignal speed(owner.receive("Speed"));
+        speed.scaling().setUnits(unit(units));
+        speed.scaling().setMultiplier(factor);
+        speed.unifiedChannel()->setUnitsMode(ChannelUnitsMode::PassThrough);
+        return speed;
+    };
+    for (const double factor : {0.001, 0.002})
+        for (const char* const shown : {"speed:kph", "speed:m/s"}) {
+            const WholeSetup from, car;
+            const CanSetupSignal imported = receiveSpeed(from, "speed:mph", factor);
+            imported.timing().setInitialValueText("30");
+            receiveSpeed(car, "speed:kph", 0.001).unifiedChannel()->overrideDisplayUnits(unit(shown));
+            const Item line = addChannel(*car.setup, ChannelKind::Scalar, "Line"),
+                       formula = addChannel(*car.setup, ChannelKind::Scalar, "Formula");
+            setSourceItem(line, RID_INPUT, car.setup->findChannelItem("Speed"));
+            setSensorMultiplier(*unshareSensor(*line), 3);
+            unifiedChannelOfItem(formula)->changeSensorType(TID_MATHS);
+            MathsChannel(*formula).apply("'Speed' * 2");
+            const auto resultsAt = [&](double value) {
+                setCurrentValue(*unifiedChannelOfItem(car.setup->findChannelItem("Speed"))->setupChannel(),
+                                value);
+                const auto result = [](const Item& reader) {
+                    return std::lround(10 * getCurrentValue(*reader->getChannel()).toDouble());
+                };
+                return std::pair(result(line), result(formula));
+            };
+            const auto before = resultsAt(20);
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
+                copyComponents({imported.channelItem()}, *car.setup);
+                EXPECT_EQ(resultsAt(20 / 1.609344), before) << factor << shown;
+            }));
+            const Item speed = car.setup->findChannelItem("Speed");
+            EXPECT_EQ(CanSetupSignal(speed).timing().initialValueText(), "30") << factor << shown;
+        }
 }
 
 TEST_F(Components, TellWhichScreensTheyReplace) {
