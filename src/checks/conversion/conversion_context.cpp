@@ -25,6 +25,16 @@ void ConversionContext::copyValues(const Item& original, const Item& onto) const
     require(VM5_copyValues(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
 }
 
+void ConversionContext::copySettings(const Item& original, Item onto) const {
+    const quor::String name = onto.getString(VID_NAME);
+    const auto number = onto.getValueTP<uint16_t>(VID_IDNUM);
+    copyValues(original, onto);
+    onto.changeString(VID_NAME, name);
+    if (number) onto.changeValueT<uint16_t>(VID_IDNUM, *number);
+    if (original.itemCount(TID_SIMULATOR) > 0) onto.setItemCount(TID_SIMULATOR, 0);
+    for (const Item simulated : original.childRange(TID_SIMULATOR)) appendCopy(simulated, onto);
+}
+
 void ConversionContext::copyOnto(const Item& original, const Item& onto) const {
     for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) Item(onto).setItemCount(tid, 0);
     require(VM5_copyContents(original.storeItem(), onto.storeItem()) == VM5_ERROR_NONE);
@@ -57,6 +67,11 @@ std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item) {
     std::vector<SetupItemAdaptor> users = findReferencesInStore(item);
     for (SetupItemAdaptor& user : users) user = user.getParent();
     return users;
+}
+
+void renameInStore(SetupItemAdaptor item, const quor::String& name) {
+    for (SetupItemAdaptor& reference : findReferencesInStore(item)) reference.setString(VID_NAME, name);
+    item.setString(VID_NAME, name);
 }
 
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number) {

@@ -39,6 +39,9 @@ struct ConversionContext {
     Item append(Item parent, uint16_t tid) const;
     Item appendCopy(const Item& original, const Item& parent) const;
     void copyValues(const Item& original, const Item& onto) const;
+    /// Copies the values of an item of the display itself, and what the user simulates for it. The other
+    /// display's item keeps its name and number.
+    void copySettings(const Item& original, Item onto) const;
     /// Copies the values and children of an item. Existing children of the same TIDs are replaced.
     void copyOnto(const Item& original, const Item& onto) const;
     /// Gives `user` a copy of the original's reference. The copy leads to the item with the same name in the
@@ -57,5 +60,7 @@ quor::String nameForUsers(const SetupItemAdaptor& channel);
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
 /// Returns the items that refer to an item of a bare store, once for each reference.
 std::vector<SetupItemAdaptor> findUsersInStore(const SetupItemAdaptor& item);
+/// Renames an item of a bare store, and updates the references to it.
+void renameInStore(SetupItemAdaptor item, const quor::String& name);
 /// Returns the page with this number, or an empty adaptor if there is none.
 SetupItemAdaptor findPageOfNumber(const SetupItemAdaptor& contents, uint16_t number);

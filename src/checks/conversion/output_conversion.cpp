@@ -6,6 +6,7 @@
 #include "can/receive/can_signal_items.h"
 #include "can/transmit/conversion_channel.h"
 #include "checks/conversion/colour_map_conversion.h"
+#include "checks/conversion/input_conversion.h"
 #include "checks/conversion/led_conversion.h"
 #include "features/logic/latch_losses.h"
 #include "features/panels/event_manager_item.h"
@@ -37,11 +38,6 @@ bool isConvertedLedChannel(const ConversionContext& context, const SetupItemAdap
 /// True for items that the program creates for power distribution units, such as "PDU2.Control4".
 bool servesPowerUnit(const SetupItemAdaptor& item) {
     return item.getUtf8String(VID_NAME).starts_with("PDU");
-}
-
-bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& item) {
-    return item.getBool(VID_PREDEFINED, false) && !isConvertedLedChannel(context, item) &&
-           !servesPowerUnit(item);
 }
 
 /// Copies an item onto the one with the same name in the parent. Appends a copy if there is none.
@@ -110,11 +106,6 @@ String freeSensorName(const ConversionContext& context, const SetupItemAdaptor& 
     });
 }
 
-void renameSensor(SetupItemAdaptor sensor, const String& name) {
-    for (SetupItemAdaptor& reference : findReferencesInStore(sensor)) reference.setString(VID_NAME, name);
-    sensor.setString(VID_NAME, name);
-}
-
 /// Ensures that a copy of the channel finds its sensor in the target.
 void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
@@ -125,7 +116,7 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     const SetupItemAdaptor own = context.target.getItem(sensor.getTid(), 0);
     const bool isOnlyOne =
         isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_COLOUR_GRADIENT;
-    if (own && isOnlyOne && vid == VID_NAME) return renameSensor(sensor, own.getString(VID_NAME));
+    if (own && isOnlyOne && vid == VID_NAME) return renameInStore(sensor, own.getString(VID_NAME));
     const Velmora5::ItemHandle contents = context.target.storeItem();
     const Velmora5::ItemHandle namesake =
         Velmora5::valueKind(vid) == Velmora5::ValueKind::Text
@@ -134,14 +125,15 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     if (namesake && (vid != VID_NAME || sensor.getBool(VID_PREDEFINED, false) ||
                      VM5_getTreeHash(namesake) == VM5_getTreeHash(sensor.storeItem())))
         return;
-    if (namesake) renameSensor(sensor, freeSensorName(context, sensor));
+    if (namesake) renameInStore(sensor, freeSensorName(context, sensor));
     context.appendCopy(sensor, context.target);
 }
 
-/// True if this is a channel of the source's display that the target lacks.
+/// True if this is a channel of the source's display that the target lacks, or uses for something else.
 bool isLeftBehind(const ConversionContext& context, const SetupItemAdaptor& channel) {
     return channel.getTid() == TID_OUTPUT && belongsToDisplay(context, channel) &&
-           !context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
+           (!context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME)) ||
+            measuresSomethingElse(context, channel));
 }
 
 /// Returns the names of a channel's inputs, by the numbers of its references.
@@ -238,13 +230,8 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
         return inputs.empty() || channel.getBool(VID_HIDDEN, false);
     }
     if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
-    const String ownName = own.getString(VID_NAME);
-    context.copyValues(channel, own);
-    own.changeString(VID_NAME, ownName);
+    context.copySettings(channel, own);
     convertOwnSensor(context, channel);
-    if (channel.itemCount(TID_SIMULATOR) > 0) own.setItemCount(TID_SIMULATOR, 0);
-    for (const SetupItemAdaptor simulated : channel.childRange(TID_SIMULATOR))
-        context.appendCopy(simulated, own);
     bool isWhole = true;
     for (const uint16_t number : inputs) isWhole &= convertInput(context, channel, number, own);
     return isWhole;
@@ -366,6 +353,11 @@ void reportPowerUnits(const ConversionContext& context) {
 
 } // namespace
 
+bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& item) {
+    return item.getBool(VID_PREDEFINED, false) && !isConvertedLedChannel(context, item) &&
+           !servesPowerUnit(item);
+}
+
 quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number) {
     quor::StringList names;
     const SetupItemAdaptor port = context.source.getParent().getItem(EQUIP_EXTERNAL, number);
@@ -417,9 +409,10 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         // A companion is only copied if its channel is copied.
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
-        if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;
+        if (isSentOnLostPort(context, channel)) continue;
         if (isOfUnknownCanFd(context, channel.getReference(RID_INPUT))) continue;
         if (belongsToDisplay(context, channel)) {
+            if (measuresSomethingElse(context, channel)) continue;
             if (!convertPredefinedChannel(context, channel))
                 channelsWithLostInputs.push_back(nameForUsers(channel));
         } else if (!context.targetType.hasCanRequest &&
@@ -444,32 +437,6 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
     if (!channelsWithLostInputs.empty())
         context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")
                                    .arg(listOfNames(channelsWithLostInputs)));
-}
-
-bool isKeptForLed(const ConversionContext& context, const SetupItemAdaptor& channel) {
-    const std::optional<LedLayout>& leds = context.sourceType.leds;
-    return leds && channel.getTid() == TID_OUTPUT && channel.getBool(VID_PREDEFINED, false) &&
-           channel.getReference(RID_SENSOR).getTid() == TID_ALARM &&
-           std::ranges::any_of(findUsersInStore(channel), [&](const SetupItemAdaptor& user) {
-               return user.getTid() == TID_GAUGE &&
-                      user.getValueOr<uint16_t>(VID_GAUGE, 0) == leds->ledGaugeType;
-           });
-}
-
-SetupItemAdaptor convertKeptChannel(const ConversionContext& context, const SetupItemAdaptor& channel,
-                                    const String& name, bool isKept) {
-    ensureSensorOf(context, channel);
-    const SetupItemAdaptor namesake = context.target.findChild(TID_OUTPUT, name.toUtf8());
-    const bool isSame = isKept && namesake.getBool(VID_PREDEFINED, false);
-    if (isSame) context.copyOnto(channel, namesake);
-    SetupItemAdaptor copy = isSame ? namesake : context.appendCopy(channel, context.target);
-    copy.changeString(VID_NAME, isSame || !namesake
-                                    ? name
-                                    : makeUniqueName({.prefix = name + "."}, [&](const String& wanted) {
-                                          return bool(context.target.findChild(TID_OUTPUT, wanted.toUtf8()));
-                                      }));
-    copy.insertValueT<uint8_t>(VID_PREDEFINED, isKept && (isSame || !namesake));
-    return copy;
 }
 
 void convertEventManager(const ConversionContext& context) {

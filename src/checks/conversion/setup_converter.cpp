@@ -9,6 +9,7 @@
 #include "checks/conversion/event_conversion.h"
 #include "checks/conversion/filter_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
+#include "checks/conversion/input_conversion.h"
 #include "checks/conversion/led_conversion.h"
 #include "checks/conversion/output_conversion.h"
 #include "features/panels/page_select_channel.h"
@@ -295,6 +296,8 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);
     convertSharedItems(context);
+    convertOwnInputs(context);
+    prepareLedChannels(context);
     convertInputGroups(context);
     convertOutputs(context, colourMaps);
     convertEventManager(context);

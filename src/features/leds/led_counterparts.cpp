@@ -1,8 +1,10 @@
 #include "features/leds/led_counterparts.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 
 #include "features/leds/led_rule_items.h"
@@ -85,31 +87,49 @@ quor::StringList LedCounterparts::adaptRule(Item rule) const {
             if (origins[led] && *mask & ledBit(*origins[led])) adapted |= ledBit(led);
         rule.insertValueT<uint64_t>(VID_BITMASK_64, adapted);
     }
-    std::set<uint16_t> lost;
+    std::map<Fate, std::set<uint16_t>> ledsOfFate;
+    bool isInOrder = true;
     for (const Item condition : rule.childRange(TID_CONDITION)) {
+        const std::vector<uint16_t> before = patternLeds(condition, from.items.size());
         std::vector<Item> states;
         for (const Item state : condition.childRange(TID_STATE)) states.push_back(state);
         for (Item& state : states) {
-            if (!adaptState(state, condition)) lost.insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
+            ledsOfFate[adaptState(state, condition)].insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
             state.remove();
         }
+        isInOrder &= adaptPattern(condition, before);
     }
-    quor::StringList names;
-    for (const uint16_t led : lost)
-        if (led < from.items.size()) names.push_back(from.items[led].name.text());
-    return names;
+    const quor::String name = rule.getString(VID_NAME);
+    quor::StringList losses;
+    for (const auto& [fate, text] :
+         {std::pair(Fate::Lost, "The rule '%0' can't light these LEDs on this display: %1"),
+          {Fate::OtherColour, "The rule '%0' lights these LEDs in another colour on this display: %1"}}) {
+        quor::StringList names;
+        for (const uint16_t led : ledsOfFate[fate])
+            if (led < from.items.size()) names.push_back(from.items[led].name.text());
+        if (!names.empty()) losses.push_back(quor::translate(text).arg(name).arg(quor::join(names, ", ")));
+    }
+    if (!isInOrder)
+        losses.push_back(
+            quor::translate("The pattern of the rule '%0' lights its LEDs in another order on this display")
+                .arg(name));
+    return losses;
 }
 
-/// Adds a state for each corresponding LED of the target. Returns false if the target can't show a lit LED.
-bool LedCounterparts::adaptState(const Item& state, const Item& condition) const {
+/// Adds a state for each corresponding LED of the target.
+LedCounterparts::Fate LedCounterparts::adaptState(const Item& state, const Item& condition) const {
     const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
-    bool isKept = !isLit;
+    Fate fate = isLit ? Fate::Lost : Fate::Kept;
     for (const uint16_t heir : heirsOf(state.getValueOr<uint16_t>(VID_IDNUM, 0))) {
         if (std::ranges::count(to.ruleEditable, heir) == 0) continue;
         std::map<uint16_t, uint16_t> colours;
+        bool isSameColour = true;
         for (const uint16_t vid : colourVids)
-            if (const auto code = state.getValueTP<uint16_t>(vid))
-                if (const auto known = colourFor(to.items[heir], *code)) colours[vid] = *known;
+            if (const auto code = state.getValueTP<uint16_t>(vid)) {
+                const auto known = colourFor(to.items[heir], *code);
+                if (known) colours[vid] = *known;
+                isSameColour &= known == code;
+            }
         if (isLit && std::ranges::none_of(colours, [](const auto& colour) { return colour.second != 0; }))
             continue;
         Item copy = VM5_copyItem(state.storeItem(), condition.storeItem());
@@ -117,9 +137,30 @@ bool LedCounterparts::adaptState(const Item& state, const Item& condition) const
         copy.insertValueT<uint16_t>(VID_IDNUM, heir);
         for (const uint16_t vid : colourVids) copy.deleteValue(vid);
         for (const auto& [vid, code] : colours) copy.insertValueT<uint16_t>(vid, code);
-        isKept = true;
+        fate = isSameColour ? Fate::Kept : Fate::OtherColour;
     }
-    return isKept;
+    return fate;
+}
+
+/// Makes a pattern run in the same direction over the same places, given the LEDs that it lit `before`. False
+/// if the target numbers them in another order.
+bool LedCounterparts::adaptPattern(Item condition, const std::vector<uint16_t>& before) const {
+    const LEDPatternMode mode = patternModeOf(condition);
+    if (mode == LEDPatternMode::None) return true;
+    const auto isInOrder = [&] {
+        std::vector<uint16_t> now, kept = before;
+        for (const uint16_t led : patternLeds(condition, to.items.size())) now.push_back(*origins[led]);
+        // A bit belongs to a place in the row, while an interpolation closes the gaps of lost LEDs.
+        if (mode == LEDPatternMode::Interpolate)
+            std::erase_if(kept, [&](uint16_t led) { return std::ranges::count(now, led) == 0; });
+        return now.size() <= kept.size() && std::ranges::equal(now, std::span(kept).first(now.size()));
+    };
+    if (isInOrder()) return true;
+    const bool isReversed = condition.getBool(VID_DIRECTION, false);
+    condition.insertValueT<uint8_t>(VID_DIRECTION, !isReversed);
+    if (isInOrder()) return true;
+    condition.insertValueT<uint8_t>(VID_DIRECTION, isReversed);
+    return false;
 }
 
 quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_t toDisplay) {
@@ -129,10 +170,7 @@ quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_
     const LedCounterparts counterparts(*from, *to);
     const auto adaptRulesOf = [&](const Item& owner) {
         for (const Item rule : owner.childRange(TID_LED_RULE))
-            if (const quor::StringList lost = counterparts.adaptRule(rule); !lost.empty())
-                losses.push_back(quor::translate("The rule '%0' can't light these LEDs on this display: %1")
-                                     .arg(rule.getString(VID_NAME))
-                                     .arg(quor::join(lost, ", ")));
+            std::ranges::move(counterparts.adaptRule(rule), std::back_inserter(losses));
     };
     adaptRulesOf(copies);
     for (const Item group : copies.childRange(TID_LED_GROUP)) adaptRulesOf(group);

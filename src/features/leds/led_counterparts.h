@@ -24,17 +24,20 @@ class LedCounterparts {
     /// Converts a colour for one of the target's LEDs. Returns nothing if the target's display doesn't
     /// support the colour.
     std::optional<uint16_t> colourFor(const DisplayLED& led, uint16_t code) const;
-    /// Changes a copied rule from the source's LEDs to the target's. Returns the names of the lit LEDs that
-    /// the target can't show.
+    /// Changes a copied rule from the source's LEDs to the target's. Returns messages about what the rule no
+    /// longer does.
     quor::StringList adaptRule(SetupItemAdaptor rule) const;
 
   private:
-    bool adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
+    enum class Fate : uint8_t { Kept, OtherColour, Lost };
+
+    Fate adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
+    bool adaptPattern(SetupItemAdaptor condition, const std::vector<uint16_t>& before) const;
 
     const LedLayout &from, &to;
     std::vector<std::optional<uint16_t>> origins; // the source's LEDs, by the indices of the target's
 };
 
 /// Changes all copied rules below an item from the LEDs of one display to those of another. Returns messages
-/// about rules that have lost LEDs.
+/// about what the rules no longer do.
 quor::StringList adaptLedRules(const SetupItemAdaptor& copies, uint16_t fromDisplay, uint16_t toDisplay);

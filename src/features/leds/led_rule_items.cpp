@@ -143,7 +143,7 @@ RCPtr<SetupItem> duplicateLedRule(SetupItem& rule) {
 
 // ---- Patterns
 
-LEDPatternMode patternModeOf(const SetupItem& condition) {
+LEDPatternMode patternModeOf(const ValueInterface& condition) {
     return condition.getValueOr<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::None);
 }
 
@@ -167,11 +167,11 @@ std::set<String> lostChannelsOf(SetupItem& rule) {
     return names;
 }
 
-std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount) {
+std::vector<uint16_t> patternLeds(const ValueInterface& condition, size_t ledCount) {
     std::set<uint16_t> lit;
-    for (const RCPtr<SetupItem>& state : condition.getGroup(TID_STATE)->items()) {
-        const std::optional<uint16_t> led = state->getValueTP<uint16_t>(VID_IDNUM);
-        const bool isLit = state->getInteger(VID_FILL_COLOUR) || state->getInteger(VID_FLASH_COLOUR);
+    for (const SetupItemAdaptor state : SetupItemAdaptor(condition.storeItem()).childRange(TID_STATE)) {
+        const std::optional<uint16_t> led = state.getValueTP<uint16_t>(VID_IDNUM);
+        const bool isLit = state.getInteger(VID_FILL_COLOUR) || state.getInteger(VID_FLASH_COLOUR);
         if (led && *led < ledCount && isLit) lit.insert(*led);
     }
     if (condition.getBool(VID_DIRECTION, false)) return {lit.rbegin(), lit.rend()};

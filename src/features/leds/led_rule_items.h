@@ -49,10 +49,10 @@ quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
 /// Copies a rule, and increases the number at the end of its name.
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
-LEDPatternMode patternModeOf(const SetupItem& condition);
+LEDPatternMode patternModeOf(const ValueInterface& condition);
 /// Returns the missing channel of a condition's pattern.
 std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);
 /// Returns the names of all channels that a rule needs and the setup lacks.
 std::set<quor::String> lostChannelsOf(SetupItem& rule);
 /// Returns the LEDs that a condition lights, in the order in which its pattern uses them.
-std::vector<uint16_t> patternLeds(SetupItem& condition, size_t ledCount);
+std::vector<uint16_t> patternLeds(const ValueInterface& condition, size_t ledCount);

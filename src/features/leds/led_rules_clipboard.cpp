@@ -70,7 +70,9 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
         return {};
     }
     const uint16_t display = setup.getDisplayType().id;
-    adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display);
+    for (const quor::String& loss :
+         adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display))
+        appLogWarning(loss);
     return runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
         SetupItem& owner = *setup.getInfoItem();
         const RCPtr<SetupGroup> groups = owner.getGroup(TID_LED_GROUP);

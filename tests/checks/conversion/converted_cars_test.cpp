@@ -12,10 +12,12 @@
 #include "features/panels/low_side_drivers.h"
 #include "gauges/gauge_gradient_items.h"
 #include "graphics/colours/colour_map_presets.h"
+#include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/rate_code.h"
 #include "support/ui_thread.h"
 
 // After a conversion for any display, the car must still do what the engineer has set, or a message must
@@ -34,7 +36,9 @@ using Deeds = std::map<std::string, std::string>;
 /// Returns the position of an LED on the display, such as "S1".
 std::string placeOfLed(const DisplayLED& led) {
     static const std::map<std::string, std::string> places = {
-        {"C1", "S1"}, {"1 - Green", "S1"}, {"M1L", "L1"}, {"1 - Top Left", "L1"}, {"Left: Yellow", "L1"}};
+        {"C1", "S1"},        {"C2", "S2"},           {"M1L", "L1"},         {"M2L", "L2"},
+        {"M3L", "L3"},       {"M1R", "R1"},          {"M2R", "R2"},         {"M3R", "R3"},
+        {"1 - Green", "S1"}, {"1 - Top Left", "L1"}, {"Left: Yellow", "L1"}};
     const std::string name = led.name.english().toUtf8();
     return places.contains(name) ? places.at(name) : name;
 }
@@ -52,6 +56,7 @@ struct Car : CheckedSetup {
         edit([&] {
             const Item oil = received("Oil").channelItem(), speed = received("Speed").channelItem();
             addChannels(oil, speed);
+            calibrateInputs();
             const bool usesRules = type % 4 < 2; // otherwise the LEDs are configured one by one
             addLeds(usesRules, oil);
             for (const DriverOutput& driver : DriverOutput::listAll(*setup)) driver.setInputChannel(oil);
@@ -84,22 +89,58 @@ struct Car : CheckedSetup {
             odometer->overrideDisplayUnits(UnitID::fromText("distance:mi"));
     }
 
+    /// Connects a sensor to each of the display's inputs, and logs it at a rate of its own.
+    void calibrateInputs() {
+        uint8_t rate = 0;
+        for (const Item& raw : getChannelItems(*setup)) {
+            const std::string name = raw->getUtf8String(VID_NAME);
+            if (!raw->isPredefined() || !isRawInput(name)) continue;
+            scalar(("On " + name).c_str(), raw);
+            if (setup->getDisplayType().hasLogging)
+                LoggerChannel(channels.findByName(name)).setRate(++rate % (LoggerChannel::slowestRate + 1));
+        }
+    }
+    static bool isRawInput(const std::string& name) {
+        return name.ends_with(" Raw") &&
+               (name.starts_with("A0") || name.starts_with("A1") || name.starts_with("Speed "));
+    }
+
+    /// Returns the input's name and what the display itself measures with it.
+    static std::string describeInput(const Item& raw) {
+        std::string text = raw->getUtf8String(VID_NAME);
+        for (const Item& reader : getConsumers(*raw))
+            if (reader->isPredefined() && reader->getTid() == TID_OUTPUT) {
+                const std::string name = reader->getUtf8String(VID_NAME);
+                text += ", " + name.substr(0, name.find(" (JW")); // some names tell the type of display
+            }
+        return text;
+    }
+
+    static void addInputs(Deeds& deeds, ::Setup& car) {
+        for (const Item& sensor : getChannelItems(car)) {
+            const std::string name = sensor->getUtf8String(VID_NAME);
+            const Item raw = sensor->getReference(RID_INPUT);
+            if (!name.starts_with("On ") || !raw) continue;
+            const std::string input = name.substr(sizeof("On"));
+            deeds[input] = name + ": " + describeInput(raw);
+            if (const uint8_t rate = logRateOf(sensor); rate != notLoggedRate)
+                deeds[input] += ", logged at " + rateText(rate).toUtf8();
+        }
+    }
+
     void addLeds(bool usesRules, const Item& input) {
         auto& leds = setup->part<LEDSetup>();
         const LedLayout& layout = leds.layout();
         if (usesRules && layout.supports_led_rules) {
             leds.changeType(layout.ruleGaugeType);
-            for (const char* const place : {"S1", "L1"}) {
-                const DisplayLED* const led = findLed(*setup, place);
-                if (!led) continue;
-                const Item condition =
-                    addLedRule(*info->itemAt(TID_LED_GROUP, 0), std::string("Rule ") + place)
-                        ->itemAt(TID_CONDITION, 0);
-                const Item state = condition->appendItem(TID_STATE);
-                state->insertValueT<uint16_t>(VID_IDNUM, led->index);
-                state->insertValueT<uint16_t>(VID_FILL_COLOUR, led->fixedColour.value_or(1));
-                condition->getParent()->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(led->index));
-            }
+            const std::pair<const char*, std::vector<const char*>> rules[] = {
+                {"Rule S1", {"S1"}},
+                {"Rule L1", {"L1"}},
+                {"Left flags", {"L1", "L2", "L3"}},
+                {"Flags", {"L1", "L2", "L3", "R1", "R2", "R3"}},
+                {"Gap", {"L2", "S1", "S2"}},
+                {"Mixed", {"L1", "S1"}}};
+            for (const auto& [name, places] : rules) addPattern(name, places, input);
         } else if (!usesRules && layout.ledGaugeType && !layout.hasCanChannels) {
             leds.changeType(layout.ledGaugeType);
             const DisplayLED& led = *findLed(*setup, layout.kind == "HVX1LED" ? "L1" : "S1");
@@ -109,6 +150,23 @@ struct Car : CheckedSetup {
                 leds.setShiftLightAlarm(led, 110, input);
             if (!layout.isMonochrome) LEDModel(setup).setColour(led, 2);
         }
+    }
+
+    /// Adds a rule that lights one LED for each bit of the input, from the left to the right.
+    void addPattern(const char* name, const std::vector<const char*>& places, const Item& input) {
+        const Item rule = addLedRule(*info->itemAt(TID_LED_GROUP, 0), name);
+        const Item condition = rule->itemAt(TID_CONDITION, 0);
+        uint64_t mask = 0;
+        for (const char* const place : places)
+            if (const DisplayLED* const led = findLed(*setup, place)) {
+                const Item state = condition->appendItem(TID_STATE);
+                state->insertValueT<uint16_t>(VID_IDNUM, led->index);
+                state->insertValueT<uint16_t>(VID_FILL_COLOUR, led->fixedColour.value_or(1));
+                mask |= ledBit(led->index);
+            }
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, mask);
+        condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::BitPattern);
+        condition->setReference(ledPatternReference, input);
     }
 
     void addEvents() {
@@ -124,6 +182,7 @@ struct Car : CheckedSetup {
     static Deeds deedsOf(const std::shared_ptr<::Setup>& car) {
         Deeds deeds;
         addLights(deeds, car);
+        addInputs(deeds, *car);
         for (const DriverOutput& driver : DriverOutput::listAll(*car))
             if (driver.inputChannel())
                 deeds[driver.outputName().toUtf8()] = driver.inputChannel()->getUtf8String(VID_NAME);
@@ -166,9 +225,12 @@ struct Car : CheckedSetup {
             const SetupUndoScope scope(*car, "Save");
             LEDProgramBuilder(*car).build();
             const Item gauge = leds.ruleLedGauge();
-            for (const auto& [rule, lights] : interpretLeds(*gauge, [](const SetupItem&) { return 0; }))
-                for (const auto& [led, colour] : lights)
-                    deeds[rule] += placeOfLed(leds.layout().items.at(size_t(led)));
+            for (int bit = 0; bit < 6; ++bit)
+                for (const auto& [rule, lights] :
+                     interpretLeds(*gauge, [&](const SetupItem&) { return 1 << bit; }))
+                    for (const auto& [led, colour] : lights)
+                        deeds[rule] += std::to_string(bit) + placeOfLed(leds.layout().items.at(size_t(led))) +
+                                       " in colour " + std::to_string(colour) + ", ";
             return;
         }
         for (const DisplayLED& led : leds.layout().items) {
@@ -206,12 +268,14 @@ void expectKeptOrTold(Car& car, uint16_t type) {
     std::set<std::string> kept;
     for (const auto& [what, deed] : after) kept.insert(deed);
     for (const auto& [what, deed] : before)
-        if (!kept.contains(deed)) EXPECT_THAT(warnings, HasSubstr(what)) << deed;
+        if (!kept.contains(deed))
+            EXPECT_THAT(Car::isRawInput(what) ? told : warnings, HasSubstr(what)) << deed;
 
     const auto& channels = result->part<UnifiedChannelModel>();
     for (const auto& channel : car.channels.rows()) {
         const std::string name = channel->name().toUtf8();
-        const bool isLeds = name.starts_with("LED.") || name.starts_with("Auto_Shift_Light");
+        const bool isLeds = name.starts_with("LED.") || name.starts_with("Auto_Shift_Light") ||
+                            name.starts_with("__led_bitmask_");
         const bool isUsed = !channel->item()->isPredefined() || isShownByGauge(*channel->item());
         if (channel->flags() & ChannelFlag::Output && isUsed && !isLeds &&
             !channels.findByName(channel->name()))

@@ -23,6 +23,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/can_receive.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
@@ -903,6 +904,81 @@ TEST_F(Conversion, KeepsTheLimitOfASideLed) {
     model.setShiftLightLimit(model.layout().items[0], 9200);
     convert(*s.setup, DISPLAY_HFRW_43);
     EXPECT_EQ(result->part<LEDSetup>().shiftLightLimit(0), 9200);
+}
+
+TEST_F(Conversion, LetsTheUserEditTheLimitsOfLedsOnEveryWay) {
+    enum : size_t { C1 = 2, JW7_S1 = 0 };
+    for (const auto& [from, firstLed, others] :
+         {std::tuple(DISPLAY_QHW_43, C1, DISPLAY_KLX_JW7), {DISPLAY_KLX_JW7, JW7_S1, DISPLAY_QHW_43}}) {
+        CheckedSetup s(from);
+        s.setup->part<LEDSetup>().changeType(s.setup->part<LEDSetup>().layout().ledGaugeType);
+        LEDModel model(s.setup);
+        model.setShiftLightSource(s.add(ChannelKind::Scalar, "Rpm").item());
+        model.calculateShiftLights(6000, 250);
+        const Item first = s.setup->part<LEDSetup>().ledAlarmChannel(firstLed);
+        s.edit([&] { s.gauge(GAUGE_WARNING, "Shift", first); });
+        const auto limitsOf = [](const ::Setup& setup) {
+            std::vector<std::optional<double>> limits;
+            const auto& leds = setup.part<LEDSetup>();
+            for (const uint8_t led : leds.layout().shift_lights) limits.push_back(leds.shiftLightLimit(led));
+            return limits;
+        };
+        const auto warning = [&] {
+            const auto& gauges = getPageItem(*result, 1)->getGroup(TID_GAUGE)->items();
+            return gauges.back()->getReference(RID_CHANNEL);
+        };
+        convert(*s.setup, others);
+        EXPECT_EQ(limitsOf(*result)[0], 6000) << "both have shift lights";
+        EXPECT_TRUE(warning() && warning()->isPredefined());
+
+        convert(*s.setup, DISPLAY_JW6); // has no column for limits
+        const Item limited = LEDModel(result).channel(result->part<LEDSetup>().layout().items[0]);
+        ASSERT_TRUE(limited);
+        EXPECT_EQ(limited->getUtf8String(VID_NAME), "LED.S1");
+        EXPECT_FALSE(limited->isPredefined());
+        EXPECT_EQ(warning(), limited);
+        EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("LED"))));
+
+        convert(*std::shared_ptr(result), from);
+        EXPECT_EQ(limitsOf(*result), limitsOf(*s.setup));
+        EXPECT_EQ(warning(), result->part<LEDSetup>().ledAlarmChannel(firstLed));
+    }
+}
+
+TEST_F(Conversion, KeepsTheLimitOfALedThatIsAnAlarmElsewhere) {
+    CheckedSetup s(DISPLAY_QHW_43);
+    s.setup->part<LEDSetup>().changeType(GAUGE_LED);
+    LEDModel model(s.setup);
+    model.setShiftLightSource(s.add(ChannelKind::Scalar, "Rpm").item());
+    model.setShiftLightLimit(model.layout().items[0], 9200);
+    convert(*s.setup, DISPLAY_KLX_JW7);
+    const std::vector<Item> triggers = result->part<LEDSetup>().ledTriggers(LEDSetup::KlxLedId::Left);
+    ASSERT_EQ(triggers.size(), 1u);
+    EXPECT_FALSE(triggers[0]->isPredefined());
+    EXPECT_EQ(s.conditionOf(triggers[0])->getValueTP<double>(VID_DOUBLE), 9200);
+}
+
+TEST_F(Conversion, GivesNobodyWhatAnotherDisplayMeasuresItself) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    s.edit([&] {
+        const Item mine = s.item("A14 Raw"), free = s.item("A12 Raw"); // A14 is "Accel Y" on the other
+        s.gauge(GAUGE_VALUE, "Value", mine);
+        InputModifierChain(s.gauge(GAUGE_VALUE, "Smooth", mine), RID_CHANNEL).addFilter();
+        const Item sum = s.channel(TID_MATHS, "Sum", free);
+        sum->setReference(RID_INPUT + 1, mine);
+        const Item condition = s.ledRule("Hot")->itemAt(TID_CONDITION, 0);
+        condition->setReference(RID_INPUT, mine);
+    });
+    convert(*s.setup, DISPLAY_WZN_700GT);
+    EXPECT_THAT(told, Contains("Warning: Inputs can't be converted, as they measure something else on the "
+                               "target display: A14 Raw"));
+    EXPECT_THAT(getConsumers(*item("A14 Raw")), ElementsAre(item("Accel Y")));
+    EXPECT_EQ(item("Sum")->getReference(RID_INPUT), item("A12 Raw"));
+    for (const char* const reader : {"Value", "Smooth", "Sum", "Hot"})
+        EXPECT_THAT(messagesOf(*result),
+                    Contains(testing::AllOf(HasSubstr(reader), HasSubstr("A14 Raw (WZN-510)"))));
+    EXPECT_EQ(lostChannelsOf(*ledRulesOf(*result->getInfoItem())[0]), std::set<String>{"A14 Raw (WZN-510)"})
+        << "without a channel, the rule would always be active";
 }
 
 TEST_F(Conversion, HandsTheLedsOfTheWzn700ToTheUser) {

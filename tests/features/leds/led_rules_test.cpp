@@ -5,6 +5,7 @@
 #include "features/leds/led_rules_clipboard.h"
 #include "features/leds/led_rules_xml.h"
 #include "features/leds/led_states_model.h"
+#include "framework/models/message_log.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
@@ -88,6 +89,39 @@ TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
     const LedFixture other(DISPLAY_QHW_43);
     pasteLedRules(*other.setup, nullptr, ledRulesToBytes({group()}));
     EXPECT_EQ(other.rule("Shift")->getInteger(VID_BITMASK_64), ledBit(C1));
+}
+
+TEST_F(LedRules, KeepTheOrderOfTheirPatternsOrTellOfIt) {
+    // The left marshalling lights have the numbers 15 to 17 on one display, and 15, 17 and 19 on the other.
+    // There, those of the right side stand between them.
+    const LedFixture module(DISPLAY_WZN_510), other(DISPLAY_WZN_700GT);
+    enum : uint16_t { M1L = 15, M2L, M3L, M1R, L1 = 15, R1, L2, L3 = 19 };
+    const std::map<uint16_t, uint16_t> colours = {
+        {M1L, 6}, {M2L, 1}, {M3L, 3}, {M1R, 6}}; // the only ones there
+    const struct {
+        const char* name;
+        std::vector<uint16_t> leds, pasted;
+        LEDPatternMode mode;
+        bool isTold;
+    } rules[] = {
+        {"Left", {M1L, M2L, M3L}, {L1, L2, L3}, LEDPatternMode::BitPattern, false},
+        {"Middle", {M3L, M1R}, {L3, R1}, LEDPatternMode::BitPattern, false}, // runs from right to left now
+        {"Both", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::BitPattern, true},
+        {"Rise", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::Interpolate, true},
+        {"Plain", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::None, false}};
+    for (const auto& [name, leds, pasted, mode, isTold] : rules) {
+        const Item condition = module.newRule(name);
+        module.setPattern(condition, mode, module.rpm, 0, 7000);
+        for (const uint16_t led : leds) module.light(condition, led, colours.at(led));
+        const int count = messageList().rowCount();
+        pasteLedRules(*other.setup, other.group(), ledRulesToBytes({module.rule(name)}));
+        EXPECT_EQ(patternLeds(*other.conditionOf(name), 64), pasted) << name;
+        EXPECT_EQ(messageList().rowCount() - count, isTold) << name;
+        if (isTold)
+            EXPECT_EQ(messageList().rowAt({count, 0}).message,
+                      "The pattern of the rule '" + quor::String(name) +
+                          "' lights its LEDs in another order on this display");
+    }
 }
 
 TEST_F(LedRules, GetFreeNames) {

@@ -1,0 +1,91 @@
+#include "checks/conversion/input_conversion.h"
+
+#include <algorithm>
+
+#include "checks/conversion/conversion_context.h"
+#include "checks/conversion/output_conversion.h"
+#include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/store/ids.h"
+
+using quor::String;
+using Item = SetupItemAdaptor;
+
+namespace {
+
+/// Returns what the display measures with an analogue input. Empty for an input that is free for a sensor.
+std::string measuredBy(const DisplayTypeInfo& type, uint16_t input) {
+    const auto& known = type.scaledAnalogues;
+    const auto found = std::ranges::find(known, input, &ScaledAnalogue::analogue_channel);
+    if (found != known.end()) return found->name;
+    return input == type.thermocoupleAnalogue   ? "Thermocouple"
+           : input == type.internalTempAnalogue ? "Internal Temp."
+           : input == type.batteryAnalogue      ? "Battery Volts"
+                                                : "";
+}
+
+/// True if a channel, gauge or rule of the user reads the value, possibly through filters and conversions.
+bool belongsToUser(const ConversionContext& context, const Item& reader) {
+    if (reader.hasValue(VID_NJ_MOD_TYPE))
+        return std::ranges::any_of(findUsersInStore(reader),
+                                   [&](const Item& next) { return belongsToUser(context, next); });
+    return reader.getTid() != TID_XREF && reader.getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN &&
+           !belongsToDisplay(context, reader);
+}
+
+/// Makes the user's readers wait for a channel that names the source's display. Otherwise they would take
+/// what the target measures. True if there were any.
+bool detachReaders(const ConversionContext& context, const Item& read) {
+    const String name = read.getString(VID_NAME) + " (" + String(context.sourceType.name) + ")";
+    bool isRead = false;
+    for (Item& reference : findReferencesInStore(read)) {
+        if (!belongsToUser(context, reference.getParent())) continue;
+        reference.setString(VID_NAME, name);
+        isRead = true;
+    }
+    return isRead;
+}
+
+bool isLoggedByUser(const ConversionContext& context, const Item& input) {
+    const Item usual = context.usual.findChild(input.getTid(), input.getUtf8String(VID_NAME));
+    return context.targetType.hasLogging && input.hasValue(VID_ABS_RATE) &&
+           input.getBytes(VID_ABS_RATE) != usual.getBytes(VID_ABS_RATE);
+}
+
+} // namespace
+
+bool measuresSomethingElse(const ConversionContext& context, const Item& item) {
+    const auto inputOf = [](const Item& one) {
+        return one.getTid() == TID_OUTPUT ? one.getReference(RID_INPUT) : one;
+    };
+    const Item input = inputOf(item);
+    const Item own = inputOf(context.target.findChild(item.getTid(), item.getUtf8String(VID_NAME)));
+    return input.getTid() == TID_A2D && own.getTid() == TID_A2D &&
+           measuredBy(context.sourceType, input.getValueOr<uint16_t>(VID_IDNUM, 0)) !=
+               measuredBy(context.targetType, own.getValueOr<uint16_t>(VID_IDNUM, 0));
+}
+
+void convertOwnInputs(const ConversionContext& context) {
+    quor::StringList lost;
+    for (const uint16_t tid : {TID_A2D, TID_SPEED_SSR, TID_UBLOX_GPS_SOURCE}) {
+        for (const Item input : context.source.childRange(tid)) {
+            const Item own = context.target.findChild(tid, input.getUtf8String(VID_NAME));
+            if (own && !measuresSomethingElse(context, input)) {
+                context.copySettings(input, own);
+                continue;
+            }
+            if (!own) continue;
+            bool isUsed = detachReaders(context, input) || isLoggedByUser(context, input);
+            for (const Item& channel : findUsersInStore(input)) {
+                if (channel.getTid() != TID_OUTPUT || !measuresSomethingElse(context, channel)) continue;
+                isUsed |= detachReaders(context, channel);
+                if (isUsed) lost.push_back(nameForUsers(channel));
+            }
+        }
+    }
+    if (!lost.empty())
+        context.reportLostWork(
+            quor::translate(
+                "Inputs can't be converted, as they measure something else on the target display: %0")
+                .arg(listOfNames(lost)));
+}
