@@ -190,6 +190,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     wxWindow* openEditor() const { return editing.editor(); }
     /// The present place of the cell that is being edited, or was edited last.
     GridCell editedCell() const { return editing.cell().cell(); }
+    /// The column in which the user began to edit this row. Tab may have led on from there.
+    int firstEditedColumn() const { return editing.firstColumn(); }
     void setCancelsEditOnFocusLoss(bool on) { cancelsEditOnFocusLoss = on; }
     /// Edit the next or the previous cell. Return false if there is none.
     bool nextCell() { return editing.openNeighbour(1); }

@@ -13,8 +13,8 @@
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -105,6 +105,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
         const wxWindowUpdateLocker locker(&grid.viewport());
         edited = wanted;
         cell = wanted.cell();
+        startColumn = cell.column;
         window = grid.createEditor(cell.row, cell.column);
         if (!window) return nullptr;
         gridInUse() = &grid;
@@ -179,11 +180,13 @@ GridCell CellEditing::startOfMove() const {
 bool CellEditing::openNeighbour(int step) {
     const quor::Guard guard(&grid);
     const GridCell start = startOfMove();
+    const int first = window ? startColumn : start.column;
     const TrackedCell beside(grid, {start.row, start.column + step});
     const TrackedCell beyond(grid, {start.row + step, step > 0 ? 0 : grid.columnCount() - 1});
     end(true); // may sort the rows, and change which cells are editable
     if (!guard.isAlive()) return true;
     GridCell next = editableFrom(grid, beside.cell(), step);
+    const bool staysInRow = next.isValid();
     for (GridCell row = beyond.cell(); !next.isValid(); row.row += step) {
         if (row.row < 0 || row.row >= grid.rowCount()) return false;
         next = editableFrom(grid, row, step);
@@ -192,6 +195,7 @@ bool CellEditing::openNeighbour(int step) {
     grid.setSelection(quor::ModelSelection(grid.indexOf(next.row, next.column)));
     if (guard.isAlive()) next = wanted.cell();
     if (guard.isAlive()) grid.editCell(next.row, next.column, true);
+    if (guard.isAlive() && staysInRow) startColumn = first;
     return true;
 }
 
@@ -235,7 +239,7 @@ void CellEditing::onKey(wxKeyEvent& event) {
     if (isForEditor && event.GetKeyCode() == WXK_TAB) {
         const quor::Guard guard(&grid);
         offerToEditor(event); // a list of suggestions may be open, and use the key
-        const bool isRefused = guard.isAlive() && !finishTyping();
+        const bool isRefused = guard.isAlive() && !takeTypedText();
         if (isRefused || !guard.isAlive()) return;
         // Tab goes on from the same cell, even if the edit has ended already.
         if (!window && edited.cell().isValid()) open(edited.cell(), false);

@@ -37,6 +37,8 @@ class CellEditing {
     wxWindow* editor() const { return window; }
     /// The cell that is being edited, or was edited last.
     const TrackedCell& cell() const { return edited; }
+    /// The column in which the user began to edit the row. Tab may have led on from there.
+    int firstColumn() const { return startColumn; }
 
     // Each of these functions may destroy the grid.
 
@@ -63,6 +65,7 @@ class CellEditing {
     AbstractGrid& grid;
     wxWindow* window = nullptr;
     TrackedCell edited;
+    int startColumn = -1;
     bool wasPressedCellSelected = false;
 };
 

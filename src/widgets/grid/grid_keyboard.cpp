@@ -12,6 +12,7 @@
 #include "widgets/grid/grid_in_use.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/text_command.h"
 
 namespace qwx {
 
@@ -45,13 +46,9 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         if (key == WXK_HOME || key == WXK_NUMPAD_HOME) return moveToEnd(event, 0);
         if (key == WXK_END || key == WXK_NUMPAD_END) return moveToEnd(event, grid.rowCount() - 1);
     }
-    // Selects all. The main window's command for that doesn't work in dialogs.
-    const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
-    if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
-        const int column = grid.keyColumn();
-        return grid.setSelection(
-            {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
-    }
+    if (key == 'A' && event.GetModifiers() == wxMOD_CONTROL &&
+        !canRunInText(TextCommand::SelectAll).has_value())
+        return selectAll();
     if (mayBeShortcut(event)) {
         // Ctrl+Backspace doesn't end the search.
         if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid;
@@ -114,6 +111,15 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             if (isInSearch) gridInSearch() = &grid; // the key's character may continue the search
             event.Skip();
     }
+}
+
+/// Selects all rows, if several can be selected. Never leaves that to the main window's command: it doesn't
+/// work in dialogs, and would select what the page shows beside the grid.
+void GridKeyboard::selectAll() {
+    if (grid.openEditor() || grid.selectionPolicy() != SelectionPolicy::Extended || grid.rowCount() == 0)
+        return;
+    const int column = grid.keyColumn();
+    grid.setSelection({grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
 }
 
 void GridKeyboard::moveToEnd(const wxKeyEvent& event, int row) {

@@ -29,6 +29,7 @@ class GridKeyboard {
     void onChar(wxKeyEvent& event);
 
   private:
+    void selectAll();
     void moveToEnd(const wxKeyEvent& event, int row);
     void edit(wxChar character);
     bool isPauseOver(const wxKeyEvent& event);

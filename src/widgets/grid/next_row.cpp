@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include <wx/combo.h>
+#include <wx/textentry.h>
 
+#include "framework/base/characters.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/windows/typed_text.h"
-#include "widgets/windows/unread_text.h"
 
 namespace qwx {
 
@@ -21,7 +22,9 @@ void endEditSoon(wxWindow& editor) {
     // Checks the editor again, as Tab may have opened the next cell by then.
     editor.CallAfter([&editor] {
         AbstractGrid* const table = tableAround(editor);
-        if (table && table->openEditor() == &editor) table->endEdit(true);
+        if (!table || table->openEditor() != &editor) return;
+        const quor::Guard guard(table);
+        if (takeTypedText() && guard.isAlive()) table->endEdit(true);
     });
 }
 
@@ -45,15 +48,30 @@ void tellChoice(wxWindow& control) {
     control.HandleWindowEvent(event);
 }
 
+bool keepUnreadText(wxTextEntry& field) {
+    const quor::String text = field.GetValue();
+    if (quor::String::fromTrimmed(text).empty()) return false;
+    // A space keeps the next number apart. Otherwise it could complete this one: "1,125" and "5" to "1,1255".
+    if (quor::isDigit(text.view().back())) field.ChangeValue(text + " ");
+    field.SetInsertionPointEnd();
+    return true;
+}
+
+bool takeTypedText() {
+    if (!finishTyping()) return false;
+    auto* const unread = isTyping() ? dynamic_cast<wxTextEntry*>(wxWindow::FindFocus()) : nullptr;
+    return !unread || !keepUnreadText(*unread);
+}
+
 void goToNextRow(AbstractGrid& table, int step, int column) {
     const quor::Guard guard(&table);
     const GridCell edited = table.editedCell();
     const int row = edited.row + step, count = table.rowCount();
     const bool isThere = row >= 0 && row < count;
     const TrackedCell wanted(table, isThere ? GridCell{row, column} : edited);
-    if (!finishTyping() || !guard.isAlive()) return; // a refused text stays in its cell
-    const bool isTaken = isRead([&] { table.endEdit(true); });
-    if (!isTaken || !guard.isAlive() || !edited.isValid()) return;
+    if (!takeTypedText() || !guard.isAlive()) return;
+    table.endEdit(true);
+    if (!guard.isAlive() || !edited.isValid()) return;
     const bool isNew = row == count && table.rowCount() > count;
     const GridCell next = isNew ? GridCell{table.rowCount() - 1, column} : wanted.cell();
     if (!next.isValid()) return;

@@ -79,6 +79,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         }
         const quor::Guard self(this);
         event.SetInt(isUnfinished());
+        if (isUnfinished() && !completeText() && tableAround(*this) && keepUnreadText(*this)) return;
         const bool accepted = isAccepted([this] { commitOnEnter(); });
         if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end here
     });
@@ -136,6 +137,12 @@ std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     if (isGood(text)) return text;
     const auto fixed = validator->fixup(text);
     return isGood(fixed) ? std::optional(fixed) : std::nullopt;
+}
+
+/// Returns what would be committed while the user types on, or nothing.
+std::optional<quor::String> TextEdit::completeText() const {
+    const auto read = readable(text());
+    return read && (!isComplete || isComplete(*read)) ? read : std::nullopt;
 }
 
 void TextEdit::replaceText(const quor::String& newText) {
@@ -272,8 +279,8 @@ void TextEdit::commit() {
 }
 
 void TextEdit::commitAsTyped() {
-    const auto read = modified ? readable(text()) : std::nullopt;
-    if (!read || (isComplete && !isComplete(*read))) return;
+    const auto read = modified ? completeText() : std::nullopt;
+    if (!read) return;
     modified = false;
     asTyped = true;
     if (!read->empty()) endMultiple();

@@ -92,6 +92,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
   private:
     std::optional<quor::String> readable(const quor::String& text) const;
+    std::optional<quor::String> completeText() const;
     void replaceText(const quor::String& text);
     void takeBackInvalidKey();
     void fixText();

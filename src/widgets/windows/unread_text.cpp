@@ -19,8 +19,6 @@ struct UnreadText {
     quor::String text;
 } unread;
 
-unsigned unreadCount = 0;
-
 quor::String messageFor(const quor::String& text) {
     if (text.empty()) return quor::translate("This field needs a value.");
     return quor::translate("This field can't read \"%0\".").arg(text);
@@ -29,16 +27,9 @@ quor::String messageFor(const quor::String& text) {
 } // namespace
 
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason) {
-    ++unreadCount;
     unread.field = &field;
     unread.text = text;
     unread.message = reason.empty() ? messageFor(text) : reason;
-}
-
-bool isRead(const std::function<void()>& commit) {
-    const unsigned before = unreadCount;
-    commit();
-    return unreadCount == before;
 }
 
 void forgetUnreadText() {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "framework/base/string.h"
 
 class wxTextCtrl;
@@ -12,8 +10,6 @@ namespace qwx {
 /// Notes a text that its field couldn't read when the user left the field. `reason` is a whole sentence, or
 /// empty.
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
-/// Runs a function that commits a text. Returns false if the field couldn't read it.
-bool isRead(const std::function<void()>& commit);
 /// Forgets the last unread text. Call it when the user goes on to another field.
 void forgetUnreadText();
 

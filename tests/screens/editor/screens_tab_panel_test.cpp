@@ -10,6 +10,7 @@
 #include "gauges/gauge_tree_panel.h"
 #include "gauges/layout_lock.h"
 #include "gauges/types/gauge_list_panel.h"
+#include "gauges/types/menu_gauge_item_model.h"
 #include "gauges/types/text_base_gauge.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
@@ -21,6 +22,7 @@
 #include "screens/screen_graphics.h"
 #include "screens/screen_image.h"
 #include "screens/screen_setup.h"
+#include "setup/model/setup_pages.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
@@ -390,6 +392,39 @@ TEST_F(DesignPage, DeletesNoGaugeByAKeyThatIsPressedAmongItsProperties) {
     }));
     EXPECT_GT(fields.size(), 15u);
     EXPECT_EQ(selected(), GaugeList{menu});
+}
+
+TEST_F(DesignPage, KeepsItsGaugesWhenAllEntriesOfAMenuAreDeleted) {
+    std::shared_ptr<Gauge> menu;
+    {
+        const SetupUndoScope step(*setup, "Add menu");
+        menu = page(1).gaugeModel().createGauge(GAUGE_MENU, {150, 50, 200, 40});
+        page(1).gaugeModel().createGauge(GAUGE_VALUE, {10, 50, 100, 40});
+    }
+    select({menu});
+    settle();
+    qwx::Action remove, all;
+    remove.triggered.connect(&remove, [this] { tab->deleteSelection(); });
+    all.triggered.connect(&all, [this] { tab->selectAll(); });
+    remove.configure(frame, "&Delete\tDel");
+    all.configure(frame, "Select &All\tCtrl+A");
+    remove.setTextCommand(qwx::TextCommand::Delete);
+    all.setTextCommand(qwx::TextCommand::SelectAll);
+    const uint32_t before = getPageItem(*setup, 1)->itemCount(TID_GAUGE);
+    qwx::GenericModelEditor& entries = findIn<MenuGaugeItemsEditor>(*tab)->table;
+    for (int count = 0; count < 2; ++count) entries.add();
+    settle();
+    press(WXK_RETURN);
+    for (int left = 2; left >= 0; --left) {
+        EXPECT_EQ(entries.grid().rowCount(), left);
+        EXPECT_TRUE(entries.grid().HasFocus());
+        press('A', wxMOD_CONTROL);
+        settle();
+        ASSERT_EQ(selected(), GaugeList{menu});
+        press(WXK_DELETE);
+        settle();
+    }
+    EXPECT_EQ(getPageItem(*setup, 1)->itemCount(TID_GAUGE), before);
 }
 
 TEST_F(DesignPage, ShowsTheGridThatCounts) {

@@ -111,6 +111,9 @@ void FunctionTableEditor::connectControls() {
     isSigned->clicked.connect(this, announce);
     editor.button(Editor::Action::Add)->clicked.connect(this, [this] { insertPoint(firstSelectedRow()); });
     editor.button(Editor::Action::Remove)->clicked.connect(this, [this] { removeSelection(); });
+    grid().gridSelectionChanged.connect(this, [this](const quor::ModelSelection& selected) {
+        if (selected.rows() != std::vector{insertedRow}) insertedRow = -1;
+    });
     grid().contextMenu.connect(this,
                                [this](const quor::ModelIndex&, wxPoint position) { showMenu(position); });
     grid().viewport().Bind(wxEVT_CHAR_HOOK, &FunctionTableEditor::onKey, this);
@@ -124,7 +127,7 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     isSigned->SetValue(table.isSigned);
     const quor::ModelSelection selected = grid().modelSelection();
     const std::vector<Point> former = points.rows();
-    points.assign(std::exchange(table.points, {}));
+    replacePoints(std::exchange(table.points, {}));
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
@@ -170,7 +173,12 @@ int FunctionTableEditor::firstSelectedRow() const {
 void FunctionTableEditor::insertPoint(int row) {
     points.insertRow(row, zeroPoint);
     grid().setModelSelection(quor::ModelSelection({row >= 0 ? row : points.rowCount() - 1, 0}));
-    if (row >= 0) beginRow(grid(), row);
+    insertedRow = row;
+}
+
+void FunctionTableEditor::replacePoints(std::vector<Point> newPoints) {
+    insertedRow = -1;
+    points.assign(std::move(newPoints));
 }
 
 void FunctionTableEditor::removePoint(int row) {
@@ -188,7 +196,7 @@ void FunctionTableEditor::removeSelection() {
         for (int row = 0; row < points.rowCount(); ++row)
             if (!std::ranges::binary_search(rows, row)) left.push_back(points.rows()[size_t(row)]);
         grid().clearSelection();
-        points.assign(std::move(left));
+        replacePoints(std::move(left));
     }
     qwx::selectAfterRemoval(grid(), place);
 }
@@ -211,7 +219,7 @@ void FunctionTableEditor::paste() {
         return;
     }
     grid().endEdit(false);
-    points.assign(std::move(pasted.points));
+    replacePoints(std::move(pasted.points));
 }
 
 void FunctionTableEditor::showMenu(wxPoint position) {
@@ -232,7 +240,8 @@ void FunctionTableEditor::showMenu(wxPoint position) {
 }
 
 void FunctionTableEditor::onKey(wxKeyEvent& event) {
-    if (takeRowKey(event, grid())) return;
+    if (event.GetKeyCode() == WXK_ESCAPE) insertedRow = -1;
+    if (takeRowKey(event, grid(), insertedRow >= 0)) return;
     if (event.GetKeyCode() == WXK_DELETE && !event.HasAnyModifiers() && !grid().openEditor())
         return removeSelection();
     const bool isCommand = event.GetModifiers() == wxMOD_CONTROL && !grid().openEditor();

@@ -47,6 +47,7 @@ class FunctionTableEditor final : public qwx::Panel {
     /// Returns -1 if no row is selected.
     int firstSelectedRow() const;
     void followPoint(const quor::ModelIndex& cell, const std::vector<Point>& former);
+    void replacePoints(std::vector<Point> newPoints);
     void insertPoint(int row);
     void removePoint(int row);
     void removeSelection();
@@ -59,4 +60,5 @@ class FunctionTableEditor final : public qwx::Panel {
     qwx::GenericModelEditor editor;
     qwx::CheckBox* const interpolate;
     qwx::CheckBox* const isSigned;
+    int insertedRow = -1; ///< the row that was inserted last, while it is selected
 };
