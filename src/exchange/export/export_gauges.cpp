@@ -9,7 +9,7 @@
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
 #include "gauges/types/needle_gauge.h"
-#include "gauges/types/round_tacho_dial.h"
+#include "gauges/types/round_tacho_gauge.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/bitmaps/image_files.h"
@@ -203,7 +203,7 @@ void replaceRoundTachos(SetupExport& work) {
     const wxSize page(int(work.display.width), int(work.display.height));
     forEachExportedGauge(work, GAUGE_ROUND_TACHO, [&](SetupItemAdaptor gauge, const Gauge& shown) {
         if (work.report.progress) work.report.progress->throwIfCancelled();
-        RoundTachoDial dial(gauge);
+        RoundTachoDial dial = dynamic_cast<const RoundTachoGauge&>(shown).storedDial();
         dial.angleOffset = wholeDegrees(dial.angleOffset);
         const wxImage face = dial.renderRotated(work.setup.part<ScreenGraphics>().fontManager());
         if (!face.IsOk())

@@ -124,19 +124,9 @@ RoundTachoDial::RoundTachoDial(const SetupItemAdaptor& gauge)
       textColour(gauge.getColour(VID_TEXT_RGB, {})),
       lineColour(gauge.getColour(VID_LINE_RGB, {})),
       backgroundColour(gauge.getColour(VID_BK_RGB, {})),
-      fillColour(gauge.getColour(VID_FILL_RGB, {})),
-      isSmooth(gauge.getInteger(VID_SMOOTH) != 0),
-      isTransparent(gauge.getInteger(VID_TRANSPARENT) != 0) {
+      fillColour(gauge.getColour(VID_FILL_RGB, {})) {
     if (width == 0) width = gauge.getValueOr<uint16_t>(VID_SIZE, 0);
     if (format.empty()) format = "#";
-    using FillType = ColourGradient::FillType;
-    for (const SetupItemAdaptor& child : gauge.childRange(TID_COLOUR_GRADIENT)) {
-        const auto type = child.getValueOr<FillType>(VID_GRADIENT_TYPE, FillType::None);
-        if (type != FillType::Fill && type != FillType::Background) continue;
-        ColourGradient& gradient = type == FillType::Fill ? fillGradient : backgroundGradient;
-        gradient = {};
-        gradient.readFromItem(child);
-    }
 }
 
 void RoundTachoDial::overrideBackground(ColourRgba colour) {

@@ -19,7 +19,7 @@ struct RoundTachoDial {
     /// No pictures are made of larger dials, since no display could show them.
     static constexpr int largestPicture = 2048;
 
-    /// Reads the values of a gauge's item.
+    /// Reads the values that all displays support from a gauge's item. The last four members are left out.
     explicit RoundTachoDial(const SetupItemAdaptor& gauge);
 
     int width;
@@ -37,8 +37,8 @@ struct RoundTachoDial {
     quor::ColourRgba lineColour;
     quor::ColourRgba backgroundColour;
     quor::ColourRgba fillColour; ///< the colour of needle and hub
-    bool isSmooth;               ///< true if the needle also shows values between two ticks
-    bool isTransparent;
+    bool isSmooth = false;       ///< true if the needle also shows values between two ticks
+    bool isTransparent = false;
     ColourGradient backgroundGradient;
     ColourGradient fillGradient;
 

@@ -33,13 +33,21 @@ bool RoundTachoGauge::hasColourController() const {
     return displayType().roundTachoColourController.canBeAvailable();
 }
 
-RoundTachoDial RoundTachoGauge::shownDial() {
+RoundTachoDial RoundTachoGauge::storedDial() const {
     RoundTachoDial dial(item().get());
     // An item without a size has the default size.
     if (dial.width == 0) dial.width = height.value();
-    dial.fillGradient = fillGradient.shown();
     dial.isSmooth = smoothPosition();
-    if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();
+    dial.isTransparent = hasTransparentBackground.value();
+    dial.backgroundGradient = backgroundGradient.gradient;
+    dial.fillGradient = fillGradient.gradient;
+    return dial;
+}
+
+RoundTachoDial RoundTachoGauge::shownDial() {
+    RoundTachoDial dial = storedDial();
+    dial.backgroundGradient = backgroundGradient.shown();
+    dial.fillGradient = fillGradient.shown();
     if (const auto colour = controlledColourOnScale()) dial.overrideBackground(*colour);
     return dial;
 }

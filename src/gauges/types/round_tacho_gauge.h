@@ -13,6 +13,9 @@ class RoundTachoGauge : public BarBaseGauge {
   public:
     RoundTachoGauge(GaugeModel& model, quor::RCPtr<SetupItem> item, uint16_t typeNumber);
 
+    /// Returns the dial in the setup, with what its display supports.
+    RoundTachoDial storedDial() const;
+
     void draw(GaugeRenderer& renderer) override;
     bool hasColourController() const override;
     void validate(SetupCheckModel& checks) override;

@@ -59,9 +59,11 @@ class SentPages : public testing::TestWithParam<uint16_t>, protected WholeSetup 
             Gauge& gauge = *page.gaugeModel().createGauge(type, area);
             for (const Settings& list : {settings, type == GAUGE_ROUND_TACHO ? dial : needle})
                 for (const auto& [name, text] : list) setProperty(gauge, name, text);
-            if (type == GAUGE_ROUND_TACHO && area.y > 0 &&
-                gauge.displayType().transparentBackground.canBeAvailable())
-                setProperty(gauge, "gauge/transparentBackground", "1");
+            if (type == GAUGE_ROUND_TACHO && area.y > 0) {
+                // Some displays don't support it. There, a converted gauge has the value nevertheless.
+                const SetupUndoScope step(*shown, "Transparent Background");
+                gauge.item()->insertValueT<bool>(VID_TRANSPARENT, true);
+            }
         }
     }
 

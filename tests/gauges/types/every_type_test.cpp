@@ -441,7 +441,9 @@ TEST(GaugesFromAnotherDisplay, AreDrawnAsThisOneShowsThem) {
                           {.type = GAUGE_VT_BAR, .gradient = Fill},
                           {.type = GAUGE_BAR_TACHO, .gradient = Background},
                           {GAUGE_ROUND_TACHO, VID_SMOOTH},
+                          {GAUGE_ROUND_TACHO, VID_TRANSPARENT},
                           {.type = GAUGE_ROUND_TACHO, .gradient = Fill},
+                          {.type = GAUGE_ROUND_TACHO, .gradient = Background},
                           {.type = GAUGE_RTACHO_BMP, .gradient = Fill}};
     for (const uint16_t display : {DISPLAY_JW6, DISPLAY_MVK4}) {
         for (const auto& [type, vid, value, gradient] : cases) {
