@@ -4,8 +4,10 @@
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -25,6 +27,7 @@ using quor::units::UnitID;
 namespace {
 
 constexpr const char* oldOdometerName = "ODOMETER km";
+constexpr const char* oldTripName = "Distance Trip km";
 constexpr const char* odometerInputUnits = "speed:km/s";
 constexpr const char* odometerUnits = "distance:km";
 
@@ -62,9 +65,9 @@ class PredefinedUpgrade {
                 return known;
             }
             const Item old = findOutput(oldOdometerName);
-            if (old && InputModifierChain(holder, RID_INPUT).source() == old) {
+            if (old && InputModifierChain(holder, RID_INPUT).source() == old && passesThrough(*holder)) {
                 shownUnits = overriddenUnitsOf(*holder);
-                if (passesThrough(*holder)) removeRelay(known);
+                removeRelay(known);
             }
             if (known->isValid()) renameOutOfTheWay(known);
         }
@@ -75,7 +78,10 @@ class PredefinedUpgrade {
         holder->changeString(VID_SEMANTIC, "odometer");
         holder->setReference(RID_INPUT, speed);
         holder->changeValueT<SensorOutputType>(VID_OUTPUT_TYPE, SensorOutputType::Numeric);
-        if (!shownUnits.isEmpty()) overrideUnits(*holder, shownUnits.toText());
+        if (!shownUnits.isEmpty()) {
+            keepKilometres(*odometer, shownUnits);
+            overrideUnits(*holder, shownUnits.toText());
+        }
         addMonitorChannel(odometer);
         return odometer;
     }
@@ -84,8 +90,10 @@ class PredefinedUpgrade {
         Item trip = findOutput("Distance Trip");
         if (!trip || !primaryChannelItem(trip)->hasValue(VID_PREDEFINED)) {
             if (trip) renameOutOfTheWay(trip);
-            trip = adoptOrCreateOutput("Distance Trip km", "Distance Trip");
+            const bool isInKilometres = bool(findOutput(oldTripName));
+            trip = adoptOrCreateOutput(oldTripName, "Distance Trip");
             const Item holder = primaryChannelItem(trip);
+            if (isInKilometres) holder->changeString(VID_INPUT_UNITS, odometerUnits);
             holder->changeString(VID_SEMANTIC, "distance_trip");
             holder->changeValueT<uint8_t>(VID_UNITS_PASSTHROUGH, 1);
             holder->setReference(RID_INPUT, odometer);
@@ -253,18 +261,31 @@ class PredefinedUpgrade {
         }
     }
 
-    void repairOdometerSensor(const Item& odometer) {
-        const Item present = odometer->getReference(RID_SENSOR);
-        if (present && present->getTid() == TID_ODOMETER_SSR) return;
-        Item sensor = info.findLocalUtf8(TID_ODOMETER_SSR, VID_NAME, "ODOMETERSSR");
-        if (sensor) {
-            model.addInfo(translate("Fixed an issue with the Odometer setup"), odometer);
-        } else {
-            sensor = findOrCreate(TID_ODOMETER_SSR, "ODOMETERSSR");
-            sensor->setUtf8(VID_INPUT_UNITS, odometerInputUnits);
-            sensor->setUtf8(VID_UNITS, odometerUnits);
+    /// Lets formulas and sensors go on taking the odometer in kilometres when it is shown in other units.
+    static void keepKilometres(const SetupItem& odometer, const UnitID& shown) {
+        const UnitID kilometres = UnitID::fromText(odometerUnits);
+        for (const Item& reference : odometer.getReferrers()) {
+            const Item reader = reference->getParent();
+            const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+            if (!computesWith(reader.get(), number)) continue;
+            if (!hasInputUnits(*reader, number))
+                convertInput(reader, number, shown, kilometres);
+            else if (getInputUnits(*reader).isEmpty())
+                setInputUnits(*reader, kilometres);
         }
-        odometer->setReference(RID_SENSOR, sensor);
+    }
+
+    void repairOdometerSensor(const Item& odometer) {
+        Item sensor = odometer->getReference(RID_SENSOR);
+        if (!sensor || sensor->getTid() != TID_ODOMETER_SSR) {
+            sensor = info.findLocalUtf8(TID_ODOMETER_SSR, VID_NAME, "ODOMETERSSR");
+            if (sensor) model.addInfo(translate("Fixed an issue with the Odometer setup"), odometer);
+            if (!sensor) sensor = findOrCreate(TID_ODOMETER_SSR, "ODOMETERSSR");
+            odometer->setReference(RID_SENSOR, sensor);
+        }
+        for (const auto& [vid, units] :
+             {std::pair(VID_INPUT_UNITS, odometerInputUnits), {VID_UNITS, odometerUnits}})
+            if (sensor->getString(vid).empty()) sensor->setUtf8(vid, units);
     }
 
     // ---- The logger

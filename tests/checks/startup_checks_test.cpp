@@ -5,10 +5,13 @@
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
 #include "logdata/logger/logger_channel.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;
@@ -108,6 +111,88 @@ TEST_F(StartupChecks, KeepWhatDoesMoreThanRelay) {
                               "conflict with predefined channel."}));
     EXPECT_EQ(sourceOf("Odometer.1"), item("Odometer"));
     EXPECT_EQ(unifiedChannelOfItem(item("Wheel"))->displayUnits(), UnitID::fromText("speed:km/s"));
+}
+
+/// The value of a channel as gauges show it.
+double shownValue(const ::Setup& car, const char* name) {
+    return getCurrentValue(*car.part<UnifiedChannelModel>().findByName(name)->displayChannel()).toDouble();
+}
+
+// Older displays had other channels of their own.
+TEST_F(StartupChecks, KeepUsersChannelsThatHaveTheNamesOfNewOnes) {
+    for (const uint16_t display : {DISPLAY_KLX_JW7, DISPLAY_JW34, DISPLAY_JW6}) {
+        CheckedSetup s(display);
+        SCOPED_TRACE(s.setup->getDisplayType().name);
+        std::vector<const char*> names{"Odometer", "Distance Trip", "Speed Input"};
+        if (display == DISPLAY_JW6) names.insert(names.end(), {"Accel X", "Supply Volts", "Button 1"});
+        const Texts messages = open(s, [&] {
+            uint8_t factor = 1;
+            for (const char* const name : names) {
+                s.item(name)->removeReferrers();
+                s.channels.findByName(name)->remove();
+                const Item channel = s.received(name).channelItem();
+                setSensorMultiplier(*unshareSensor(*channel), ++factor);
+                s.scalar((name + std::string(" Reader")).c_str(), channel);
+            }
+        });
+        double factor = 1;
+        for (const char* const name : names) {
+            const std::string newName = std::string(name) + ".1";
+            EXPECT_THAT(messages,
+                        Contains("I+ Setup Upgrade: '" + std::string(name) + "' channel renamed to '" +
+                                 newName + "' to avoid conflict with predefined channel."));
+            EXPECT_TRUE(opened->findChannelItem(name)->isPredefined()) << name;
+            const Item kept = opened->findChannelItem(newName);
+            ASSERT_TRUE(kept);
+            setCurrentValue(*kept->getChannel(), 10 * ++factor);
+            EXPECT_EQ(shownValue(*opened, (name + std::string(" Reader")).c_str()), 10 * factor) << name;
+        }
+    }
+}
+
+TEST_F(StartupChecks, KeepAComputedOdometer) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    open(s, [&] {
+        s.item("Odometer")->removeReferrers();
+        s.channels.findByName("Odometer")->remove();
+        setSensorMultiplier(*unshareSensor(*s.scalar("Odometer", s.received("Ticks").channelItem())), 3);
+    });
+    setCurrentValue(*item("Ticks")->getChannel(), 5);
+    EXPECT_EQ(shownValue(*opened, "Odometer.1"), 15);
+    EXPECT_EQ(item("Odometer")->getReference(RID_SENSOR)->getTid(), TID_ODOMETER_SSR);
+}
+
+// The odometer was shown in miles by a channel that converted it, and the trip by a factor.
+TEST_F(StartupChecks, ConvertAnOldTripOnlyOnce) {
+    CheckedSetup s(DISPLAY_JW34);
+    open(s, [&] {
+        const Item odometer = makeOldOdometer(s, s.scalar("Wheel"));
+        overrideUnits(s.scalar("Odometer", odometer), "distance:mi");
+        const Item trip = s.scalar("Distance Trip", s.item("Distance Trip km"));
+        setSensorMultiplier(*unshareSensor(*trip), 0.621371);
+        setSensorMultiplier(*unshareSensor(*s.scalar("Thousands", odometer)), 0.001);
+        setMathScript(s.sensorOf(s.channel(TID_MATHS, "Formula", odometer)).get(), "$1 / 1000");
+    });
+    EXPECT_EQ(unifiedChannelOfItem(item("Odometer"))->displayUnits(), UnitID::fromText("distance:mi"));
+    EXPECT_EQ(unifiedChannelOfItem(item("Distance Trip"))->displayUnits(), UnitID::fromText("distance:km"));
+    EXPECT_EQ(sourceOf("Distance Trip.1"), item("Distance Trip"));
+    for (const char* const name : {"Distance Trip", "Thousands", "Formula"})
+        EXPECT_EQ(keptInputUnits(item(name), RID_INPUT), UnitID::fromText("distance:km")) << name;
+}
+
+TEST_F(StartupChecks, LetAnOldOdometerCountPerSecond) {
+    CheckedSetup s(DISPLAY_JW34);
+    open(s, [&] {
+        const CanSetupSignal wheel = s.received("Wheel");
+        wheel.scaling().setUnits(UnitID::fromText("speed:km/h"));
+        const Item relay = s.scalar("Per Second", wheel.channelItem());
+        relay->setUtf8(VID_UNITS, "speed:km/h");
+        overrideUnits(relay, "speed:km/s");
+        const Item sensor = makeOldOdometer(s, relay)->getReference(RID_SENSOR);
+        for (const uint16_t vid : {VID_UNITS, VID_INPUT_UNITS}) sensor->deleteValue(vid);
+    });
+    EXPECT_EQ(sourceOf("Speed Input"), item("Wheel"));
+    EXPECT_EQ(keptInputUnits(item("Odometer"), RID_INPUT), UnitID::fromText("speed:km/s"));
 }
 
 TEST_F(StartupChecks, UpgradeTheLoggerAndRemoveTextMessages) {

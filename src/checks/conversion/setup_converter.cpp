@@ -61,10 +61,7 @@ std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
     std::vector<Renaming> renamings;
     const auto& own = target.part<UnifiedChannelModel>();
     for (const std::unique_ptr<UnifiedChannel>& channel : source.part<UnifiedChannelModel>().rows()) {
-        const bool isOfUser = channel->flags() & ChannelFlag::Output &&
-                              !(channel->flags() & ChannelFlag::Predefined) &&
-                              !source.getDisplayType().isPredefinedName(channel->name().toUtf8());
-        if (!isOfUser) continue;
+        if (!(channel->flags() & ChannelFlag::Output) || channel->flags() & ChannelFlag::Predefined) continue;
         const UnifiedChannel* const namesake = own.findByName(channel->name());
         if (!namesake || !(namesake->flags() & ChannelFlag::Predefined)) continue;
         renamings.push_back({channel->name(), nameBesideOwn(channel->name(), source, target)});

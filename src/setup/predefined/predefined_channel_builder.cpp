@@ -5,11 +5,13 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/unique_name.h"
 #include "setup/predefined/default_screens.h"
 #include "setup/predefined/input_channels.h"
 #include "setup/predefined/led_channels.h"
 #include "setup/predefined/status_channels.h"
 #include "setup/predefined/trip_channels.h"
+#include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"
@@ -119,9 +121,35 @@ void Builder::migrateSensor(uint16_t tid, const std::string& oldName, const std:
     }
 }
 
+namespace {
+
+/// True for a channel that is received by CAN. The display's own channels never are.
+bool isReceived(const Item& channel) {
+    constexpr int mostStages = 64; // stages may form a loop
+    Item input = channel.getReference(RID_INPUT);
+    for (int count = 0; input.hasValue(VID_NJ_MOD_TYPE) && count < mostStages; ++count)
+        input = input.getReference(RID_INPUT);
+    return input.getTid() == TID_SOURCE || input.getTid() == TID_DUDAZ_CAN_SOURCE;
+}
+
+/// True if the sensor computes one of the user's own channels, whose name is now that of a display's channel.
+bool isSensorOfUser(const std::string& channelName, const Item& sensor) {
+    if (!sensor) return false;
+    if (channelName == "Odometer") return sensor.getTid() != TID_ODOMETER_SSR;
+    if (channelName == "Distance Trip") return sensor.getTid() != TID_JW99_DISTANCE;
+    return channelName == "Speed Input" && !isIdentityScalar(sensor);
+}
+
+} // namespace
+
 void Builder::markPredefinedNames() const {
-    for (const Item channel : info.childRange(TID_OUTPUT))
-        if (type.isPredefinedName(channel.getUtf8String(VID_NAME))) set(channel, VID_PREDEFINED, 1);
+    for (const Item named : info.childRange(TID_OUTPUT)) {
+        const std::string name = named.getUtf8String(VID_NAME);
+        if (!type.isPredefinedName(name)) continue;
+        const Item channel = behindUnitsCompanion(named);
+        if (!isReceived(channel) && !isSensorOfUser(name, channel.getReference(RID_SENSOR)))
+            set(named, VID_PREDEFINED, 1);
+    }
 }
 
 // ---- Building blocks
@@ -231,6 +259,27 @@ Found Builder::ensureHeldChannel(const std::string& name, const Item& sensor,
     Found channel = ensureChannel(name, sensor, inputs);
     if (channel.isNew) appendHolderGauge(*this, channel.item);
     return channel;
+}
+
+void Builder::freeName(const std::string& name) const {
+    const Item channel = findChannel(name);
+    if (!channel || channel.getInteger(VID_PREDEFINED) != 0 || !isReceived(channel)) return;
+    const quor::String newName = makeUniqueName(
+        {.prefix = quor::String(name) + "."},
+        [this](const quor::String& tried) { return bool(find(info, TID_OUTPUT, tried.toUtf8())); });
+    const Item sensor = channel.getReference(RID_SENSOR);
+    if (sensor.getUtf8String(VID_NAME) == name) rename(sensor.getTid(), name, newName.toUtf8());
+    std::vector<Item> members{channel};
+    for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION})
+        if (const Item companion = crossReference(channel, number)) members.push_back(companion);
+    for (const Item& member : members)
+        if (const std::string former = member.getUtf8String(VID_NAME); former.starts_with(name))
+            rename(TID_OUTPUT, former, newName.toUtf8() + former.substr(name.size()));
+    renameChannelInScripts(info, name, newName);
+    report(quor::translate("Setup Upgrade: '%0' channel renamed to '%1' to avoid conflict with predefined "
+                           "channel.")
+               .arg(quor::String(name))
+               .arg(newName));
 }
 
 Item Builder::identityScalar() {

@@ -53,6 +53,9 @@ class PredefinedChannelBuilder {
     Item ensureSingleton(uint16_t tid, const std::string& name) const;
     /// Finds or creates a channel, and marks it as predefined.
     Found ensureChannel(const std::string& name, uint16_t outputType = numeric) const;
+    /// Frees the name of a channel that the display measures itself. A received channel of the user may have
+    /// it in older setups: that one is renamed, and keeps its readers.
+    void freeName(const std::string& name) const;
     /// Finds or creates a channel. A new channel gets the sensor and inputs.
     Found ensureChannel(const std::string& name, const Item& sensor,
                         std::initializer_list<Item> inputs) const;
