@@ -314,17 +314,22 @@ void findSourcesElsewhere(std::vector<ImportedSignal>& signals, const Setup& set
 std::vector<RCPtr<SetupItem>> findMisleadingSources(const std::vector<ImportedSignal>& signals,
                                                     const Setup& setup, uint32_t port) {
     std::unordered_set<RCPtr<SetupItem>> found;
+    for (const ImportedSignal& each : signals) found.insert(each.source);
+    std::vector<FormerSource> others = formerSources(setup, port);
+    std::erase_if(others, [&](const FormerSource& each) {
+        return found.contains(each.source) || !each.source->hasValue(VID_IDENTIFIER);
+    });
+    if (others.empty()) return {};
+
     std::unordered_set<String> known; // names of messages and signals
     std::unordered_map<String, std::vector<const ImportedSignal*>> signalsOfIds;
     for (const ImportedSignal& each : signals) {
         const FileSignal told(each.identity, each.id);
         known.insert({told.message, told.name});
-        found.insert(each.source);
-        signalsOfIds[told.id].push_back(&each);
+        if (each.signal->selected) signalsOfIds[told.id].push_back(&each);
     }
     std::vector<RCPtr<SetupItem>> misleading;
-    for (const FormerSource& each : formerSources(setup, port)) {
-        if (found.contains(each.source) || !each.source->hasValue(VID_IDENTIFIER)) continue;
+    for (const FormerSource& each : others) {
         const FrameBits bits(each.source);
         const bool isOfFile = known.contains(each.message) || known.contains(each.name);
         if (std::ranges::any_of(signalsOfIds[each.id], [&](const ImportedSignal* other) {

@@ -41,6 +41,7 @@ bool hadSeveral(const Setup& setup, const quor::String& name);
 void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);
 /// Finds the sources of other ports that receive the remaining signals, in messages of the same names.
 void findSourcesElsewhere(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);
-/// Returns those sources of the port that the file no longer has, and whose bits belong to other signals now.
+/// Returns those sources of the port that the file no longer has, and whose bits belong to selected signals
+/// now.
 std::vector<quor::RCPtr<SetupItem>> findMisleadingSources(const std::vector<ImportedSignal>& signals,
                                                           const Setup& setup, uint32_t port);

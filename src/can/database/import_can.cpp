@@ -191,7 +191,7 @@ Item findLeftConversion(const SetupItem& channel) {
     return nullptr;
 }
 
-/// True if the channel has another conversion than the last file gave it. A scalar always follows the file.
+/// True if the channel has another type of conversion than the last file gave it.
 bool isChosenByUser(const SetupItem& channel) {
     const Item left = findLeftConversion(channel);
     return left && left->getInteger(VID_REF) != conversionOf(channel);

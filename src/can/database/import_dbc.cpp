@@ -79,7 +79,8 @@ void ImportDbc::importDefinitions() {
                 signals.push_back(
                     {&signal, message.canId(), channelNameOf(signal), identityOf(signal, isProtected())});
     findSources(signals);
-    const std::vector<Item> misleading = findMisleadingSources(signals, setup, port);
+    std::vector<Item> misleading;
+    if (mode == ImportDbcMode::Import) misleading = findMisleadingSources(signals, setup, port);
     std::erase_if(signals, [this](const ImportedSignal& each) { return !isWanted(*each.signal); });
     if (mode == ImportDbcMode::Replace) removeOthers(signals);
 
@@ -89,7 +90,7 @@ void ImportDbc::importDefinitions() {
         for (; next != signals.end() && &next->signal->message == messages[done]; ++next) importSignal(*next);
         reportProgress(++done, messages.size());
     }
-    // Other signals of the port stay, unless they would read the bits of new ones.
+    // Other signals of the port stay, unless they would read the bits of the new ones.
     if (choiceForPort == ItemConflictChoice::Replace) removeSources(misleading);
 }
 
