@@ -1,7 +1,5 @@
 #include "features/leds/led_rules_clipboard.h"
 
-#include <iterator>
-
 #include <wx/clipbrd.h>
 
 #include "features/leds/led_counterparts.h"
@@ -11,6 +9,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -25,20 +24,17 @@ wxDataFormat ledRulesDataFormat() {
     return wxDataFormat(quor::String(ledRulesClipboardFormat));
 }
 
-/// Appends copies with names that none of `others` has.
-std::vector<RCPtr<SetupItem>> appendWithFreeNames(const SetupItemAdaptor& copied, SetupGroup& siblings,
-                                                  const std::vector<RCPtr<SetupItem>>& others) {
+/// Gives the copied items of this TID names that none of `others` has.
+void giveFreeNames(const SetupItemAdaptor& copied, uint16_t tid,
+                   const std::vector<RCPtr<SetupItem>>& others) {
     std::set<quor::String> taken;
     for (const RCPtr<SetupItem>& other : others) taken.insert(other->getString(VID_NAME));
-    std::vector<RCPtr<SetupItem>> pasted;
-    for (const SetupItemAdaptor original : copied.childRange(siblings.getTid())) {
-        const quor::String name = uniquePastedName(taken, original.getString(VID_NAME));
+    for (SetupItemAdaptor copy : copied.childRange(tid)) {
+        const quor::String name = uniquePastedName(taken, copy.getString(VID_NAME));
         taken.insert(name);
-        pasted.push_back(siblings.appendCopyOf(original));
-        pasted.back()->changeString(VID_NAME, name);
-        pasted.back()->deleteValue(VID_PREDEFINED);
+        copy.changeString(VID_NAME, name);
+        copy.deleteValue(VID_PREDEFINED);
     }
-    return pasted;
 }
 
 } // namespace
@@ -64,25 +60,29 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
         appLogError(translate("Velmora could not deserialize data object"));
         return {};
     }
-    const SetupItemAdaptor copied = SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0);
+    SetupItemAdaptor copied = SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0);
     if (!copied) {
         appLogError(translate("Velmora data does not appear to be valid copy data"));
         return {};
     }
+    if (!targetGroup) copied.setItemCount(TID_LED_RULE, 0);
     const uint16_t display = setup.getDisplayType().id;
-    for (const quor::String& loss :
-         adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display))
-        appLogWarning(loss);
-    return runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
+    quor::StringList losses;
+    const std::vector<RCPtr<SetupItem>> pasted = runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
         SetupItem& owner = *setup.getInfoItem();
         const RCPtr<SetupGroup> groups = owner.getGroup(TID_LED_GROUP);
-        std::vector<RCPtr<SetupItem>> pasted = appendWithFreeNames(copied, *groups, groups->items());
-        if (targetGroup)
-            std::ranges::move(
-                appendWithFreeNames(copied, *targetGroup->getGroup(TID_LED_RULE), ledRulesOf(owner)),
-                std::back_inserter(pasted));
-        return pasted;
+        giveFreeNames(copied, TID_LED_GROUP, groups->items());
+        giveFreeNames(copied, TID_LED_RULE, ledRulesOf(owner));
+        losses = adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display);
+        std::vector<RCPtr<SetupItem>> items;
+        for (const SetupItemAdaptor group : copied.childRange(TID_LED_GROUP))
+            items.push_back(groups->appendCopyOf(group));
+        for (const SetupItemAdaptor rule : copied.childRange(TID_LED_RULE))
+            items.push_back(targetGroup->getGroup(TID_LED_RULE)->appendCopyOf(rule));
+        return items;
     });
+    for (const quor::String& loss : losses) setup.getSetupCheck().addAdhocWarning(loss);
+    return pasted;
 }
 
 void copyLedRulesToClipboard(const std::vector<RCPtr<SetupItem>>& items) {

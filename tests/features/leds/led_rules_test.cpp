@@ -5,8 +5,8 @@
 #include "features/leds/led_rules_clipboard.h"
 #include "features/leds/led_rules_xml.h"
 #include "features/leds/led_states_model.h"
-#include "framework/models/message_log.h"
 #include "framework/serial/xml/archive_xml_doc.h"
+#include "setup/model/setup_check_model.h"
 #include "support/damaged_input.h"
 #include "support/printed_by.h"
 #include "support/temporary_folder.h"
@@ -113,12 +113,13 @@ TEST_F(LedRules, KeepTheOrderOfTheirPatternsOrTellOfIt) {
         const Item condition = module.newRule(name);
         module.setPattern(condition, mode, module.rpm, 0, 7000);
         for (const uint16_t led : leds) module.light(condition, led, colours.at(led));
-        const int count = messageList().rowCount();
+        auto& messages = other.setup->getSetupCheck();
+        const int count = messages.rowCount();
         pasteLedRules(*other.setup, other.group(), ledRulesToBytes({module.rule(name)}));
         EXPECT_EQ(patternLeds(*other.conditionOf(name), 64), pasted) << name;
-        EXPECT_EQ(messageList().rowCount() - count, isTold) << name;
+        ASSERT_EQ(messages.rowCount() - count, isTold) << name;
         if (isTold)
-            EXPECT_EQ(messageList().rowAt({count, 0}).message,
+            EXPECT_EQ(messages.rowAt({count, 0})->message,
                       "The pattern of the rule '" + quor::String(name) +
                           "' lights its LEDs in another order on this display");
     }
