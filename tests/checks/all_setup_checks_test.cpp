@@ -1173,13 +1173,15 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
     CheckedSetup wheel(DISPLAY_HFRW_43);
     const std::vector<char> copied = ledRulesToBytes({wheel.ledRule("Pit", 16)}); // a button's LED
     const Item pasted = pasteLedRules(*s.setup, s.info->itemAt(TID_LED_GROUP, 0), copied).front();
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
-    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);
+    const char* const lost = "W+ The rule 'Pit' can't light these LEDs on this display: BL4";
+    EXPECT_THAT(
+        s.newMessages(*s.setup),
+        testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing.", lost));
     s.edit([&] { pasted->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
     EXPECT_THAT(
         s.newMessages(*s.setup),
-        testing::ElementsAre("W: LED rule 'Pit': Its LEDs have no colour, so that it lights nothing."));
+        testing::ElementsAre(lost, "W: LED rule 'Pit': Its LEDs have no colour, so that it lights nothing."));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);
 }
 
 // After an edit, tidying is a part of the edit and isn't reported.

@@ -11,6 +11,7 @@
 #include "features/panels/event_manager_item.h"
 #include "features/panels/low_side_drivers.h"
 #include "gauges/gauge_gradient_items.h"
+#include "graphics/bitmaps/graphic.h"
 #include "graphics/colours/colour_map_presets.h"
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_links.h"
@@ -85,6 +86,8 @@ struct Car : CheckedSetup {
         channel(TID_BIT_STRING, "Gear Name", received("Gear").channelItem());
         channel(TID_FUNCTION, "Table", speed);
         gauge(GAUGE_VALUE, "Value", speed);
+        Graphic::newFromPicture(*setup, "logo.png", EncodedPicture(wxImage(9, 9)))
+            ->referFrom(*gauge(GAUGE_BITMAP, "Logo"), RID_GRAPHIC);
         if (UnifiedChannel* const odometer = channels.findByName("Odometer"))
             odometer->overrideDisplayUnits(UnitID::fromText("distance:mi"));
     }
@@ -175,8 +178,21 @@ struct Car : CheckedSetup {
         events.findOrCreateKeypadEvent(1, EventEffectCode::Toggle, EventKey::Reset, EventKind::Click, timer);
         events.findOrCreateKeypadEvent(2, EventEffectCode::Reset, events.userEventForChannel(item("Hot Oil")),
                                        EventKind::OutputEvent, timer);
+        if (UnifiedChannel* const trip = channels.findByName("Distance Trip"))
+            for (const Item& event : events.buttonEvents(EventEffectCode::Reset, trip->item()))
+                if (kindOf(*event) != EventKind::Hold) event->remove();
         getPageItem(*setup, 1)->setUtf8(VID_NAME, "Race");
         getPageItem(*setup, 2)->setUtf8(VID_NAME, "Pit");
+    }
+
+    /// Returns the buttons that reset the trip, or nothing if the display has no such channel.
+    static std::optional<Texts> buttonsOfTrip(::Setup& car) {
+        UnifiedChannel* const trip = car.part<UnifiedChannelModel>().findByName("Distance Trip");
+        if (!trip) return {};
+        Texts buttons;
+        for (const Item& event : KeypadEvents(car).buttonEvents(EventEffectCode::Reset, trip->item()))
+            buttons.push_back(buttonEventText(keyOf(*event), kindOf(*event)).toUtf8());
+        return buttons;
     }
 
     static Deeds deedsOf(const std::shared_ptr<::Setup>& car) {
@@ -197,6 +213,10 @@ struct Car : CheckedSetup {
                     deeds[getPageItem(*car, page)->getUtf8String(VID_NAME)] =
                         cause + ": " + effectText(effectOf(*event), timer->getString(VID_NAME)).toUtf8();
                 }
+        for (const Item& gauge : getPageItem(*car, 1)->getGroup(TID_GAUGE)->items())
+            if (const Item picture =
+                    gauge->getInteger(VID_GAUGE) == GAUGE_BITMAP ? gauge->getReference(RID_GRAPHIC) : nullptr)
+                deeds["'Logo'"] = picture->getUtf8String(VID_FILE_NAME);
         const EventManagerItem manager(*car);
         if (const Item input = manager.input(EventManagerItem::Input::Brightness))
             deeds["brightness of the screen can't be controlled by a channel any more: Speed"] =
@@ -270,6 +290,9 @@ void expectKeptOrTold(Car& car, uint16_t type) {
     for (const auto& [what, deed] : before)
         if (!kept.contains(deed))
             EXPECT_THAT(Car::isRawInput(what) ? told : warnings, HasSubstr(what)) << deed;
+
+    const auto buttons = Car::buttonsOfTrip(*car.setup), buttonsNow = Car::buttonsOfTrip(*result);
+    if (buttons && buttonsNow) EXPECT_EQ(*buttonsNow, *buttons) << "what was removed stays away";
 
     const auto& channels = result->part<UnifiedChannelModel>();
     for (const auto& channel : car.channels.rows()) {
