@@ -66,8 +66,8 @@ void SetupCheckEvents::repair() {
     }
 }
 
-/// Makes events act on the channel that counts, freezes or switches. References by name lead to its
-/// companion, which has the value in other units.
+/// Makes events use the channel that counts, freezes, switches or raises them. References by name lead to its
+/// companion, which has the value in other units: there, "off" may be 32 °F.
 void SetupCheckEvents::returnEvents() {
     Setup& setup = model.getSetup();
     bool hasReturned = false;

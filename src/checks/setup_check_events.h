@@ -2,7 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Repairs the events of the page button and those on companions of channels, and removes events that nothing
+/// Repairs the events of the page button and those of channels' companions, and removes events that nothing
 /// can raise. Reports events, menus and timers that can't work.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:

@@ -27,10 +27,14 @@ Item gaugeOfKey(const Item& page, uint8_t key) {
     return VM5_findShallow(page.storeItem(), TID_GAUGE, VID_KEY_ID, &key);
 }
 
-/// Returns the name of the channel on which an event acts, as users see it. Empty if it acts on the display.
+/// Returns the name of the channel to which an item refers, as users see it. Empty if there is none.
+String channelNameOf(const Item& item, uint16_t number) {
+    const Item channel = item.getReference(number);
+    return channel ? nameForUsers(channel) : item.findReferenceItem(number).getString(VID_NAME);
+}
+
 String targetName(const Item& event) {
-    const Item target = event.getReference(RID_CHANNEL);
-    return target ? nameForUsers(target) : event.findReferenceItem(RID_CHANNEL).getString(VID_NAME);
+    return channelNameOf(event, RID_CHANNEL);
 }
 
 bool hasSame(const Item& page, const Item& event) {
@@ -85,9 +89,8 @@ String EventConversion::textOf(const Item& event) const {
     const uint8_t key = keyOf(event);
     const auto kind = event.getValueOr<EventKind>(VID_IDNUM, EventKind::None);
     const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
-    const String cause = isRaisedByChannel(key)
-                             ? gaugeOfKey(shared, key).findReferenceItem(RID_INPUT).getString(VID_NAME)
-                             : buttonEventText(key, kind);
+    const String cause = isRaisedByChannel(key) ? channelNameOf(gaugeOfKey(shared, key), RID_INPUT)
+                                                : buttonEventText(key, kind);
     String target = targetName(event);
     if (effect == EventEffectCode::OpenScreen) {
         const auto number = event.getValueOr<uint16_t>(VID_COUNT, 0);
@@ -139,8 +142,8 @@ bool EventConversion::hasPlace(const Item& event) const {
     const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
     const uint8_t key = keyOf(event);
     if (isRaisedByChannel(key)) {
-        const Item source = gaugeOfKey(shared, key).findReferenceItem(RID_INPUT);
-        if (source && !context.target.findChild(TID_OUTPUT, source.getUtf8String(VID_NAME))) return false;
+        const String source = channelNameOf(gaugeOfKey(shared, key), RID_INPUT);
+        if (!source.empty() && !context.target.findChild(TID_OUTPUT, source.toUtf8())) return false;
     } else if (!display.actionButtons.contains(key)) {
         return false;
     }
@@ -162,8 +165,12 @@ uint8_t EventConversion::keyFor(uint8_t key) {
     while (!keepsKeys && isTaken() && free < EventKey::None) ++free;
     if (free == EventKey::None) throw quor::Exception(translate("No more event slots available"));
     if (Item own = gaugeOfKey(ownShared, free)) own.remove();
-    if (const Item gauge = gaugeOfKey(shared, key))
-        context.appendCopy(gauge, ownShared).insertValueT<uint8_t>(VID_KEY_ID, free);
+    if (const Item gauge = gaugeOfKey(shared, key)) {
+        Item copy = context.appendCopy(gauge, ownShared);
+        copy.insertValueT<uint8_t>(VID_KEY_ID, free);
+        if (Item reference = copy.findReferenceItem(RID_INPUT))
+            reference.changeString(VID_NAME, channelNameOf(gauge, RID_INPUT));
+    }
     return keys[key] = free;
 }
 

@@ -4,6 +4,7 @@
 
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
@@ -17,7 +18,7 @@ using quor::String;
 String EventActionEntry::text() const {
     if (!channel && !lostChannel) return buttonEventText(key, kind);
     return quor::translate("%0 actioned")
-        .arg(channel ? channel->getString(VID_NAME) : lostChannelText(lostChannel));
+        .arg(channel ? channelBaseName(*channel) : lostChannelText(lostChannel));
 }
 
 void EventActionModel::setSetup(std::shared_ptr<Setup> newSetup) {
@@ -124,7 +125,7 @@ String EventActionModel::getText(const ModelIndex& index, quor::ValueRole role) 
     const std::optional<EventActionEntry> action = entryAt(index.row());
     if (!action || role != quor::ValueRole::Text) return {};
     if (action->lostChannel) return lostChannelText(action->lostChannel);
-    return action->channel ? action->channel->getString(VID_NAME) : action->text();
+    return action->channel ? channelBaseName(*action->channel) : action->text();
 }
 
 quor::Variant EventActionModel::getValue(const ModelIndex& index, quor::ValueRole role) const {

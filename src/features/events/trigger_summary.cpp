@@ -57,7 +57,7 @@ String triggerConditionsText(const SetupItem& channel, const SetupItem& alarm, c
 String triggerChannelText(const SetupItem& channel) {
     constexpr uint32_t mostConditionsInLine = 2;
     const RCPtr<SetupItem> alarm = alarmOfTrigger(channel);
-    if (!alarm) return channel.getString(VID_NAME);
+    if (!alarm) return channelBaseName(channel);
     const String conditions = alarm->itemCount(TID_GROUP) <= mostConditionsInLine
                                   ? triggerConditionsText(channel, *alarm, " ")
                                   : translate("{ multiple conditions }");
@@ -67,7 +67,7 @@ String triggerChannelText(const SetupItem& channel) {
 
 String triggerChannelDetails(const SetupItem& channel) {
     const RCPtr<SetupItem> alarm = alarmOfTrigger(channel);
-    if (!alarm) return channel.getString(VID_NAME);
+    if (!alarm) return channelBaseName(channel);
     String text = channel.getBool(VID_AUTO, false) ? String() : channel.getString(VID_NAME) + ":";
     appendPart(text, "\n", triggerConditionsText(channel, *alarm, "\n"));
     return text;

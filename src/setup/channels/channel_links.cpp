@@ -207,7 +207,8 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target) {
 bool redirectEvents(const SetupItem& channel, const SetupItem& target) {
     std::vector<RCPtr<SetupItem>> references = channel.getReferrers();
     std::erase_if(references, [](const RCPtr<SetupItem>& reference) {
-        return reference->getParent()->getTid() != TID_KEYPAD_EVENT;
+        const RCPtr<SetupItem> user = reference->getParent();
+        return user->getTid() != TID_KEYPAD_EVENT && user->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_EVENT;
     });
     for (const RCPtr<SetupItem>& reference : references) updateReference(*reference, target);
     return !references.empty();

@@ -47,7 +47,7 @@ std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<S
 
 /// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
-/// Makes the events that act on a channel act on the target instead. True if there were any.
+/// Makes the events that act on a channel, or that it raises, use the target instead. True if there were any.
 bool redirectEvents(const SetupItem& channel, const SetupItem& target);
 
 /// Removes the filters and conversions of an input, so that it reads its source directly.

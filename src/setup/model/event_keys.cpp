@@ -35,6 +35,13 @@ RCPtr<SetupItem> findEventGauge(const Setup& setup, Accepts accepts) {
     return nullptr;
 }
 
+/// Returns the name by which users know a channel: that of its companion in other units, if it has one.
+String nameForUsers(const Setup& setup, const String& channel) {
+    const RCPtr<SetupItem> item = setup.findChannelItem(channel);
+    const RCPtr<SetupItem> shown = item ? getXref(*item, RID_UNITS_COMPANION) : nullptr;
+    return shown ? shown->getString(VID_NAME) : channel;
+}
+
 /// Returns the name of the channel that the gauge refers to, even if that channel is missing.
 String raisingChannel(const SetupItem& gauge) {
     const RCPtr<SetupItem> reference = gauge.findReferenceItem(RID_INPUT);
@@ -102,8 +109,9 @@ String channelOfEventKey(const Setup& setup, uint8_t key) {
 
 uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const String& channel) {
     if (key < firstUserEventKey(origin) || key == noKey) return key;
-    const auto raises = [&](const SetupItem& gauge) {
-        return keyOfItem(gauge) >= firstUserEventKey(setup) && raisingChannel(gauge) == channel;
+    const auto raises = [&, shown = nameForUsers(setup, channel)](const SetupItem& gauge) {
+        return keyOfItem(gauge) >= firstUserEventKey(setup) &&
+               nameForUsers(setup, raisingChannel(gauge)) == shown;
     };
     if (const RCPtr<SetupItem> known = channel.empty() ? nullptr : findEventGauge(setup, raises))
         return keyOfItem(*known);
@@ -116,14 +124,11 @@ uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const Stri
 
 void nameEventChannels(const Setup& origin, const SetupItemAdaptor& copiedPage) {
     for (SetupItemAdaptor event : copiedPage.childRange(TID_KEYPAD_EVENT)) {
-        if (const String channel = channelOfEventKey(origin, keyOfItem(event)); !channel.empty())
-            event.changeString(VID_STR_REF, channel);
-        SetupItemAdaptor reference = event.findReferenceItem(RID_CHANNEL);
-        const RCPtr<SetupItem> target =
-            reference ? origin.findChannelItem(reference.getString(VID_NAME)) : nullptr;
-        // Users know a channel by the name of its companion in other units.
-        if (const RCPtr<SetupItem> shown = target ? getXref(*target, RID_UNITS_COMPANION) : nullptr)
-            reference.changeString(VID_NAME, shown->getString(VID_NAME));
+        const String channel = channelOfEventKey(origin, keyOfItem(event));
+        if (!channel.empty() && !event.hasValue(VID_STR_REF)) // a screen package has the names already
+            event.setString(VID_STR_REF, nameForUsers(origin, channel));
+        if (SetupItemAdaptor reference = event.findReferenceItem(RID_CHANNEL))
+            reference.changeString(VID_NAME, nameForUsers(origin, reference.getString(VID_NAME)));
     }
 }
 

@@ -15,7 +15,8 @@
 #include "setup/sensors/sensor_types.h"
 #include "support/ui_thread.h"
 
-// What resets, starts or freezes a channel must go on doing so, whatever the units in which it is shown.
+// What resets, starts or freezes a channel must go on doing so, whatever the units in which it is shown. So
+// must a channel that reports changes.
 
 namespace {
 
@@ -27,25 +28,32 @@ using Texts = std::vector<std::string>;
 const UnitID celsius = UnitID::fromText("temperature:C"), fahrenheit = UnitID::fromText("temperature:F");
 constexpr uint16_t triggeredPages[] = {PAGE_ALL_SCREENS, 1};
 
-/// Returns texts such as "Freeze : start" for what Up click does, with the kinds of the channels on which it
-/// acts.
+/// Returns texts such as "Freeze : start" for what Up click and channels do, with the kinds of the channels.
 Texts actionsIn(const Velmora5::Session& store) {
     const SetupItemAdaptor contents = Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
+    const SetupItemAdaptor shared =
+        VM5_findShallow(contents.storeItem(), TID_SCREEN_PAGES, VID_IDNUM, &triggeredPages[0]);
+    const auto kindOfChannel = [](const SetupItemAdaptor& item, uint16_t number) {
+        return std::string(sensorTypeInfoOf(item.getReference(number).getReference(RID_SENSOR)).name);
+    };
     Texts actions;
     for (const uint16_t number : triggeredPages) {
         const SetupItemAdaptor page =
             VM5_findShallow(contents.storeItem(), TID_SCREEN_PAGES, VID_IDNUM, &number);
         for (const SetupItemAdaptor event : page.childRange(TID_KEYPAD_EVENT)) {
-            if (event.getInteger(VID_KEY_ID) != EventKey::Up) continue;
-            const SetupItemAdaptor sensor = event.getReference(RID_CHANNEL).getReference(RID_SENSOR);
+            const auto key = event.getValueOr<uint8_t>(VID_KEY_ID, EventKey::None);
+            const SetupItemAdaptor gauge = VM5_findShallow(shared.storeItem(), TID_GAUGE, VID_KEY_ID, &key);
+            if (key != EventKey::Up && !gauge) continue;
             const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
-            actions.push_back(effectText(effect, std::string(sensorTypeInfoOf(sensor).name)).toUtf8());
+            actions.push_back(kindOfChannel(gauge, RID_INPUT) +
+                              effectText(effect, kindOfChannel(event, RID_CHANNEL)).toUtf8());
         }
     }
     return actions;
 }
 
-/// A car with a channel of each kind on which events can act. Up click does all that there is to do.
+/// A car with a channel of each kind on which events can act. Up click does all that there is to do, and a
+/// channel that reports changes freezes another one.
 struct TriggeredCar : WholeSetup {
     explicit TriggeredCar(const UnitID& shown = celsius) {
         {
@@ -53,6 +61,14 @@ struct TriggeredCar : WholeSetup {
             CanSetupSignal::createNamed(*setup, 0, "Heat").scaling().setUnits(celsius);
             for (const SensorTypeInfo& type : sensorTypeTable())
                 if (!effectsOfChannel(type.tid, "").empty()) addTriggered(type);
+            const Item change = add(TID_ON_CHANGE, "Change");
+            setSensorUnits(*change, celsius);
+            KeypadEvents events(*setup);
+            for (const uint16_t page : triggeredPages)
+                events.findOrCreateKeypadEvent(page, EventEffectCode::Start,
+                                               events.userEventForChannel(change), EventKind::OutputEvent,
+                                               setup->findChannelItem("My Freeze"));
+            triggered.push_back("Change");
         }
         show(shown);
     }
