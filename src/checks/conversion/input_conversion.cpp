@@ -46,6 +46,18 @@ bool detachReaders(const ConversionContext& context, const Item& read) {
     return isRead;
 }
 
+/// Renames the inputs of an older setup, such as "A3 Raw", as new setups name them: "A03 Raw".
+void giveUsualNames(const ConversionContext& context) {
+    for (const uint16_t tid : {TID_A2D, TID_OUTPUT})
+        for (const Item input : context.source.childRange(tid)) {
+            const std::string name = input.getUtf8String(VID_NAME);
+            if (!name.starts_with('A') || name.find(' ') != 2) continue;
+            const std::string usual = "A0" + name.substr(1);
+            if (context.usual.findChild(tid, usual) && !context.source.findChild(tid, usual))
+                renameInStore(input, usual);
+        }
+}
+
 bool isLoggedByUser(const ConversionContext& context, const Item& input) {
     const Item usual = context.usual.findChild(input.getTid(), input.getUtf8String(VID_NAME));
     return context.targetType.hasLogging && input.hasValue(VID_ABS_RATE) &&
@@ -66,6 +78,7 @@ bool measuresSomethingElse(const ConversionContext& context, const Item& item) {
 }
 
 void convertOwnInputs(const ConversionContext& context) {
+    giveUsualNames(context);
     quor::StringList lost;
     for (const uint16_t tid : {TID_A2D, TID_SPEED_SSR, TID_UBLOX_GPS_SOURCE}) {
         for (const Item input : context.source.childRange(tid)) {

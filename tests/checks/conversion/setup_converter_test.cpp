@@ -304,7 +304,7 @@ TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
     for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24, DISPLAY_MVK35, DISPLAY_WZN_700}) {
         const CheckedSetup unused(from);
         unused.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
-        for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700}) {
+        for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700, DISPLAY_QHW_43}) {
             convert(*unused.setup, to);
             EXPECT_THAT(told, testing::IsEmpty())
                 << displayTypeInfo(from).name << " to " << displayTypeInfo(to).name;
@@ -956,6 +956,21 @@ TEST_F(Conversion, KeepsTheLimitOfALedThatIsAnAlarmElsewhere) {
     ASSERT_EQ(triggers.size(), 1u);
     EXPECT_FALSE(triggers[0]->isPredefined());
     EXPECT_EQ(s.conditionOf(triggers[0])->getValueTP<double>(VID_DOUBLE), 9200);
+}
+
+TEST_F(Conversion, KnowsTheInputsOfOldSetupsByTheirShortNames) {
+    CheckedSetup s(DISPLAY_JW24);
+    const auto old = s.openedAfter([&] {
+        s.scalar("Oil", s.item("A05 Raw"));
+        const PredefinedChannelBuilder builder(s.info.get(), s.setup->getDisplayType());
+        for (const char number : std::string("01234567"))
+            for (const auto& [tid, ending] : {std::pair(TID_A2D, " A/D"), {TID_OUTPUT, " Raw"}})
+                builder.rename(tid, std::string("A0") + number + ending, std::string("A") + number + ending);
+    });
+    ASSERT_TRUE(old->findChannelItem("A5 Raw") && !old->findChannelItem("A05 Raw"));
+    convert(*old, DISPLAY_MVK4);
+    EXPECT_EQ(item("Oil")->getReference(RID_INPUT), item("A05 Raw"));
+    EXPECT_THAT(told, testing::IsEmpty());
 }
 
 TEST_F(Conversion, GivesNobodyWhatAnotherDisplayMeasuresItself) {
