@@ -1,10 +1,10 @@
 #include "features/leds/led_counterparts.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
-#include <span>
 #include <string>
 
 #include "features/leds/led_rule_items.h"
@@ -97,7 +97,13 @@ quor::StringList LedCounterparts::adaptRule(Item rule) const {
             ledsOfFate[adaptState(state, condition)].insert(state.getValueOr<uint16_t>(VID_IDNUM, 0));
             state.remove();
         }
-        isInOrder &= adaptPattern(condition, before);
+        const LEDPatternMode mode = patternModeOf(condition);
+        if (mode == LEDPatternMode::Interpolate) isInOrder &= adaptInterpolation(condition, before);
+        if (mode == LEDPatternMode::BitPattern)
+            for (const uint16_t led : adaptBits(condition, before)) {
+                ledsOfFate[Fate::OtherColour].erase(led);
+                ledsOfFate[Fate::Lost].insert(led);
+            }
     }
     const quor::String name = rule.getString(VID_NAME);
     quor::StringList losses;
@@ -111,8 +117,7 @@ quor::StringList LedCounterparts::adaptRule(Item rule) const {
     }
     if (!isInOrder)
         losses.push_back(
-            quor::translate("The pattern of the rule '%0' lights its LEDs in another order on this display")
-                .arg(name));
+            quor::translate("The rule '%0' lights its LEDs in another order on this display").arg(name));
     return losses;
 }
 
@@ -142,25 +147,43 @@ LedCounterparts::Fate LedCounterparts::adaptState(const Item& state, const Item&
     return fate;
 }
 
-/// Makes a pattern run in the same direction over the same places, given the LEDs that it lit `before`. False
-/// if the target numbers them in another order.
-bool LedCounterparts::adaptPattern(Item condition, const std::vector<uint16_t>& before) const {
-    const LEDPatternMode mode = patternModeOf(condition);
-    if (mode == LEDPatternMode::None) return true;
-    const auto isInOrder = [&] {
-        std::vector<uint16_t> now, kept = before;
-        for (const uint16_t led : patternLeds(condition, to.items.size())) now.push_back(*origins[led]);
-        // A bit belongs to a place in the row, while an interpolation closes the gaps of lost LEDs.
-        if (mode == LEDPatternMode::Interpolate)
-            std::erase_if(kept, [&](uint16_t led) { return std::ranges::count(now, led) == 0; });
-        return now.size() <= kept.size() && std::ranges::equal(now, std::span(kept).first(now.size()));
-    };
-    if (isInOrder()) return true;
+/// Lets an interpolation begin at the same end, given the LEDs that it lit `before`. False if the target's
+/// LEDs have another order.
+bool LedCounterparts::adaptInterpolation(Item condition, std::vector<uint16_t> before) const {
+    std::vector<uint16_t> now;
+    for (const uint16_t led : patternLeds(condition, to.items.size())) now.push_back(*origins[led]);
+    std::erase_if(before, [&](uint16_t led) { return std::ranges::count(now, led) == 0; });
+    if (now == before) return true;
+    std::ranges::reverse(now);
+    if (now != before) return false;
+    condition.insertValueT<uint8_t>(VID_DIRECTION, !condition.getBool(VID_DIRECTION, false));
+    return true;
+}
+
+/// Leaves a bit pattern only those LEDs that the same bits can light there, as a bit belongs to a place in
+/// the order of the lit LEDs. Returns the other ones of `before`.
+std::span<const uint16_t> LedCounterparts::adaptBits(Item condition,
+                                                     const std::vector<uint16_t>& before) const {
+    const std::vector<uint16_t> lit = patternLeds(condition, to.items.size());
+    std::vector<uint16_t> row;
+    for (const uint16_t led : before) {
+        const auto heir = std::ranges::find(lit, led, [&](uint16_t own) { return origins[own]; });
+        if (heir == lit.end()) break;
+        row.push_back(*heir);
+    }
+    const auto rising = std::ranges::is_sorted_until(row),
+               falling = std::ranges::is_sorted_until(row, std::greater());
     const bool isReversed = condition.getBool(VID_DIRECTION, false);
-    condition.insertValueT<uint8_t>(VID_DIRECTION, !isReversed);
-    if (isInOrder()) return true;
-    condition.insertValueT<uint8_t>(VID_DIRECTION, isReversed);
-    return false;
+    const bool staysReversed = rising == falling ? isReversed : falling > rising;
+    if (staysReversed != isReversed) condition.insertValueT<uint8_t>(VID_DIRECTION, staysReversed);
+    row.erase(std::max(rising, falling), row.end());
+    std::vector<Item> others;
+    for (const Item state : condition.childRange(TID_STATE))
+        if (const auto led = state.getValueOr<uint16_t>(VID_IDNUM, 0);
+            std::ranges::count(lit, led) && !std::ranges::count(row, led))
+            others.push_back(state);
+    for (Item& state : others) state.remove();
+    return std::span(before).subspan(row.size());
 }
 
 quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_t toDisplay) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "framework/base/string_list.h"
@@ -32,7 +33,9 @@ class LedCounterparts {
     enum class Fate : uint8_t { Kept, OtherColour, Lost };
 
     Fate adaptState(const SetupItemAdaptor& state, const SetupItemAdaptor& condition) const;
-    bool adaptPattern(SetupItemAdaptor condition, const std::vector<uint16_t>& before) const;
+    bool adaptInterpolation(SetupItemAdaptor condition, std::vector<uint16_t> before) const;
+    std::span<const uint16_t> adaptBits(SetupItemAdaptor condition,
+                                        const std::vector<uint16_t>& before) const;
 
     const LedLayout &from, &to;
     std::vector<std::optional<uint16_t>> origins; // the source's LEDs, by the indices of the target's

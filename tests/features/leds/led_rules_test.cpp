@@ -102,14 +102,15 @@ TEST_F(LedRules, KeepTheOrderOfTheirPatternsOrTellOfIt) {
         const char* name;
         std::vector<uint16_t> leds, pasted;
         LEDPatternMode mode;
-        bool isTold;
+        const char* told;
     } rules[] = {
-        {"Left", {M1L, M2L, M3L}, {L1, L2, L3}, LEDPatternMode::BitPattern, false},
-        {"Middle", {M3L, M1R}, {L3, R1}, LEDPatternMode::BitPattern, false}, // runs from right to left now
-        {"Both", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::BitPattern, true},
-        {"Rise", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::Interpolate, true},
-        {"Plain", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::None, false}};
-    for (const auto& [name, leds, pasted, mode, isTold] : rules) {
+        {"Left", {M1L, M2L, M3L}, {L1, L2, L3}, LEDPatternMode::BitPattern, nullptr},
+        {"Middle", {M3L, M1R}, {L3, R1}, LEDPatternMode::BitPattern, nullptr}, // runs to the left now
+        {"Both", {M1L, M2L, M1R}, {L1, L2}, LEDPatternMode::BitPattern, "can't light these LEDs"},
+        {"Rise", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::Interpolate, "in another order"},
+        {"Fall", {M3L, M1R}, {L3, R1}, LEDPatternMode::Interpolate, nullptr},
+        {"Plain", {M1L, M2L, M1R}, {L1, R1, L2}, LEDPatternMode::None, nullptr}};
+    for (const auto& [name, leds, pasted, mode, told] : rules) {
         const Item condition = module.newRule(name);
         module.setPattern(condition, mode, module.rpm, 0, 7000);
         for (const uint16_t led : leds) module.light(condition, led, colours.at(led));
@@ -117,11 +118,10 @@ TEST_F(LedRules, KeepTheOrderOfTheirPatternsOrTellOfIt) {
         const int count = messages.rowCount();
         pasteLedRules(*other.setup, other.group(), ledRulesToBytes({module.rule(name)}));
         EXPECT_EQ(patternLeds(*other.conditionOf(name), 64), pasted) << name;
-        ASSERT_EQ(messages.rowCount() - count, isTold) << name;
-        if (isTold)
-            EXPECT_EQ(messages.rowAt({count, 0})->message,
-                      "The pattern of the rule '" + quor::String(name) +
-                          "' lights its LEDs in another order on this display");
+        ASSERT_EQ(messages.rowCount() - count, told ? 1 : 0) << name;
+        if (told)
+            EXPECT_THAT(messages.rowAt({count, 0})->message.toUtf8(),
+                        testing::AllOf(testing::HasSubstr(name), testing::HasSubstr(told)));
     }
 }
 
