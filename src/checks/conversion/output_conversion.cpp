@@ -192,14 +192,15 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
-/// Counts the readers of a channel and of its companion in other units.
+/// Counts the readers of a channel and of its companion in other units. Lost events are reported by
+/// themselves.
 size_t countReaders(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor companion = channel ? relativeOf(channel, RID_UNITS_COMPANION) : channel;
     size_t count = 0;
     for (const SetupItemAdaptor& member : {channel, companion})
         if (member)
             count += std::ranges::count_if(findUsersInStore(member), [&](const SetupItemAdaptor& user) {
-                return user.getTid() != TID_XREF && user != companion;
+                return user.getTid() != TID_XREF && user.getTid() != TID_KEYPAD_EVENT && user != companion;
             });
     return count;
 }

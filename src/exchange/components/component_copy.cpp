@@ -22,10 +22,12 @@
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
@@ -154,6 +156,7 @@ class ComponentCopy {
     void choose(const Component& component) {
         chosen.insert(component.get());
         if (component->getTid() == TID_OUTPUT) {
+            takeKindOf(*component);
             removeOtherFamily(*component);
             const Component input = InputModifierChain::skipModifiers(component->getReference(RID_INPUT));
             if (input && input->getTid() == TID_SOURCE && !input->isPredefined()) chosen.insert(input.get());
@@ -194,6 +197,16 @@ class ComponentCopy {
         for (const auto& [name, rate] : rates)
             if (const auto channel = present.find(name); channel != present.end())
                 channel->second.setRate(rate);
+    }
+
+    /// Makes the channel's counterpart a text or a number, too. As with a choice by hand, whoever reads a
+    /// number goes on reading it.
+    void takeKindOf(const SetupItem& channel) const {
+        const Component present = primaryChannelItem(findCounterpart(channel, target));
+        const Component sensor = channel.getReference(RID_SENSOR),
+                        former = present ? present->getReference(RID_SENSOR) : nullptr;
+        if (sensor && former && isTextSensor(sensor.get()) != isTextSensor(former.get()))
+            unifiedChannelOfItem(present)->changeSensorType(sensor->getTid());
     }
 
     /// Removes the channel's counterpart if it is built differently, such as without converted units.

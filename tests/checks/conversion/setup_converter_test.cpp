@@ -292,6 +292,18 @@ TEST_F(Conversion, LeavesOutTheEventsThatTheUserHasRemoved) {
     }
 }
 
+TEST_F(Conversion, TellsOfALostChannelOnlyIfItIsRead) {
+    for (const bool isShown : {false, true}) {
+        CheckedSetup s(DISPLAY_JW6);
+        s.edit([&] {
+            KeypadEvents(*s.setup).keypadEvents(PAGE_ALL_SCREENS).front()->remove();
+            if (isShown) s.gauge(GAUGE_VALUE, "Trip")->setReference(RID_CHANNEL, s.item("Distance Trip"));
+        });
+        convert(*s.setup, DISPLAY_MVK35);
+        EXPECT_THAT(told, testing::SizeIs(isShown));
+    }
+}
+
 TEST_F(Conversion, FindsTheEventsOfADisplayThatOpensItsScreensItself) {
     const CheckedSetup s(DISPLAY_KLX_JW7);
     convert(*s.setup, DISPLAY_JW6);

@@ -148,6 +148,23 @@ TEST_F(Components, LeaveTheResultsOfWhoReadsAReplacedChannel) {
         }
 }
 
+TEST_F(Components, LeaveANumberToItsReadersWhereTheirChannelGetsTexts) {
+    const WholeSetup texts;
+    const Item gear = texts.receive("Gear"), number = receive("Gear");
+    unifiedChannelOfItem(gear)->changeSensorType(TID_BIT_STRING);
+    const Item line = addChannel(*setup, ChannelKind::Scalar, "Line");
+    setSourceItem(line, RID_INPUT, number);
+    const Gauge& gauge = addGauge(GAUGE_VALUE, "Gear");
+    WholeSetup numbers;
+    numbers.receive("Gear");
+    for (const auto& [from, read] : {std::pair(&texts, "Gear:Value"), {&numbers, "Gear"}}) {
+        EXPECT_TRUE(isOneUndoStep(
+            *setup, [&, from = from] { copyComponents({from->setup->findChannelItem("Gear")}, *setup); }));
+        for (const auto& [user, reference] : {std::pair(line, RID_INPUT), {gauge.item(), RID_CHANNEL}})
+            EXPECT_EQ(user->getReference(reference), setup->findChannelItem(read)) << read << reference;
+    }
+}
+
 TEST_F(Components, TellWhichScreensTheyReplace) {
     for (const int id : {1, 2}) addGauge(GAUGE_SHAPE, nullptr, id);
     other.addGauge(GAUGE_SHAPE, nullptr, 2);
