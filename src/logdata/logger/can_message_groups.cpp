@@ -62,8 +62,8 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message) {
 }
 
 CanMessageGroups::Key CanMessageGroups::keyOf(const CanDbcMessage& message) {
-    if (!message.isMultiplexed) return {message.id, message.pid, std::nullopt};
-    return {message.id, message.pid,
+    if (!message.isMultiplexed) return {message.id, message.parameter, std::nullopt};
+    return {message.id, message.parameter,
             Multiplexing{message.multiplexIndex, message.multiplexStartBit, message.multiplexLength}};
 }
 
@@ -72,7 +72,7 @@ void CanMessageGroups::merge(CanDbcMessage message) {
     if (isNew) {
         // Signals that aren't multiplexed are in all frames with this identifier. So they can join this
         // group.
-        firstGroups.emplace(Key{message.id, message.pid, std::nullopt}, groups.size());
+        firstGroups.emplace(Key{message.id, message.parameter, std::nullopt}, groups.size());
         groups.push_back(std::move(message));
         return;
     }

@@ -36,7 +36,7 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message);
 
 /// The signals of one bus, grouped by the frames that hold them.
 ///
-/// A message belongs to the first group with its identifier and its OBD-II PID. If the message is
+/// A message belongs to the first group with its identifier and its OBD-II parameter. If the message is
 /// multiplexed, the multiplexor and its value must be the same, too.
 class CanMessageGroups {
   public:
@@ -52,7 +52,7 @@ class CanMessageGroups {
 
   private:
     using Multiplexing = std::tuple<uint32_t, uint8_t, uint8_t>;
-    using Key = std::tuple<quor::CanId, std::optional<uint8_t>, std::optional<Multiplexing>>;
+    using Key = std::tuple<quor::CanId, std::optional<ObdiiParameter>, std::optional<Multiplexing>>;
 
     static Key keyOf(const CanDbcMessage& message);
 

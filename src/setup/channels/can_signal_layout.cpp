@@ -124,7 +124,10 @@ bool CanDbcMessage::addSignal(const SetupItemAdaptor& source) {
             source.getValueTP<uint8_t>(VID_CAN_MULTIPLEX_START_BIT).value_or(multiplexStartBit);
         multiplexLength = source.getValueTP<uint8_t>(VID_CAN_MULTIPLEX_LENGTH).value_or(multiplexLength);
     }
-    pid = source.getValueTP<uint8_t>(VID_OBDII_PID);
+    const auto pid = source.getValueTP<uint8_t>(VID_OBDII_PID);
+    const auto widePid = source.getValueTP<uint16_t>(VID_EXTENDED_OBDII_PID);
+    if (pid || widePid)
+        parameter = {source.getValueOr<uint8_t>(VID_OBDII_MODE, 1), widePid.value_or(pid.value_or(0))};
     signals.push_back(std::move(*signal));
     return true;
 }

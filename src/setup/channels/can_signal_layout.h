@@ -27,6 +27,14 @@ struct CanDbcData {
     void insertCompatibleCanMask(SetupItemAdaptor target) const;
 };
 
+/// What an OBD-II request asks for.
+struct ObdiiParameter {
+    uint8_t mode = 1; ///< the service
+    uint16_t pid = 0;
+
+    auto operator<=>(const ObdiiParameter&) const = default;
+};
+
 /// A CAN frame and the signals that are read from it.
 struct CanDbcMessage {
     quor::CanId id;
@@ -34,8 +42,8 @@ struct CanDbcMessage {
     uint32_t multiplexIndex = 0; ///< the value of the multiplexor in frames that contain the signals
     uint8_t multiplexStartBit = 0;
     uint8_t multiplexLength = 1;
-    std::optional<uint8_t> pid;  ///< the number of an OBD-II value
-    std::optional<uint8_t> rate; ///< a code of setup/model/rate_code.h
+    std::optional<ObdiiParameter> parameter; ///< set if the frame answers an OBD-II request
+    std::optional<uint8_t> rate;             ///< a code of setup/model/rate_code.h
     std::vector<CanDbcData> signals;
 
     /// Adds a channel's signal, and reads the frame's settings. False if the channel isn't received by CAN.

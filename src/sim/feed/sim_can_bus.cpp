@@ -27,7 +27,7 @@ std::vector<CanDbcMessage> completeMessages(const std::vector<CanDbcMessage>& re
     for (const CanDbcMessage& message : received) (message.isMultiplexed ? pages : plain).merge(message);
     std::vector<CanDbcMessage> messages = pages.messages();
     for (CanDbcMessage& page : messages) {
-        if (const CanDbcMessage* const common = plain.find({.id = page.id, .pid = page.pid}))
+        if (const CanDbcMessage* const common = plain.find({.id = page.id, .parameter = page.parameter}))
             page.signals.insert(page.signals.end(), common->signals.begin(), common->signals.end());
     }
     for (const CanDbcMessage& message : plain.messages())
@@ -52,8 +52,9 @@ SimCanBus::SimCanBus(Setup& setup, CanPortsManager& pcPorts)
         Port& port = ports[index];
         CanDbcMessage message;
         if (port.obdResponder) {
-            if (message.addSignal(input->item().get()) && message.pid)
-                port.obdResponder->addSignal(*message.pid, message.id, {input, message.signals.front()});
+            if (message.addSignal(input->item().get()) && message.parameter && message.parameter->mode == 1)
+                port.obdResponder->addSignal(uint8_t(message.parameter->pid), message.id,
+                                             {input, message.signals.front()});
         } else if (input->item()->getTid() == TID_DUDAZ_CAN_SOURCE) {
             addStreamEntry(port, *input);
         } else if (message.addSignal(input->item().get())) {

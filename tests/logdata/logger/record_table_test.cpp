@@ -152,6 +152,20 @@ TEST_F(RecordTables, HoldAMessageOnceAtItsFastestRate) {
     EXPECT_FALSE(second.hasValue(VID_BYTE_MASK) || second.hasValue(VID_LOG_INDEX));
 }
 
+TEST_F(RecordTables, HaveARecordForEachObdiiParameterOfAControlUnit) {
+    for (const auto& [name, mode, pid] : {std::tuple("Gearbox", 0x22, 0x1101),
+                                          {"Oil", 0x22, 0x1102},
+                                          {"Oil Sensor", 0x22, 0x1102},
+                                          {"Oil Limit", 0x21, 0x1102}}) {
+        Item source = addSignal(name, 0, 0x7E8, {24, 8}, 6);
+        source.insertValueT<uint16_t>(VID_EXTENDED_OBDII_PID, uint16_t(pid));
+        source.insertValueT<uint8_t>(VID_OBDII_MODE, uint8_t(mode));
+    }
+    EXPECT_THAT(idsAndRates(build()), ElementsAre(Pair(0x1100, 6), Pair(0x1101, 6), Pair(0x1102, 6)));
+    EXPECT_THAT(logGauges(),
+                ElementsAre(Pair(0x1100, "Gearbox"), Pair(0x1101, "Oil"), Pair(0x1102, "Oil Limit")));
+}
+
 TEST_F(RecordTables, LeaveOutWhatWouldShareARecord) {
     for (uint32_t id = 0; id <= 257; ++id) addSignal("Signal " + std::to_string(id), 0, id, {0, 16}, 9);
     addSignal("Signal of the last message", 0, 257, {0, 8}, 9);

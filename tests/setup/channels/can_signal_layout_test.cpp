@@ -51,7 +51,7 @@ TEST_F(CanSignalLayoutTest, SignalsBringTheirMessage) {
     EXPECT_TRUE(message.isMultiplexed);
     EXPECT_EQ(message.multiplexIndex, 3u);
     EXPECT_EQ(message.multiplexLength, 4);
-    EXPECT_FALSE(message.rate || message.pid);
+    EXPECT_FALSE(message.rate || message.parameter);
     EXPECT_EQ(message.signals.at(0).startBit, 12);
     EXPECT_EQ(message.signals.at(0).length, 10);
 }
