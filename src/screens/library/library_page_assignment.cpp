@@ -71,7 +71,7 @@ void LibraryPageAssignment::replaceContents() {
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (source.isDefaultPage() && !target.isSpecialPage()) relabelDefaultPage(copy, target.number());
 
-    nameEventChannels(source.getSetup(), copy);
+    if (&source.getSetup() != &target.getSetup()) nameEventChannels(source.getSetup(), copy);
     convertColourModes(copy, source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
 
     SetupItem& page = *target.item();

@@ -9,6 +9,7 @@
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_reduction.h"
 #include "setup/channels/channel_units.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/unit_preferences.h"
@@ -226,4 +227,13 @@ TEST_F(EventsInOtherUnits, FindTheirChannelsOnAllWaysIntoASetup) {
             const Texts expected = actionsIn(from.setup->getSession());
             EXPECT_EQ(actionsIn(way.run(from, to)->getSession()), expected);
         }
+}
+
+TEST_F(EventsInOtherUnits, FollowARenamedChannelAlsoOnACopyOfTheirPage) {
+    const TriggeredCar car, other;
+    LibraryPageAssignment(car.page(1), car.page(2)).assign();
+    car.channels.findByName("Change")->rename("Shift");
+    LibraryPageAssignment(car.page(2), other.page(1)).assign();
+    const Item event = KeypadEvents(*other.setup).keypadEvents(1).back();
+    EXPECT_EQ(channelOfEventKey(*other.setup, keyOf(*event)), "Shift");
 }
