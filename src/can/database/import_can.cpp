@@ -569,7 +569,8 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
     for (const auto& [value, text] : told.valueDescriptions)
         table.items.push_back({uint16_t(table.items.size()), uint64_t(value), String(text)});
     addNumbersToTexts(table, signal.layout(), told.factor, told.offset);
-    if (getReferenceTid(*channel, RID_SENSOR) == TID_BIT_STRING) {
+    const Item present = channel->getReference(RID_SENSOR);
+    if (present && present->getTid() == TID_BIT_STRING && present->itemCount(TID_GROUP) > 0) {
         table.save(unshareSensor(*channel).get());
     } else {
         removeOwnSensor(*channel);
