@@ -15,8 +15,10 @@
 #include "checks/setup_check_references.h"
 #include "checks/setup_check_units.h"
 #include "setup/model/setup_check_runs.h"
+#include "setup/model/setup_parts.h"
 
 void plugInSetupChecks() {
+    addSetupStep(SetupStage::SavedUnits, noteSavedUnits);
     addSetupCheck<SetupCheckLegacy>(SetupCheckKind::Legacy);
     addSetupCheck<SetupCheckPredefined>(SetupCheckKind::Predefined);
     addSetupCheck<SetupCheckLogging>(SetupCheckKind::Logging);

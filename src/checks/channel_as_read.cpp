@@ -1,5 +1,8 @@
 #include "checks/channel_as_read.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_units.h"
@@ -11,6 +14,7 @@
 
 using quor::RCPtr;
 using quor::units::UnitID;
+using quor::units::UnitScaling;
 
 namespace {
 
@@ -34,45 +38,77 @@ RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
 
 } // namespace
 
-std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_t number) {
+void ChangedNumbers::follow(const std::vector<RCPtr<SetupItem>>& channels) {
+    former.clear();
+    for (const RCPtr<SetupItem>& channel : channels) {
+        const ChannelNumber now{getSensorUnits(*channel), signalScaling(*channel)};
+        const auto [place, isNew] = known.try_emplace(channel, now);
+        if (!isNew && place->second != now) former.emplace(channel, std::exchange(place->second, now));
+    }
+    constexpr size_t fewChannels = 500;
+    if (known.size() < 2 * std::max(countAfterPurge, fewChannels)) return;
+    std::erase_if(known, [](const auto& entry) { return !entry.first->isValid(); });
+    countAfterPurge = known.size();
+}
+
+std::optional<ChannelNumber> ChangedNumbers::before(const RCPtr<SetupItem>& channel) const {
+    const auto found = former.find(channel);
+    return found == former.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_t number,
+                                         const ChangedNumbers& changes) {
     const InputModifierChain chain(reader, number);
     const RCPtr<SetupItem> channel = chain.source();
     if (!channel) return std::nullopt;
     const RCPtr<SetupItem> maker = makerOfNumber(channel);
-    return ChannelAsRead{.name = channel->getString(VID_NAME),
-                         .shown = sourceUnits(chain),
-                         .made = maker ? getSensorUnits(*maker) : UnitID(),
-                         .maker = maker,
-                         .isMeasured = maker && maker != primaryChannelItem(channel) && maker->isPredefined(),
-                         .taken = {}};
-}
-
-std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const RCPtr<SetupItem>& reader,
-                                         uint16_t number, const std::optional<ChannelAsRead>& now) {
-    const auto found = known.find({reader, number});
-    std::optional<ChannelAsRead> last;
-    if (found != known.end()) last = std::move(found->second);
-    if (now)
-        known.insert_or_assign({reader, number}, *now);
-    else if (const std::optional<LostChannel> lost = reader ? findLostChannel(*reader, number) : std::nullopt)
-        known.insert_or_assign({reader, number}, ChannelAsRead{.name = lost->name});
-    else if (last)
-        known.erase(found);
-    return last;
-}
-
-LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::optional<ChannelAsRead>& now,
-                        const UnitID& written) {
-    UnitID former = written.isEmpty() && last ? last->shown : written;
-    if (!now) return {former, former};
-    const bool isSame = last && last->name == now->name, isSameNumber = isSame && last->maker == now->maker;
-    if (former.isEmpty() && isSameNumber) former = now->made;
-    if (!now->shown.isEmpty()) {
-        // Limits aren't converted to the volts in which a channel may be shown at first.
-        const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
-        const bool waitsOn = isWaiting && now->isMeasured && written.quantity != now->shown.quantity;
-        return {former, waitsOn ? former : now->shown};
+    // A channel that passes on a missing one counts as missing, too.
+    if (maker && isUnitsTransparent(*maker) && findLostChannel(*maker, RID_INPUT)) return std::nullopt;
+    ChannelAsRead now{.shown = sourceUnits(chain),
+                      .made = maker ? getSensorUnits(*maker) : UnitID(),
+                      .madeBefore = {},
+                      .isPassedOn = maker != primaryChannelItem(channel)};
+    now.madeBefore = now.made;
+    if (const std::optional<ChannelNumber> before = changes.before(maker)) {
+        now.madeBefore = before->units;
+        const std::optional<SignalScaling> scaling = signalScaling(*maker);
+        now.isSameNumber = !before->scaling || !scaling ||
+                           (before->scaling->scaling == scaling->scaling &&
+                            before->scaling->isReciprocal == scaling->isReciprocal);
     }
-    if (last && !isSame) return {former, {}};
-    return {former, isSameNumber && !last->shown.isEmpty() && !last->made.isEmpty() ? last->made : former};
+    return now;
+}
+
+LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now, const UnitID& own) {
+    const std::optional<bool> wasWaiting = reference.getValueTP<bool>(VID_LIMITS_WAIT);
+    const auto wait = [&](bool waits) { reference.changeValueT<bool>(VID_LIMITS_WAIT, waits); };
+    if (!now) {
+        wait(true);
+        return {own, own};
+    }
+    const Setup& setup = reference.getSetup();
+    const auto convert = [&](const UnitID& from, const UnitID& to) {
+        return findUnitsConversion(setup, from, to);
+    };
+    if (now->shown.isEmpty()) {
+        if (!wasWaiting) {
+            wait(false);
+            return {own, {}}; // a newly chosen channel without units
+        }
+        wait(!own.isEmpty());
+        // A channel that loses its units shows the number as it was computed.
+        const bool isLost = now->made.isEmpty() && !now->madeBefore.isEmpty();
+        const auto scaling = isLost && !own.isEmpty() ? convert(own, now->madeBefore) : std::nullopt;
+        return scaling ? LimitUnits{own, now->madeBefore, *scaling} : LimitUnits{own, own};
+    }
+    const auto direct = own.isEmpty() ? std::nullopt : convert(own, now->shown);
+    // Limits aren't converted to the volts that a new channel passes on until it has units of its own.
+    if (wasWaiting.value_or(false) && !direct && !own.isEmpty() && now->isPassedOn) return {own, own};
+    wait(false);
+    if (direct) return {own, now->shown, *direct};
+    // Only the name of the channel's number has changed: 2 V are 2 bar now.
+    const bool isRenamed = wasWaiting && now->madeBefore != now->made;
+    const auto toNumber = isRenamed ? convert(own, now->madeBefore) : std::nullopt,
+               toShown = isRenamed ? convert(now->made, now->shown) : std::nullopt;
+    return {own, now->shown, toNumber && toShown ? toNumber->then(*toShown) : UnitScaling()};
 }

@@ -1,34 +1,53 @@
 #pragma once
 
-#include <map>
 #include <optional>
-#include <utility>
+#include <unordered_map>
 
 #include "framework/units/unit_id.h"
+#include "framework/units/unit_scaling.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/setup_item.h"
 
-/// How an item reads a channel. Checks compare this with their last run.
-struct ChannelAsRead {
-    quor::String name;
-    quor::units::UnitID shown = {};    ///< the units in which it is shown; empty if it has none
-    quor::units::UnitID made = {};     ///< the units in which `maker` computes the channel's number
-    quor::RCPtr<SetupItem> maker = {}; ///< the channel that computes the number
-    bool isMeasured = false;           ///< the number comes from a predefined channel
-    quor::units::UnitID taken = {};    ///< the units in which the reader calculates
+/// The number that a channel computes: its units, and how it is made of the number in a CAN frame.
+struct ChannelNumber {
+    quor::units::UnitID units;
+    std::optional<SignalScaling> scaling;
+
+    bool operator==(const ChannelNumber&) const = default;
 };
 
-/// The keys are the readers and the numbers of their references.
-using ChannelsAsRead = std::map<std::pair<quor::RCPtr<SetupItem>, uint16_t>, ChannelAsRead>;
+/// Finds the channels whose numbers have changed since the last run of a check.
+class ChangedNumbers {
+  public:
+    /// Begins a run that looks at these channels.
+    void follow(const std::vector<quor::RCPtr<SetupItem>>& channels);
+    /// Returns the number before the change; nothing if it hasn't changed.
+    std::optional<ChannelNumber> before(const quor::RCPtr<SetupItem>& channel) const;
 
-/// Returns the channel behind the reader's reference, with an empty `taken`.
-std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Stores the present channel of a reader, and returns the channel that was stored before.
-std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const quor::RCPtr<SetupItem>& reader,
-                                         uint16_t number, const std::optional<ChannelAsRead>& now);
+  private:
+    std::unordered_map<quor::RCPtr<SetupItem>, ChannelNumber> known, former;
+    size_t countAfterPurge = 0;
+};
 
+/// How an item reads a channel.
+struct ChannelAsRead {
+    quor::units::UnitID shown;      ///< the units in which it is shown; empty if it has none
+    quor::units::UnitID made;       ///< the units of the number before it is converted for the display
+    quor::units::UnitID madeBefore; ///< the same before the last change
+    bool isSameNumber = true;       ///< false if the factor of a signal has changed
+    bool isPassedOn = false;        ///< the channel has the units of its input
+};
+
+/// Returns the channel behind the reader's reference.
+std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number,
+                                         const ChangedNumbers& changes);
+
+/// The units of a limit before and after a change of its channel. The limit has to be converted by `scaling`.
 struct LimitUnits {
     quor::units::UnitID former, now;
+    quor::units::UnitScaling scaling = {};
 };
-/// Returns the former and the present units of a limit. `written` are the units stored with the limit.
-LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::optional<ChannelAsRead>& now,
-                        const quor::units::UnitID& written);
+/// Compares a limit in the units `own` with its channel. `reference` leads to the channel, and remembers
+/// whether the limit waits for it.
+LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now,
+                       const quor::units::UnitID& own);

@@ -11,6 +11,7 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "framework/services/file_version.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
@@ -23,6 +24,7 @@
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_file.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_types.h"
@@ -71,10 +73,25 @@ quor::String displayNameOf(const SetupItem& reader) {
 
 } // namespace
 
+void noteSavedUnits(Setup& setup) {
+    const Velmora5::Session store = setup.getSession();
+    const SetupItemAdaptor contents = Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
+    // Without output units, a logic channel compared plain numbers, whatever units its limits had before.
+    constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
+    if (quor::parseVersion(contents.getString(VID_EDITOR_VERSION)) < firstWithOwnUnits)
+        forEachChannelLimits(contents, [](ChannelLimits& limits) {
+            if (limits.channel() && limits.units().isEmpty()) limits.setOwnUnits({});
+        });
+    labelNumbers(contents);
+}
+
 void SetupCheckLimits::run() {
     const Item info = model.getSetup().getInfoItem();
+    const std::vector<Item> channels = dueItems(info->findGroup(TID_OUTPUT));
+    changes.follow(channels);
+    if (!model.mayRepair()) return;
     for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) follow(group);
-    for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
+    for (const Item& channel : channels) {
         follow(channel);
         followReceivedNumbers(channel);
         followSentSignals(channel);
@@ -85,7 +102,6 @@ void SetupCheckLimits::run() {
             follow(gauge);
             followInputs(gauge);
         }
-    forgetRemovedReaders();
 }
 
 // ---- Limits
@@ -97,72 +113,77 @@ void SetupCheckLimits::follow(const Item& owner) {
 
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
     const Item reader = model.getSetup().getItemOfHandle(limits.reader.storeItem());
-    const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
-    std::optional<ChannelAsRead> now = readChannel(reader, limits.reference);
+    std::optional<ChannelAsRead> now = readChannel(reader, limits.reference, changes);
     if (now) now->shown = limits.units(); // the units in which values reach the reader
-    const std::optional<ChannelAsRead> last = noteChannel(compared, reader, limits.reference, now);
-    if (!model.mayRepair()) return;
-    const LimitUnits units = unitsOfLimit(last, now, UnitID::fromText(reference.getString(VID_UNITS)));
-    if (units.now.isEmpty() || (now && now->shown == units.now))
-        takeLimitsLabel(reference);
-    else
-        labelLimits(reference, units.now);
-    if (units.former != units.now) convertLimits(owner, limits, units);
+    const UnitID own = limits.ownUnits();
+    const LimitUnits units = followUnits(*reader->findReferenceItem(limits.reference), now, own);
+    if (units.now != own || !units.scaling.isIdentity()) convertLimits(owner, limits, units);
 }
 
 void SetupCheckLimits::convertLimits(SetupItem& owner, const ChannelLimits& limits, const LimitUnits& units) {
-    const Setup& setup = model.getSetup();
-    const auto scaling = findUnitsConversion(setup, units.former, units.now);
-    if (!scaling || scaling->isIdentity()) return;
-    if (owner.getTid() == TID_OUTPUT) unshareSensor(owner);
-    const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
+    const bool areInSensor = !units.scaling.isIdentity() || limits.labelled.getTid() != TID_REFERENCE;
+    if (areInSensor && owner.getTid() == TID_OUTPUT) unshareSensor(owner);
     quor::StringList before, after;
     forEachChannelLimits(limits.reader, [&](ChannelLimits& own) {
-        if (own.reader.findReferenceItem(own.reference) != reference) return;
+        if (own.reader != limits.reader || own.reference != limits.reference) return;
+        own.setOwnUnits(units.now);
+        if (units.scaling.isIdentity()) return;
         for (ChannelLimits::Number& number : own.numbers) {
             const auto text = [&](const UnitID& unit) {
-                return textWithUnit(number.holder.getValueOr<double>(number.vid, 0),
-                                    {.unit = unit, .system = setup.getUnitSystem()});
+                return textWithUnit(number.value(),
+                                    {.unit = unit, .system = model.getSetup().getUnitSystem()});
             };
-            const double former = number.holder.getValueOr<double>(number.vid, 0);
+            const double former = number.value();
             const quor::String formerText = text(units.former);
-            number.convert(*scaling);
-            if (number.holder.getValueOr<double>(number.vid, 0) == former) continue;
+            number.convert(units.scaling);
+            if (number.value() == former) continue;
             before.push_back(formerText);
             after.push_back(text(units.now));
         }
     });
-    if (before.empty()) return;
+    if (!before.empty()) reportLimits(owner, limits, quor::join(before, ", "), quor::join(after, ", "));
+}
+
+void SetupCheckLimits::reportLimits(SetupItem& owner, const ChannelLimits& limits, const quor::String& before,
+                                    const quor::String& after) {
     const Item holder = namedHolder(owner, limits);
-    model.addWarning(quor::translate("Updated limits of '%0' (%1 => %2) due to change of units of '%3'")
-                         .arg(displayNameOf(*holder))
-                         .arg(quor::join(before, ", "))
-                         .arg(quor::join(after, ", "))
-                         .arg(limits.channel().getString(VID_NAME)),
-                     holder, true);
+    if (getReferenceTid(owner, RID_SENSOR) == TID_ALARM)
+        model.addWarning(quor::translate("Updated Logic Channel '%0' limit (%1 => %2) due to change of input "
+                                         "units on row %3")
+                             .arg(displayNameOf(*holder))
+                             .arg(before)
+                             .arg(after)
+                             .arg(limits.reference),
+                         holder, true);
+    else
+        model.addWarning(quor::translate("Updated limits of '%0' (%1 => %2) due to change of units of '%3'")
+                             .arg(displayNameOf(*holder))
+                             .arg(before)
+                             .arg(after)
+                             .arg(limits.channel().getString(VID_NAME)),
+                         holder, true);
 }
 
 // ---- Numbers in calculations
 
 void SetupCheckLimits::followInputs(const Item& reader) {
-    for (auto entry = computed.lower_bound({reader, 0});
-         entry != computed.end() && entry->first.first == reader;)
-        entry = reader->hasReference(entry->first.second) ? std::next(entry) : computed.erase(entry);
     for (const uint16_t number : computedInputs(reader)) {
-        std::optional<ChannelAsRead> now = readChannel(reader, number);
+        const std::optional<ChannelAsRead> now = readChannel(reader, number, changes);
         if (!now) continue;
-        now->taken = unitsTaken(reader, number);
-        const auto kept = unitsToKeep(reader, number, *now);
-        if (!kept) continue;
-        const bool isInSight = hasInputUnits(*reader, number);
-        if (isInSight && getInputUnits(*reader) != kept->taken) writeInputUnits(reader, kept->taken);
-        convertInput(reader, number, kept->shown, kept->taken);
-        if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
-            updateCompanions(*family);
-        // Displays with a fixed page numbering need the same channel for `RID_INPUT` and `RID_PAGE_SELECT`.
-        if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
-            !model.getSetup().getDisplayType().hasSelectablePageNumbering)
-            reader->setReference(RID_INPUT, reader->getReference(number));
+        const std::optional<UnitID> label = inputLabel(reader->findReferenceItem(number).get());
+        if (const auto kept = unitsToKeep(label, unitsTaken(reader, number), *now)) {
+            const bool isInSight = hasInputUnits(*reader, number);
+            if (isInSight && getInputUnits(*reader) != kept->taken) writeInputUnits(reader, kept->taken);
+            convertInput(reader, number, kept->shown, kept->taken);
+            if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
+                updateCompanions(*family);
+            // Displays with a fixed page numbering need the same channel for `RID_INPUT` and
+            // `RID_PAGE_SELECT`.
+            if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
+                !model.getSetup().getDisplayType().hasSelectablePageNumbering)
+                reader->setReference(RID_INPUT, reader->getReference(number));
+        }
+        setInputLabel(reader->findReferenceItem(number).get(), now->shown);
     }
 }
 
@@ -175,10 +196,9 @@ void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) 
     const bool isShared =
         !others.empty() && !hasCommonScalar(*reader) && std::ranges::count(sharedTids, sensor->getTid());
     const auto takesTheSame = [&](const Item& other) {
-        const auto last = computed.find({other, RID_INPUT});
-        if (last == computed.end()) return false;
-        const std::optional<ChannelAsRead> now = readChannel(other, RID_INPUT);
-        return (last->second.shown.isEmpty() && now ? now->made : last->second.shown) == taken;
+        const std::optional<UnitID> label = inputLabel(other->findReferenceItem(RID_INPUT).get());
+        const std::optional<ChannelAsRead> now = readChannel(other, RID_INPUT, changes);
+        return label && (label->isEmpty() && now ? now->made : *label) == taken;
     };
     if (isShared && std::ranges::all_of(others, takesTheSame))
         sensor->changeString(VID_INPUT_UNITS, taken.toText());
@@ -191,33 +211,30 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
     if (!message) return;
     for (const CanTransmitSignal& signal : message.signals()) {
         const Item conversion = conversionChannelOf(*signal.item());
-        std::optional<ChannelAsRead> now = readChannel(conversion ? conversion : signal.item(), RID_INPUT);
+        const std::optional<ChannelAsRead> now =
+            readChannel(conversion ? conversion : signal.item(), RID_INPUT, changes);
         if (!now) continue;
-        if (signal.hasUnits()) now->taken = signal.units();
-        const auto kept = unitsToKeep(signal.item(), RID_INPUT, *now);
-        if (!kept) continue;
-        signal.setUnits(kept->taken);
-        if (const Item converting = conversionChannelOf(*signal.item()))
-            convertInput(converting, RID_INPUT, kept->shown, kept->taken);
+        const std::optional<UnitID> label = inputLabel(signal.item()->findReferenceItem(RID_INPUT).get());
+        if (const auto kept = unitsToKeep(label, signal.hasUnits() ? signal.units() : UnitID(), *now)) {
+            signal.setUnits(kept->taken);
+            if (const Item converting = conversionChannelOf(*signal.item()))
+                convertInput(converting, RID_INPUT, kept->shown, kept->taken);
+        }
+        setInputLabel(signal.item()->findReferenceItem(RID_INPUT).get(), now->shown);
     }
 }
 
-std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const Item& reader, uint16_t number,
-                                                                          const ChannelAsRead& now) {
-    std::optional<ChannelAsRead> last = noteChannel(computed, reader, number, now);
-    if (!model.mayRepair()) return std::nullopt;
-    // A copied reference has a label with the units of the original's channel.
-    if (const Item reference = reader->findReferenceItem(number); reference && !now.shown.isEmpty())
-        if (const UnitID label = takeLimitsLabel(reference.get()); !label.isEmpty())
-            last = {now.name, label, now.made, now.maker, now.isMeasured, {}};
-    if (!last || last->name != now.name) return std::nullopt;
-    UnitID shownBefore = last->shown, shown = now.shown;
+std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const std::optional<UnitID>& label,
+                                                                          const UnitID& taken,
+                                                                          const ChannelAsRead& now) const {
+    if (!label) return std::nullopt;
+    UnitID shownBefore = *label, shown = now.shown;
     const Setup& setup = model.getSetup();
-    if (last->maker == now.maker) {
+    if (now.isSameNumber) {
         // A channel without units shows the number as it was computed.
-        const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
-                     &made = now.made.isEmpty() ? last->made : now.made;
-        if (shownBefore.isEmpty()) shownBefore = madeBefore;
+        const UnitID &madeBefore = now.madeBefore.isEmpty() ? now.made : now.madeBefore,
+                     &made = now.made.isEmpty() ? now.madeBefore : now.made;
+        if (shownBefore.isEmpty() && now.madeBefore.isEmpty()) shownBefore = madeBefore;
         if (shown.isEmpty()) shown = made;
         const auto before = findUnitsConversion(setup, madeBefore, shownBefore),
                    after = findUnitsConversion(setup, made, shown);
@@ -225,34 +242,15 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
         if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
-    const UnitID& taken = !now.taken.isEmpty()     ? now.taken
-                          : !last->taken.isEmpty() ? last->taken
-                                                   : shownBefore;
-    if (!findUnitsConversion(setup, shown, taken)) return std::nullopt;
-    computed[{reader, number}].taken = taken;
-    return Conversion{shown, taken};
+    const UnitID& kept = taken.isEmpty() ? shownBefore : taken;
+    if (!findUnitsConversion(setup, shown, kept)) return std::nullopt;
+    return Conversion{shown, kept};
 }
 
 /// Converts the numbers that users have entered for a signal after a change of the channel's conversion.
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
-    if (ownerOfCompanion(channel) != channel) return;
-    const std::optional<SignalScaling> now = signalScaling(*channel);
-    const auto found = received.find(channel);
-    const auto former = found == received.end() ? std::nullopt : std::optional(found->second);
-    if (now == former) return;
-    if (now)
-        received[channel] = *now;
-    else
-        received.erase(found);
-    if (model.mayRepair() && former && now)
-        for (const Item& holder : numberHolders(channel)) keepReceivedNumbers(channel, holder, *former);
-}
-
-void SetupCheckLimits::forgetRemovedReaders() {
-    constexpr size_t fewReaders = 1'000;
-    if (compared.size() + computed.size() < 2 * std::max(knownAfterPurge, fewReaders)) return;
-    for (ChannelsAsRead* const known : {&compared, &computed})
-        std::erase_if(*known, [](const auto& entry) { return !entry.first.first->isValid(); });
-    std::erase_if(received, [](const auto& entry) { return !entry.first->isValid(); });
-    knownAfterPurge = compared.size() + computed.size();
+    const std::optional<ChannelNumber> former = changes.before(channel);
+    if (former && former->scaling && signalScaling(*channel) && ownerOfCompanion(channel) == channel)
+        for (const Item& holder : numberHolders(channel))
+            keepReceivedNumbers(channel, holder, *former->scaling);
 }

@@ -12,7 +12,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/logic_terms.h"
@@ -31,19 +30,15 @@ namespace {
 
 class LogicChannelCheck {
   public:
-    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, ChannelsAsRead& known)
-        : model(model), channel(channel), item(channel.item()), conditions(item), known(known) {}
+    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel)
+        : model(model), channel(channel), item(channel.item()), conditions(item) {}
 
     void run() {
         checkTiming();
         for (uint32_t row = 0; row < conditions.count(); ++row) {
             SetupChannel* const input = inputOf(row);
-            if (!input || !input->unifiedChannel()) {
-                noteChannel(known, item, uint16_t(RID_INPUT + row), std::nullopt);
-                continue;
-            }
+            if (!input || !input->unifiedChannel()) continue;
             if (model.mayRepair()) followInput(row, *input);
-            followLimit(row);
             if (SetupChannel* const present = inputOf(row)) checkLimit(row, *present);
         }
         if (const RCPtr<SetupItem> input = findContradiction(readLogicChannelTerms(*item)))
@@ -89,43 +84,6 @@ class LogicChannelCheck {
                              .arg(input.name())
                              .arg(number->name()),
                          item, true);
-    }
-
-    void followLimit(uint32_t row) {
-        SetupChannel* const input = inputOf(row);
-        const auto reference = uint16_t(RID_INPUT + row);
-        std::optional<ChannelAsRead> now = readChannel(item, reference);
-        if (!now || !input || !input->ownFamily()) return;
-        if (input == input->ownFamily()->member(UnifiedChannel::Member::Raw)) {
-            now->shown = limitKind(input->item()).unit;
-            if (now->shown.isEmpty()) now->shown = input->ownFamily()->setupChannel()->sourceDisplayUnits();
-        }
-        const auto last = noteChannel(known, item, reference, *now);
-        const LimitUnits units = unitsOfLimit(last, now, conditions.limitUnits(row));
-        if (model.mayRepair()) convertLimit(row, units.former, units.now);
-    }
-
-    void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
-        conditions.setLimitUnits(row, to);
-        if (from == to || to.isEmpty()) return;
-        const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
-        if (!scaling) return;
-        if (const std::optional<double> tolerance = conditions.tolerance(row))
-            conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
-        const double before = conditions.limit(row);
-        const double after = ::convertLimit(before, *scaling);
-        if (before == after) return;
-        conditions.setLimit(row, after);
-        const auto textOf = [&](double number, const UnitID& unit) -> String {
-            const String name = model.getSetup().getUnitSystem()->abbreviationOf(unit);
-            return quor::formatDouble(number) + (name.empty() ? "" : " " + name);
-        };
-        model.addWarning(
-            about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
-                .arg(textOf(before, from))
-                .arg(textOf(after, to))
-                .arg(row + 1),
-            item, true);
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {
@@ -188,7 +146,6 @@ class LogicChannelCheck {
     SetupChannel& channel;
     const RCPtr<SetupItem> item;
     const LogicConditionList conditions;
-    ChannelsAsRead& known;
 };
 
 /// Warns of messages that never appear.
@@ -219,14 +176,14 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
     }
 }
 
-void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, ChannelsAsRead& known) {
+void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
     SetupChannel* const channel = channelOfItem(item);
     if (!item->getReference(RID_SENSOR))
         model.addError(
             translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)), item,
             false);
     else if (channel && channel->flags() & ChannelFlag::Alarm)
-        LogicChannelCheck(model, *channel, known).run();
+        LogicChannelCheck(model, *channel).run();
 }
 
 } // namespace
@@ -234,7 +191,7 @@ void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, Cha
 void SetupCheckLogic::run() {
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
-        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, known); });
+        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }
 }

@@ -142,6 +142,7 @@ void Gauge::reloadFromItem() {
 
 void Gauge::loadCommon() {
     gaugeName = gaugeItem->getString(VID_NAME);
+    if (!namedInput) namedInput = inputText();
     loadValues(givenName, x, y, visible);
     const std::optional<uint8_t> smoothing = gaugeItem->getValueTP<uint8_t>(VID_ENABLE_AA_SHAPE);
     isSmooth = smoothing ? std::optional(*smoothing != 0) : std::nullopt;
@@ -152,7 +153,10 @@ void Gauge::onNodeEvent(const SetupNodeEvent& event) {
     if (!isValid() || event.getTid() == TID_XREF) return;
     const GaugeUpdateScope update(getSetup());
     reloadFromItem();
-    if (event.getTid() == TID_REFERENCE) updateDisplayName();
+    // References change, too, when limits get other units.
+    if (event.getTid() != TID_REFERENCE || namedInput == inputText()) return;
+    namedInput = inputText();
+    updateDisplayName();
 }
 
 bool Gauge::setFormat(GaugeFormatText& current, const String& text) {

@@ -12,7 +12,6 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
 #include "gauges/page_scaling.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -42,8 +41,6 @@ uint32_t checksumOf(const Velmora5::Session& session) {
 
 void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
-    const SetupItemAdaptor copy = group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1);
-    labelChannelLimits(gauge.item()->storeItem(), copy);
     SetupItemAdaptor inputs = group.appendItem(TID_USER_MODIFIER);
     storeGaugeResources(gauge.item(), inputs, group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())

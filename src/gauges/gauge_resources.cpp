@@ -11,7 +11,6 @@
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/item_references.h"
@@ -42,7 +41,6 @@ std::vector<uint16_t> inputNumbersOf(const SetupItemAdaptor& gauge) {
 void copyStage(const SetupItem& stage, SetupItemAdaptor element) {
     element.insertValueT<uint16_t>(VID_OUTPUT_TYPE, stage.getTid());
     stage.copyInto(element.storeItem());
-    labelChannelLimits(stage.storeItem(), element.getItem(stage.getTid(), 0));
     if (const RCPtr<SetupItem> sensor = stage.getReference(RID_SENSOR)) {
         element.insertValueT<uint16_t>(VID_REF, sensor->getTid());
         sensor->copyInto(element.storeItem());
@@ -250,9 +248,6 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
         const InputModifierChain chain(owner, input.getValueOr<uint16_t>(VID_RID, 0));
         // The last stage keeps its reference to the source.
         InputModifierChain link = chain;
-        const SetupItemAdaptor reference = owner->findReferenceItem(chain.getNumber()).get();
-        const quor::units::UnitID units =
-            input.itemCount(TID_GROUP) ? takeLimitsLabel(reference) : quor::units::UnitID();
         for (const SetupItemAdaptor element : input.childRange(TID_GROUP)) {
             const auto copied = element.getItem(element.getValueOr<uint16_t>(VID_OUTPUT_TYPE, 0), 0);
             if (!copied) break;
@@ -261,7 +256,6 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
             link.getOwner()->setReference(link.getNumber(), stage);
             link = {stage, RID_INPUT};
         }
-        labelLimits(owner->findReferenceItem(chain.getNumber()).get(), units);
     }
     for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
         if (const SetupItemAdaptor entryInputs = inputs.getItem(TID_USER_MODIFIER, index))

@@ -1113,10 +1113,10 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     s.edit([&] {
         pasted = s.gauge(GAUGE_ROUND_TACHO, "Pasted", s.item("Speed"));
         pasted->insertValueT<double>(VID_MAX, 186.411358);
-        labelLimits(pasted->findReferenceItem(RID_CHANNEL).get(), UnitID::fromText("speed:mph"));
+        pasted->findReferenceItem(RID_CHANNEL)->setString(VID_UNITS, "speed:mph");
     });
     EXPECT_NEAR(pasted->getValueOr<double>(VID_MAX, 0), 300, 1e-4);
-    EXPECT_FALSE(pasted->findReferenceItem(RID_CHANNEL)->hasValue(VID_UNITS));
+    EXPECT_EQ(pasted->findReferenceItem(RID_CHANNEL)->getString(VID_UNITS), "speed:kph");
 }
 
 TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {

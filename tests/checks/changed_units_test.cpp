@@ -42,6 +42,11 @@ struct Car : CheckedSetup {
             bar->insertValueT<double>(VID_MAX, 800);
             number = gauge(GAUGE_VALUE, "Number", oil);
             number->changeString(VID_FORMAT, "###");
+            const Item colours = bar->appendItem(TID_COLOUR_GRADIENT);
+            colours->insertValueT<double>(VID_MIN, 0);
+            colours->insertValueT<double>(VID_MAX, 400);
+            const Item filter = InputModifierChain(number, RID_CHANNEL).addFilter();
+            changeSensorType(*filter, TID_LIMIT_FILTER)->insertValueT<double>(VID_MAX, 500);
             light = ledRule("Light")->itemAt(TID_CONDITION, 0);
             light->setReference(1, oil);
             light->insertValueT<Comparator>(VID_COMPARATOR, Comparator::Greater);
@@ -70,8 +75,13 @@ struct Car : CheckedSetup {
         const auto valueAt = [](const Item& reader, uint16_t reference) {
             return getCurrentValue(*reader->getReference(reference)->getChannel()).toDouble();
         };
-        setCurrentValue(*unifiedChannelOfItem(find("Oil"))->setupChannel(), 2);
-        const Item bar = getPageItem(car, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VT_BAR);
+        UnifiedChannel& oil = *unifiedChannelOfItem(find("Oil"));
+        const auto made = findUnitsConversion(car, unit("pressure:bar"), oil.sensorUnits());
+        setCurrentValue(*oil.setupChannel(), made->apply(2));
+        const auto gaugeOf = [&](uint16_t type) {
+            return getPageItem(car, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, type);
+        };
+        const Item bar = gaugeOf(GAUGE_VT_BAR), filter = gaugeOf(GAUGE_VALUE)->getReference(RID_CHANNEL);
         const Item light =
             car.getInfoItem()->itemAt(TID_LED_GROUP, 0)->itemAt(TID_LED_RULE, 0)->itemAt(TID_CONDITION, 0);
         const CanTransmitSignal sent = CanTransmitMsg::listAll(car).at(0).signals().at(0);
@@ -83,7 +93,9 @@ struct Car : CheckedSetup {
               valueAt(find("Timer"), RID_INPUT) / find("Timer")->getValueOr<double>(VID_HIGH, 0),
               getCurrentValue(*find("Formula")->getChannel()).toDouble(),
               getCurrentValue(*find("Line")->getChannel()).toDouble(), valueAt(sent.item(), RID_INPUT),
-              valueAt(find("Low Number"), RID_INPUT) / LogicConditionList(find("Low Number")).limit(0)})
+              valueAt(find("Low Number"), RID_INPUT) / LogicConditionList(find("Low Number")).limit(0),
+              valueAt(bar, RID_CHANNEL) / bar->itemAt(TID_COLOUR_GRADIENT, 0)->getValueOr<double>(VID_MAX, 0),
+              valueAt(filter, RID_INPUT) / filter->getReference(RID_SENSOR)->getValueOr<double>(VID_MAX, 0)})
             text += quor::formatDouble(result, 'f', 4).toUtf8() + " ";
         return text;
     }
@@ -96,7 +108,7 @@ struct Car : CheckedSetup {
 TEST(ChangedUnits, ChangeNoResult) {
     Car car;
     const std::string before = Car::results(*car.setup);
-    EXPECT_EQ(before, "1.3333 0.2500 0.4000 0.6667 400.0000 600.0000 200.0000 2.0000 ");
+    EXPECT_EQ(before, "1.3333 0.2500 0.4000 0.6667 400.0000 600.0000 200.0000 2.0000 0.5000 0.4000 ");
     const auto change = [&](const char* name, const std::function<void()>& run) {
         SCOPED_TRACE(name);
         EXPECT_TRUE(isOneUndoStep(*car.setup, run));
@@ -114,7 +126,7 @@ TEST(ChangedUnits, ChangeNoResult) {
     };
     prefer("pressure:psi");
     EXPECT_THAT(messagesOf(*car.setup),
-                Contains(HasSubstr("Updated limits of 'Screen 1: Bar' (800 kPa => 116.03")));
+                Contains(HasSubstr("Updated limits of 'Screen 1: Bar' (800 kPa, 400 kPa => 116.03")));
     EXPECT_EQ(getInputUnits(*car.item("Line")), unit("pressure:kPa")) << "as Input Units";
     EXPECT_EQ(keptInputUnits(car.item("Formula"), RID_INPUT), unit("pressure:kPa"));
     name("");
@@ -133,6 +145,15 @@ TEST(ChangedUnits, ChangeNoResult) {
     EXPECT_EQ(car.oil().displayUnits(), UnitID()) << "nothing is converted";
     name("pressure:bar");
     EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 800);
+    const auto makeAnew = [&](double factor, const char* units) {
+        car.oil().remove();
+        const CanSignalScaling made = car.received("Oil").scaling();
+        made.setMultiplier(factor);
+        made.setUnits(unit(units));
+    };
+    change("made anew", [&] { car.edit([&] { makeAnew(1, "pressure:bar"); }); });
+    change("made anew otherwise", [&] { car.edit([&] { makeAnew(100, "pressure:kPa"); }); });
+    prefer("pressure:kPa");
     while (car.history.canUndo()) car.history.undo();
 }
 
@@ -199,7 +220,7 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
 
     // A channel that replaces a missing one is also read in the units in which it is shown.
     car.oil().remove();
-    car.edit([&] { labelLimits(formula->findReferenceItem(1).get(), unit("pressure:mbar")); });
+    car.edit([&] { setInputLabel(formula->findReferenceItem(1).get(), unit("pressure:mbar")); });
     choose(0, "Fuel");
     EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
 }

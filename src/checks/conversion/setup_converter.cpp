@@ -19,7 +19,6 @@
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge_features.h"
 #include "setup/channels/can_receive.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -287,7 +286,6 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
     const ConversionContext context{sourceType, targetType, contents, usualContents, contentsOfStore(target),
                                     scaling,    progress,   messages};
     bypassUnknownFilters(context);
-    labelChannelLimits(context.source, context.source);
     for (const String& text : lossReports) context.reportLostWork(text);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);

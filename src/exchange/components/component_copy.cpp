@@ -23,7 +23,6 @@
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_companions.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -347,7 +346,6 @@ class ComponentCopy {
     SetupItemAdaptor prepare(const Component& original, const Velmora5::Session& scratch) {
         SetupItemAdaptor copy = VM5_copyItem(original->storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
-        labelChannelLimits(original->storeItem(), copy);
         const auto references = listStoredReferences(original->storeItem());
         const auto copies = listStoredReferences(copy.storeItem());
         for (size_t index = 0; index < references.size(); ++index) {

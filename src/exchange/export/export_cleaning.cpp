@@ -6,6 +6,7 @@
 #include "exchange/export/stored_references.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
+#include "setup/store/reference_labels.h"
 
 using Velmora5::getValueOr;
 using Velmora5::ItemHandle;
@@ -109,7 +110,7 @@ void dropDisabledChannels(SetupExport& work) {
 void optimizeSetup(SetupExport& work) {
     // Displays don't need the units of references.
     for (const StoredReference& reference : listStoredReferences(work.store.root()))
-        VM5_deleteValue(reference.item, VID_UNITS);
+        ReferenceLabels().writeTo(reference.item);
     mergeAutomaticOutputs(work.contents.storeItem());
     const std::vector<StageMonitor> monitors = detachStageMonitors(work.contents);
     deleteUnlessNeeded(work.store.root(), automaticItems(work.contents.storeItem()));

@@ -8,6 +8,7 @@
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_xml.h"
+#include "setup/store/reference_labels.h"
 
 using Numbers = std::vector<uint16_t>;
 
@@ -46,30 +47,44 @@ bool hasSameValue(uint16_t vid, const SetupItemAdaptor& item, const SetupItemAda
            VM5_isValueEqual(vid, item.storeItem(), other.storeItem());
 }
 
-bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other);
-
-bool hasSameChildren(uint16_t tid, const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
-    return std::ranges::equal(childrenInOrder(item, tid), childrenInOrder(other, tid), holdsSame);
+/// False for the labels of references, which are written anew when the XML is read. Only limits that wait for
+/// their channel need them.
+bool isInXml(uint16_t vid, const SetupItemAdaptor& item) {
+    return item.getTid() != TID_REFERENCE || !ReferenceLabels::isLabel(vid) ||
+           item.getBool(VID_LIMITS_WAIT, false);
 }
 
-bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other) {
-    return std::ranges::all_of(inOrder(item.getValueList(), other.getValueList()),
-                               [&](uint16_t vid) { return hasSameValue(vid, item, other); }) &&
+/// Compares what the XML tells, or all values.
+bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other, bool isForXml = true);
+
+bool hasSameChildren(uint16_t tid, const SetupItemAdaptor& item, const SetupItemAdaptor& other,
+                     bool isForXml = true) {
+    return std::ranges::equal(childrenInOrder(item, tid), childrenInOrder(other, tid),
+                              [&](const SetupItemAdaptor& child, const SetupItemAdaptor& match) {
+                                  return holdsSame(child, match, isForXml);
+                              });
+}
+
+bool holdsSame(const SetupItemAdaptor& item, const SetupItemAdaptor& other, bool isForXml) {
+    const auto isSame = [&](uint16_t vid) {
+        return hasSameValue(vid, item, other) || (isForXml && !isInXml(vid, item) && !isInXml(vid, other));
+    };
+    return std::ranges::all_of(inOrder(item.getValueList(), other.getValueList()), isSame) &&
            std::ranges::all_of(inOrder(childTids(item), childTids(other)),
-                               [&](uint16_t tid) { return hasSameChildren(tid, item, other); });
+                               [&](uint16_t tid) { return hasSameChildren(tid, item, other, isForXml); });
 }
 
 /// Appends a copy in which values and children are sorted, so that equal items give equal texts.
 void appendInOrder(SetupItemAdaptor parent, const SetupItemAdaptor& item) {
     const SetupItemAdaptor copy = parent.appendItem(item.getTid());
     for (const uint16_t vid : inOrder(item.getValueList()))
-        VM5_copyValue(vid, item.storeItem(), copy.storeItem());
+        if (isInXml(vid, item)) VM5_copyValue(vid, item.storeItem(), copy.storeItem());
     for (const uint16_t tid : inOrder(childTids(item)))
         for (const SetupItemAdaptor& child : childrenInOrder(item, tid)) appendInOrder(copy, child);
 }
 
 void assignChildren(SetupItem& item, const SetupItemAdaptor& source, uint16_t tid) {
-    if (hasSameChildren(tid, item.storeItem(), source)) return;
+    if (hasSameChildren(tid, item.storeItem(), source, false)) return;
     const uint32_t kept = tid == TID_REFERENCE ? 0 : source.itemCount(tid);
     while (item.itemCount(tid) > kept) item.removeItemAt(tid, item.itemCount(tid) - 1);
     for (uint32_t index = 0; index < source.itemCount(tid); ++index) {
@@ -297,7 +312,7 @@ void StoredRest::applyTo(SetupItem& item) const {
 }
 
 void assignItem(SetupItem& item, const SetupItemAdaptor& source) {
-    if (holdsSame(item.storeItem(), source)) return;
+    if (holdsSame(item.storeItem(), source, false)) return;
     item.deleteValuesExcept(source.getValueList());
     item.copyValuesFrom(source);
     for (const uint16_t tid : inOrder(item.getTypeList(), childTids(source)))

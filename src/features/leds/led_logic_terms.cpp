@@ -25,7 +25,8 @@ LogicTerm readTerm(const SetupItem& item, const TermPlace& place) {
             item.getValueTP<double>(place.limit),
             place.tolerance ? item.getValueTP<double>(place.tolerance) : std::nullopt,
             place.logic ? item.getValueOr<LogicOperator>(place.logic, {}) : LogicOperator::None,
-            findLostChannel(item, place.reference)};
+            findLostChannel(item, place.reference),
+            ReferenceLabels::of(item.findReferenceItem(place.reference).get())};
 }
 
 template <class Value>
@@ -43,6 +44,8 @@ void writeTerm(SetupItem& item, const TermPlace& place, const LogicTerm& term) {
         setReferenceByName(item, place.reference, lost->tid, lost->name);
     else
         item.setReference(place.reference, term.channel);
+    if (const quor::RCPtr<SetupItem> reference = item.findReferenceItem(place.reference))
+        term.labels.writeTo(reference.get());
     writeOrDelete(item, place.comparator, unlessZero(term.comparator));
     writeOrDelete(item, place.limit, term.limit);
     writeOrDelete(item, place.tolerance, term.tolerance);

@@ -167,6 +167,8 @@ void LEDRuleLogicModel::editTerm(int row, const char* stepName, const std::funct
     LogicTerm after = before;
     edit(after);
     if (after == before) return;
+    if (after.channel != before.channel || after.lostChannel != before.lostChannel)
+        after.labels.forgetChannel();
     terms.resize(std::max(terms.size(), size_t(row) + 1));
     terms[row] = after;
 

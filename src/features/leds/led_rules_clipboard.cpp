@@ -5,7 +5,6 @@
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -45,11 +44,7 @@ std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
     if (!root) throw quor::Exception(translate("Could not find copy data root"));
     if (!items.empty())
         root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, items.front()->getSetup().getDisplayType().id);
-    for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) {
-        item->copyInto(root.storeItem());
-        const SetupItemAdaptor copy = root.getItem(item->getTid(), root.itemCount(item->getTid()) - 1);
-        labelChannelLimits(item->storeItem(), copy);
-    }
+    for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) item->copyInto(root.storeItem());
     return session.toBytes();
 }
 

@@ -6,7 +6,6 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -25,7 +24,6 @@ SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scra
     original->copyInto(scratch.root());
     SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original->getTid(), 0);
     if (!copy) throw quor::Exception(scratch.lastErrorString());
-    labelChannelLimits(original->storeItem(), copy);
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
     return copy;

@@ -8,7 +8,6 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_filter_model.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/event_keys.h"
@@ -160,7 +159,6 @@ std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
     if (const ReducedItem page = getPageItem(setup, pageId)) {
         const SetupItemAdaptor copiedPage = copyOf(*page, copy);
         nameEventChannels(setup, copiedPage);
-        labelChannelLimits(page->storeItem(), copiedPage);
     }
     removeLoggerData(setup, copy);
     const UnneededItems unneeded(setup, pageId);

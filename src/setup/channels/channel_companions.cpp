@@ -169,6 +169,15 @@ void nameOutputUnits(const UnifiedChannel& channel) {
     if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
 }
 
+/// Removes the input units of a logic channel, which older programs gave to copies. Each condition has units
+/// of its own.
+void dropInputUnitsOfLogic(SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    if (!sensor || sensor->getTid() != TID_ALARM || !sensor->hasValue(VID_INPUT_UNITS)) return;
+    sensor->deleteValue(VID_INPUT_UNITS);
+    convertInput(&channel, RID_INPUT, {}, {});
+}
+
 // ---- The value in the units that the user wants
 
 /// True for units that aren't suitable for short distances, such as the travel of a damper.
@@ -337,6 +346,7 @@ void updateCompanions(UnifiedChannel& channel) {
     if (!channel.getSetup().isInitialized()) {
         nameOutputUnits(channel);
         showHiddenConversion(*channel.item());
+        dropInputUnitsOfLogic(*channel.item());
     }
     for (const uint16_t number : getReferenceNumbers(*channel.item()))
         if (isInputNumber(number)) updateInputConversion(channel.item(), number);
@@ -349,8 +359,8 @@ void updateCompanions(UnifiedChannel& channel) {
 bool hasInputUnits(const SetupItem& reader, uint16_t number) {
     const uint16_t sensor = getReferenceTid(reader, RID_SENSOR);
     if (number != RID_INPUT || reader.getTid() != TID_OUTPUT || sensor == 0 || sensor == TID_MATHS ||
-        sensor == TID_ETA_SSR || sensor == TID_EVENT_MGR)
-        return false;
+        sensor == TID_ETA_SSR || sensor == TID_EVENT_MGR || sensor == TID_ALARM)
+        return false; // each condition of a logic channel has units of its own
     // A sensor from the library can't be changed, so it has no place for units that it doesn't name.
     return !isSensorFromLibrary(reader) || !getInputUnits(reader).isEmpty();
 }

@@ -19,15 +19,13 @@
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 
 using quor::units::UnitID;
 using quor::units::UnitScaling;
-
-// A limit has the units in which its channel is shown, and a check converts it when these units change. If
-// the channel is missing or has no units, a label on the reference stores the limit's units.
 
 namespace {
 
@@ -36,7 +34,7 @@ using Number = ChannelLimits::Number;
 
 /// The place where a kind of items stores the numbers for one of its inputs.
 struct Place {
-    uint16_t parentTid; ///< 0 for any
+    uint16_t parentTid = 0; ///< 0 for any
     uint16_t tid;
     uint16_t kind; ///< the type of a gauge, or the sensor of a channel; 0 for any
     uint16_t reference;
@@ -45,6 +43,7 @@ struct Place {
     uint16_t condition = 0;  ///< if this setting is on, missing numbers count as 0
     bool isOfParent = false; ///< the parent has the reference
     bool isOfSensor = false; ///< the sensor has the numbers
+    bool isOfEntry = false;  ///< each entry of the sensor has the numbers of one input, and their label
 };
 
 constexpr uint16_t crossHairX = 75, crossHairY = 76;
@@ -75,6 +74,15 @@ const std::vector<Place>& places() {
             {0, TID_OUTPUT, TID_TIMEOUT_SSR, RID_INPUT, {VID_DOUBLE}},
             {0, TID_OUTPUT, TID_JW99_DISTANCE, RID_INPUT, {VID_RESET_VALUE}, {VID_RESOLUTION}},
             {0, TID_OUTPUT, TID_VALUE_OUT_OF_RANGE, errorInput, {VID_DOUBLE}, {}, VID_COMPARATOR},
+
+            // Logic channels
+            {.tid = TID_OUTPUT,
+             .kind = TID_ALARM,
+             .reference = RID_INPUT,
+             .values = {VID_DOUBLE},
+             .distances = {VID_TOLERANCE},
+             .condition = VID_COMPARATOR,
+             .isOfEntry = true},
         };
         const std::vector<uint16_t> scale{VID_MIN, VID_MAX, VID_LOWER_LIMIT_END, VID_LIMITER_START,
                                           VID_FLASH_ALL_START};
@@ -101,28 +109,50 @@ uint16_t kindOf(const SetupItemAdaptor& item) {
     return gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
 }
 
+/// True for a colour map with the colours of a shared one. If it has no range, it also has that of the shared
+/// one, until it gets its own by a change of units.
+bool hasSharedColours(const SetupItemAdaptor& item) {
+    return item.getValueOr<ColourGradient::Style>(VID_COLOUR_GRADIENT, {}) ==
+           ColourGradient::Style::SharedPreset;
+}
+
 void addNumbers(ChannelLimits& limits, const Place& place, const SetupItemAdaptor& holder) {
     // Whole numbers of 64 bits are codes, which aren't converted.
     if (holder.hasValue(VID_RAW_VALUE_64)) return;
     // The numbers of a condition that is off are converted too.
     const auto isGiven = [&holder](uint16_t vid) { return holder.hasValue(vid); };
-    const bool areAllMeant = place.condition && (holder.getInteger(place.condition) != 0 ||
+    const bool isCondition = place.condition && (holder.getInteger(place.condition) != 0 ||
                                                  std::ranges::any_of(place.values, isGiven));
+    const bool areAllMeant = isCondition || hasSharedColours(holder);
     for (const uint16_t vid : place.values)
         if (areAllMeant || holder.hasValue(vid)) limits.numbers.push_back({holder, vid, Kind::Value});
     for (const uint16_t vid : place.distances)
         if (holder.hasValue(vid)) limits.numbers.push_back({holder, vid, Kind::Distance});
 }
 
+void visitEntries(const SetupItemAdaptor& channel, const Place& place,
+                  const std::function<void(ChannelLimits&)>& visit) {
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
+    for (uint16_t index = 0; index < std::min<uint16_t>(sensor.itemCount(TID_GROUP), RID_LAST_INPUT);
+         ++index) {
+        const SetupItemAdaptor entry = sensor.getItem(TID_GROUP, index);
+        ChannelLimits limits{channel, uint16_t(place.reference + index), {}, entry};
+        if (!channel.findReferenceItem(limits.reference)) continue;
+        addNumbers(limits, place, entry);
+        visit(limits);
+    }
+}
+
 void visitPlace(const SetupItemAdaptor& item, const Place& place,
                 const std::function<void(ChannelLimits&)>& visit) {
+    if (place.isOfEntry) return visitEntries(item, place, visit);
     ChannelLimits limits{place.isOfParent ? item.getParent() : item, place.reference, {}};
-    if (!limits.reader.findReferenceItem(limits.reference)) {
-        if (place.reference != errorInput || item.getTid() != TID_OUTPUT) return;
-        limits.reference = RID_INPUT;
-    }
+    limits.labelled = limits.reader.findReferenceItem(limits.reference);
+    if (!limits.labelled && place.reference == errorInput && item.getTid() == TID_OUTPUT)
+        limits.labelled = limits.reader.findReferenceItem(limits.reference = RID_INPUT);
+    if (!limits.labelled) return;
     addNumbers(limits, place, place.isOfSensor ? item.getReference(RID_SENSOR) : item);
-    if (!limits.numbers.empty()) visit(limits);
+    visit(limits);
 }
 
 constexpr int mostStages = 64; // stages may form a loop
@@ -153,18 +183,25 @@ double withoutNoise(double value, double magnitude = 0) {
     return rounded(value, value, mostDigits);
 }
 
-/// Calls `visit` with each reference below an item and its copy. The copied reference may have no target.
-void forEachCopiedReference(
-    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
-    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit) {
-    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
-        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
-            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
-            if (tid == TID_REFERENCE)
-                visit(child, copied);
-            else
-                forEachCopiedReference(child, copied, visit);
-        }
+void labelLimits(ChannelLimits& limits) {
+    SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
+    if (reference.hasValue(VID_LIMITS_WAIT)) return;
+    const UnitID shown = limits.units(), own = limits.ownUnits();
+    const bool isWaiting = !limits.channel() || (!own.isEmpty() && own.quantity != shown.quantity);
+    if (own.isEmpty()) limits.setOwnUnits(shown);
+    reference.changeValueT<bool>(VID_LIMITS_WAIT, isWaiting);
+}
+
+void labelInputs(const SetupItemAdaptor& reader) {
+    for (SetupItemAdaptor reference : reader.childRange(TID_REFERENCE)) {
+        const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+        if (reference.hasValue(VID_INPUT_UNITS) || !computesWith(reader, number)) continue;
+        SetupItemAdaptor channel = ChannelLimits{reader, number, {}}.channel();
+        // The scaling of a sent signal has no units, so its input's units are used.
+        if (reader.getTid() != TID_OUTPUT && channel.getBool(VID_AUTO, false) &&
+            unitsOfValues(channel).isEmpty())
+            channel = ChannelLimits{channel, RID_INPUT, {}}.channel();
+        if (channel) setInputLabel(reference, unitsOfValues(channel));
     }
 }
 
@@ -179,8 +216,7 @@ SetupItemAdaptor ChannelLimits::channel() const {
     return item;
 }
 
-UnitID ChannelLimits::units() const {
-    SetupItemAdaptor item = reader.getReference(reference);
+UnitID unitsOfValues(SetupItemAdaptor item) {
     for (int count = 0; item && count < mostStages; ++count) {
         const UnitID units = getSensorUnits(item);
         if (!units.isEmpty()) return units;
@@ -188,6 +224,18 @@ UnitID ChannelLimits::units() const {
         item = item.getReference(RID_INPUT);
     }
     return {};
+}
+
+UnitID ChannelLimits::units() const {
+    return unitsOfValues(reader.getReference(reference));
+}
+
+UnitID ChannelLimits::ownUnits() const {
+    return UnitID::fromText(labelled.getString(VID_UNITS));
+}
+
+void ChannelLimits::setOwnUnits(const UnitID& units) {
+    if (units != ownUnits()) labelled.setString(VID_UNITS, units.toText());
 }
 
 quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel) {
@@ -211,8 +259,8 @@ quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel) {
 }
 
 void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
-    if (sensor.getTid() == TID_MATHS || isUnitsTransparentSensor(sensor) ||
-        sensor.getBool(VID_PREDEFINED, false) || isSensorFromLibrary(channel))
+    if (!hasInputUnits(channel, RID_INPUT) || isUnitsTransparentSensor(sensor) ||
+        sensor.getBool(VID_PREDEFINED, false))
         return;
     const UnitID units = inputKind(quor::RCPtr<SetupItem>(const_cast<SetupItem*>(&channel))).unit;
     if (!units.isEmpty()) sensor.changeString(VID_INPUT_UNITS, units.toText());
@@ -237,14 +285,19 @@ quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uin
         const quor::RCPtr<SetupItem> shown = chain.conversionStage() ? chain.head() : chain.source();
         quor::units::NumberKind kind = limitKind(shown);
         const quor::RCPtr<SetupItem> own = reader->findReferenceItem(reference);
-        const UnitID waiting = own ? UnitID::fromText(own->getString(VID_UNITS)) : UnitID();
-        if (!waiting.isEmpty()) kind.unit = waiting;
+        if (own && own->getBool(VID_LIMITS_WAIT, false))
+            kind.unit = UnitID::fromText(own->getString(VID_UNITS));
         return kind;
     };
 }
 
+double ChannelLimits::Number::value() const {
+    const bool isShared = !holder.hasValue(vid) && hasSharedColours(holder);
+    return (isShared ? holder.getReference(RID_SENSOR) : holder).getValueOr<double>(vid, 0);
+}
+
 void ChannelLimits::Number::convert(const UnitScaling& scaling) {
-    const double before = holder.getValueOr<double>(vid, 0);
+    const double before = value();
     holder.changeValueT<double>(
         vid, (kind == Kind::Distance ? convertDistance(before, scaling) : convertLimit(before, scaling)) +
                  0.0); // avoids -0
@@ -297,29 +350,26 @@ bool computesWith(const SetupItemAdaptor& reader, uint16_t number) {
     return number == RID_INPUT || !type.keepsUnits; // the other inputs only switch
 }
 
-void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy) {
-    std::unordered_set<Velmora5::ItemHandle> limited;
-    forEachChannelLimits(original, [&](const ChannelLimits& limits) {
-        limited.insert(limits.reader.findReferenceItem(limits.reference).storeItem());
-    });
-    forEachCopiedReference(original, copy, [&](const auto& reference, const auto& copied) {
-        ChannelLimits input{reference.getParent(), reference.template getValueOr<uint16_t>(VID_RID, 0), {}};
-        if (!limited.contains(reference.storeItem()) && !computesWith(input.reader, input.reference)) return;
-        // The scaling of a sent signal has no units, so its input's units are used.
-        const SetupItemAdaptor channel = input.channel();
-        if (input.reader.getTid() != TID_OUTPUT && channel.getBool(VID_AUTO, false) &&
-            input.units().isEmpty())
-            input = {channel, RID_INPUT, {}};
-        labelLimits(copied, input.units());
-    });
+std::optional<UnitID> inputLabel(const SetupItemAdaptor& reference) {
+    const UnitID units = UnitID::fromText(reference.getString(VID_INPUT_UNITS));
+    if (units.isEmpty()) return std::nullopt;
+    return units == unitless() ? UnitID() : units;
 }
 
-void labelLimits(SetupItemAdaptor reference, const UnitID& units) {
-    if (!units.isEmpty()) reference.changeString(VID_UNITS, units.toText());
+void setInputLabel(SetupItemAdaptor reference, const std::optional<UnitID>& units) {
+    if (units)
+        reference.changeString(VID_INPUT_UNITS, (units->isEmpty() ? unitless() : *units).toText());
+    else
+        reference.deleteValue(VID_INPUT_UNITS);
 }
 
-UnitID takeLimitsLabel(SetupItemAdaptor reference) {
-    const UnitID units = UnitID::fromText(reference.getString(VID_UNITS));
-    if (!units.isEmpty()) reference.deleteValue(VID_UNITS);
-    return units;
+void labelNumbers(const SetupItemAdaptor& item) {
+    forEachChannelLimits(item, labelLimits);
+    const std::function<void(const SetupItemAdaptor&)> visit = [&](const SetupItemAdaptor& reader) {
+        labelInputs(reader);
+        for (const uint16_t tid : Velmora5::getTypeList(reader.storeItem()))
+            if (tid != TID_REFERENCE && tid != TID_XREF && tid != TID_STATE)
+                for (const SetupItemAdaptor child : reader.childRange(tid)) visit(child);
+    };
+    visit(item);
 }

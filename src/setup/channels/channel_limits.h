@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "framework/units/number_kind.h"
@@ -20,18 +21,26 @@ struct ChannelLimits {
         uint16_t vid;
         Kind kind;
 
+        double value() const;
         void convert(const quor::units::UnitScaling& scaling);
     };
 
     SetupItemAdaptor reader; ///< the item that refers to the channel
     uint16_t reference;
-    std::vector<Number> numbers;
+    std::vector<Number> numbers;    ///< may be empty
+    SetupItemAdaptor labelled = {}; ///< the item that stores the units of the numbers
 
     /// Returns the channel behind all filters and conversions. Empty if there is none.
     SetupItemAdaptor channel() const;
     /// Returns the units in which the channel's values arrive at the reader.
     quor::units::UnitID units() const;
+    /// Returns the units in which the numbers are stored. Empty for plain numbers.
+    quor::units::UnitID ownUnits() const;
+    void setOwnUnits(const quor::units::UnitID& units);
 };
+
+/// Returns the units of an item's values. Empty if it has none.
+quor::units::UnitID unitsOfValues(SetupItemAdaptor item);
 
 // Units for the input fields of such numbers
 
@@ -60,12 +69,14 @@ double convertDistance(double distance, const quor::units::UnitScaling& scaling)
 /// channel gets others.
 bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
 
-// In another setup, the channels of a copied item may have other units. So the copy's references store the
-// original units as a label, until a check has converted the numbers.
+// Each limit keeps its units as a label beside it, and so does each input of a reader that calculates. After
+// a change, a check compares the labels with the units in which the channels are shown. The labels travel
+// with copies, also into other setups.
 
-/// Adds the labels to a copy.
-void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
-/// Removes the label from a reference and returns it. Empty if there is none.
-quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
-/// Labels a reference with these units. The reference must already refer to its channel.
-void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
+/// Returns the units in which the channel was shown to a reader that calculates with it. They are empty if it
+/// had none. Nothing if the reference has no label.
+std::optional<quor::units::UnitID> inputLabel(const SetupItemAdaptor& reference);
+void setInputLabel(SetupItemAdaptor reference, const std::optional<quor::units::UnitID>& units);
+
+/// Adds missing labels to an item and all items below it. Setups of earlier versions have none.
+void labelNumbers(const SetupItemAdaptor& item);

@@ -2,7 +2,9 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_units.h"
@@ -18,6 +20,7 @@
 
 using quor::RCPtr;
 using quor::String;
+using quor::units::UnitID;
 
 namespace {
 
@@ -60,6 +63,16 @@ void keepSensor(SetupItem& channel) {
     kept->appendItem(TID_REFERENCE)->copyValuesFrom(*reference);
 }
 
+/// Keeps the channel's units with its sensor. Its formula or factor was made for them.
+void keepUnits(SetupItem& channel) {
+    const RCPtr<SetupItem> kept = findKeptSensor(channel, getReferenceTid(channel, RID_SENSOR));
+    if (!kept) return;
+    const UnitID converted = keptInputUnits(&channel, RID_INPUT);
+    const UnitID taken = converted.isEmpty() ? sourceUnits({&channel, RID_INPUT}) : converted;
+    kept->changeString(VID_INPUT_UNITS, taken.toText());
+    kept->changeString(VID_UNITS, channel.getString(VID_UNITS));
+}
+
 void takeUnitsOf(const SetupItem& sensor, SetupItem& channel) {
     if (const std::optional<String> units = sensor.findString(VID_UNITS))
         channel.changeString(VID_UNITS, *units);
@@ -70,7 +83,11 @@ RCPtr<SetupItem> restoreSensor(SetupItem& channel, uint16_t sensorTid) {
     const RCPtr<SetupItem> sensor = kept ? kept->getReference(RID_SENSOR) : nullptr;
     if (!sensor) return nullptr;
     channel.appendItem(TID_REFERENCE)->copyValuesFrom(*kept->findReferenceItem(RID_SENSOR));
-    takeUnitsOf(*sensor, channel);
+    takeUnitsOf(sensor->hasValue(VID_UNITS) ? *sensor : *kept, channel);
+    // If the input is shown in other units now, a check converts it.
+    const UnitID taken = UnitID::fromText(kept->getString(VID_INPUT_UNITS));
+    if (const RCPtr<SetupItem> input = channel.findReferenceItem(RID_INPUT); input && !taken.isEmpty())
+        setInputLabel(input.get(), taken);
     return sensor;
 }
 
@@ -107,6 +124,7 @@ void leaveSensor(SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (sensor && sensor->getTid() == TID_ON_CHANGE) removeRevertCompanion(channel);
     keepSensor(channel);
+    keepUnits(channel);
     channel.removeReference(RID_SENSOR);
     if (isSensorFromLibrary(channel)) channel.insertValueT<uint8_t>(VID_FROM_LIBRARY, 0);
 }
@@ -159,8 +177,8 @@ RCPtr<SetupItem> findOrCreateLibrarySensor(SetupItem& channel) {
 RCPtr<SetupItem> changeToLibrarySensor(SetupItem& channel) {
     if (isSensorFromLibrary(channel)) return channel.getReference(RID_SENSOR);
     const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
-    leaveInput(channel, TID_SENSOR_LIBRARY);
     leaveSensor(channel);
+    leaveInput(channel, TID_SENSOR_LIBRARY);
     RCPtr<SetupItem> sensor = findOrCreateLibrarySensor(channel);
     linkLibrarySensor(channel, *sensor);
     return sensor;
@@ -214,8 +232,8 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
     const bool goesOnPassing =
         sensorTypeInfoOf(sensor.get()).keepsUnits && sensorTypeInfo(sensorTid).keepsUnits;
     const quor::units::UnitID units = getInputUnits(channel);
-    if (!isFilterSensorType(sensorTid)) leaveInput(channel, sensorTid);
     leaveSensor(channel);
+    if (!isFilterSensorType(sensorTid)) leaveInput(channel, sensorTid);
     if (sensorTid == 0) return nullptr;
     sensor = restoreSensor(channel, sensorTid);
     if (!sensor) sensor = takeNewSensor(channel, sensorTid);
@@ -230,8 +248,8 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
 
 void setSensorFromLibrary(SetupItem& channel, const ValueInterface& librarySensor) {
     const SetupUndoScope scope(channel, undoName("Set sensor from library on channel %0", channel));
-    leaveInput(channel, TID_SENSOR_LIBRARY);
     leaveSensor(channel);
+    leaveInput(channel, TID_SENSOR_LIBRARY);
     channel.deleteItems(TID_SENSOR_LIBRARY);
     const RCPtr<SetupItem> holder = channel.appendItem(TID_SENSOR_LIBRARY);
     const RCPtr<SetupItem> sensor = holder->appendCopyOf(librarySensor);

@@ -23,12 +23,6 @@ UnitID readUnits(const ValueInterface& item, uint16_t vid) {
     return UnitID::fromText(item.getString(vid));
 }
 
-/// Marks a value that has no units.
-const UnitID& unitless() {
-    static const UnitID units{"", "unitless"};
-    return units;
-}
-
 /// False for sensors that several channels may have to share: each channel then stores its own input units.
 bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
@@ -47,6 +41,11 @@ String unitsUndoName(const char* text, const SetupItem& channel) {
 }
 
 } // namespace
+
+const UnitID& unitless() {
+    static const UnitID units{"", "unitless"};
+    return units;
+}
 
 bool hasUnits(const SetupItem& channel) {
     return !(computeChannelFlags(channel) & ChannelFlag::WithoutUnits);

@@ -16,6 +16,9 @@ enum class ChannelUnitsMode : uint32_t {
     PassThrough, ///< the units of the sensor
 };
 
+/// Marks a value that has no units where a missing text means that they are unknown.
+const quor::units::UnitID& unitless();
+
 // Functions for the units of a channel's item. Texts and timers have no units. The changes belong to the
 // caller's undo step.
 

@@ -6,14 +6,17 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/colour_gradient.h"
+#include "setup/store/reference_labels.h"
 #include "setup/store/setup_item_adaptor.h"
 
 using quor::RCPtr;
@@ -89,11 +92,9 @@ std::vector<Stage>::iterator placeOf(InputModifierChain::Kind kind, std::vector<
         .base();
 }
 
-/// Copies a stage with its sensor. Labels the copied limits with their units, as the copy's input may have
-/// other units.
+/// Copies a stage with its sensor.
 Stage copyOfStage(SetupItem& stage, const String& name) {
     Stage copy = stage.duplicate(name);
-    labelChannelLimits(&stage, copy.get());
     unshareSensor(*copy);
     return copy;
 }
@@ -206,6 +207,8 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
         return stages.empty() ? std::pair(owner, number) : std::pair(stages.front(), uint16_t{RID_INPUT});
     };
     const RCPtr<SetupItem> input = source();
+    ReferenceLabels labels = ReferenceLabels::of(owner ? owner->findReferenceItem(number).get() : nullptr);
+    labels.inputUnits.clear(); // a conversion may have come or gone
     const auto [former, formerNumber] = readerOf(stages());
     const RCPtr<SetupItem> reference = former ? former->findReferenceItem(formerNumber) : nullptr;
     const String awaited = reference && !input ? reference->getString(VID_NAME) : String();
@@ -213,13 +216,43 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
     link(newStages, input);
     const auto [reader, readerNumber] = readerOf(newStages);
     if (!awaited.empty() && reader->isValid()) setReferenceByName(*reader, readerNumber, tid, awaited);
+    if (const RCPtr<SetupItem> own = owner ? owner->findReferenceItem(number) : nullptr)
+        labels.writeTo(own.get());
 }
 
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     unshare();
+    const bool isOther = item != source();
     // The old conversion was made for the units of the former source.
-    if (const Stage conversion = item == source() ? nullptr : conversionStage()) remove(conversion);
+    if (const Stage conversion = isOther ? conversionStage() : nullptr) remove(conversion);
+    if (item && isOther) removeFiltersUnfitFor(*item);
     link(stages(), item);
+    const RCPtr<SetupItem> own = isOther && owner ? owner->findReferenceItem(number) : nullptr;
+    if (!own) return;
+    ReferenceLabels labels = item ? ReferenceLabels::of(own.get()) : ReferenceLabels();
+    labels.forgetChannel();
+    labels.writeTo(own.get());
+}
+
+/// Removes filters with limits that can't be converted to the source's units: 4.8 V would become 4.8 kPa.
+void InputModifierChain::removeFiltersUnfitFor(SetupItem& source) {
+    const quor::units::UnitID units = unitsOfValues(&source);
+    for (const Stage& filter : filters()) {
+        quor::units::UnitID former;
+        forEachChannelLimits(filter.get(), [&](const ChannelLimits& limits) {
+            if (!limits.numbers.empty()) former = limits.ownUnits();
+        });
+        if (former.isEmpty() || units.isEmpty() || former.quantity == units.quantity) continue;
+        const quor::units::UnitSystem& known = *getSetup().getUnitSystem();
+        getSetup().getSetupCheck().addAdhocWarning(
+            quor::translate("Removed a filter of '%0': its limits were in \"%1\", and '%2' is in \"%3\".")
+                .arg(displayName())
+                .arg(known.abbreviationOf(former))
+                .arg(source.getString(VID_NAME))
+                .arg(known.abbreviationOf(units)),
+            owner);
+        remove(filter);
+    }
 }
 
 Stage InputModifierChain::addStage(ChannelKind channelKind, Kind kind) {

@@ -5,6 +5,7 @@
 
 #include "setup/model/setup_item.h"
 #include "setup/sensors/sensor_value_names.h"
+#include "setup/store/reference_labels.h"
 
 /// A missing channel that an item of the setup still refers to.
 struct LostChannel {
@@ -25,6 +26,7 @@ struct LogicTerm {
     std::optional<double> tolerance;
     LogicOperator logic = LogicOperator::None; ///< the operator between this term and the next one
     std::optional<LostChannel> lostChannel{};  ///< set if the channel is missing
+    ReferenceLabels labels{};                  ///< of an LED rule's term, so that they move with it
 
     bool operator==(const LogicTerm&) const = default;
 

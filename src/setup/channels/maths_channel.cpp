@@ -370,7 +370,7 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
 /// Removes the conversion of an input, so that the script reads the shown value.
 void MathsChannel::takeAsShown(uint16_t number) {
     if (const RCPtr<SetupItem> reference = channel.findReferenceItem(number))
-        takeLimitsLabel(reference.get());
+        setInputLabel(reference.get(), std::nullopt);
     InputModifierChain chain(&channel, number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
     if (!stage) return;

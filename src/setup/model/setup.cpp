@@ -217,7 +217,7 @@ void Setup::load() {
     beginInsert();
     {
         const EditState::Scope loading(edit, SetupActivity::Loading);
-        runSetupStages(*this, SetupStage::PredefinedChannels, SetupStage::ScreenGraphics);
+        runSetupStages(*this, SetupStage::SavedUnits, SetupStage::ScreenGraphics);
         requireCompatibility();
         loadNodes();
         if (openMode != OpenMode::Preview) upgradeNodes();

@@ -13,6 +13,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_uuid.h"
+#include "setup/store/reference_labels.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "setup/store/store_items.h"
 
@@ -290,7 +291,8 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     const uint16_t targetTid = VM5_getTid(target.storeItem(), nullptr);
 
     const RCPtr<SetupItem> former = findReferenceItem(number);
-    const quor::String unitsOfLimits = former ? former->getString(VID_UNITS) : quor::String();
+    ReferenceLabels labels = ReferenceLabels::of(former.get());
+    if (former && former->getString(keyVid) != target.getString(keyVid)) labels.forgetChannel();
 
     const SetupUndoScope scope(*setup, {});
     removeReference(number);
@@ -298,8 +300,7 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     reference->insertValueT<uint16_t>(VID_RID, number);
     reference->insertValueT<uint16_t>(VID_REF, targetTid);
     reference->setValue(keyVid, {key.data(), key.size()});
-    // Keeps the units of the item's limits, so that a check can convert the limits.
-    if (!unitsOfLimits.empty()) reference->setString(VID_UNITS, unitsOfLimits);
+    labels.writeTo(reference.get());
 }
 
 void SetupItem::removeReference(uint16_t number) {

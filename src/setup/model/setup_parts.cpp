@@ -22,6 +22,7 @@ struct StageInfo {
 };
 
 constexpr StageInfo stages[] = {
+    {SetupStage::SavedUnits, "", true},
     {SetupStage::PredefinedChannels, "", false},
     {SetupStage::ScreenGraphics, "", true},
     {SetupStage::UnitPreferences, "SetupModel: create unit preferences", false},

@@ -11,6 +11,7 @@ class Setup;
 
 /// The stages of loading a setup, in their order. Other folders can add steps to each stage.
 enum class SetupStage : uint8_t {
+    SavedUnits, ///< before anything is kept up to date
     PredefinedChannels,
     ScreenGraphics,
     UnitPreferences,

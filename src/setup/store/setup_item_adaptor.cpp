@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/narrow_cast.h"
 #include "setup/store/ids.h"
+#include "setup/store/reference_labels.h"
 
 using Velmora5::ItemHandle;
 
@@ -106,11 +107,15 @@ void SetupItemAdaptor::setReferenceByText(uint16_t number, uint16_t tid, uint16_
         reference = appendItem(TID_REFERENCE);
         reference.insertValueT<uint16_t>(VID_RID, number);
     }
+    const bool isSame = reference.getValueTP<uint16_t>(VID_REF) == tid && reference.findString(keyVid) == key;
+    ReferenceLabels labels = ReferenceLabels::of(reference);
+    if (!isSame) labels.forgetChannel();
     reference.changeValueT<uint16_t>(VID_REF, tid);
-    // Deletes other keys, by which the reference would still find its former target.
+    // Deletes other keys, by which the reference would still find its former target. The key must come first.
     for (const uint16_t vid : reference.getValueList())
         if (vid != VID_RID && vid != VID_REF && vid != keyVid) reference.deleteValue(vid);
     reference.changeString(keyVid, key);
+    labels.writeTo(reference);
 }
 
 SetupItemAdaptor SetupItemAdaptor::findChild(uint16_t tid, const std::string& name) const {

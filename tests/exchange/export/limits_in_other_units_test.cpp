@@ -375,7 +375,7 @@ TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {
     WholeSetup::setProperty(bar, "gauge/endValue", "100");
     const auto expectHot = [](const Item& copy) {
         EXPECT_EQ(copy->getValueOr<double>(VID_MAX, 0), 212);
-        EXPECT_FALSE(copy->findReferenceItem(RID_CHANNEL)->hasValue(VID_UNITS));
+        EXPECT_EQ(copy->findReferenceItem(RID_CHANNEL)->getString(VID_UNITS), "temperature:F");
     };
     GaugeCopyData copied({bar.model().findGaugeByItem(*bar.item())});
     expectHot(copied.paste(other.addGauge(GAUGE_SHAPE)).at(0)->item());
