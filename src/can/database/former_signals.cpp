@@ -321,17 +321,20 @@ std::vector<RCPtr<SetupItem>> findMisleadingSources(const std::vector<ImportedSi
     });
     if (others.empty()) return {};
 
+    bool isNextFile = false;          // the port has signals of its messages
     std::unordered_set<String> known; // names of messages and signals
     std::unordered_map<String, std::vector<const ImportedSignal*>> signalsOfIds;
     for (const ImportedSignal& each : signals) {
         const FileSignal told(each.identity, each.id);
         known.insert({told.message, told.name});
+        if (each.source && told.hasNamedMessage() && each.source->getString(VID_IDENTIFIER) == each.identity)
+            isNextFile = true;
         if (each.signal->selected) signalsOfIds[told.id].push_back(&each);
     }
     std::vector<RCPtr<SetupItem>> misleading;
     for (const FormerSource& each : others) {
         const FrameBits bits(each.source);
-        const bool isOfFile = known.contains(each.message) || known.contains(each.name);
+        const bool isOfFile = isNextFile || known.contains(each.message) || known.contains(each.name);
         if (std::ranges::any_of(signalsOfIds[each.id], [&](const ImportedSignal* other) {
                 return bits.overlap(FrameBits(*other)) &&
                        (other->source ? !bits.overlap(FrameBits(other->source)) : isOfFile);

@@ -124,6 +124,8 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
          "2 New_A Status Volt, 1 New_B Status Amp", "- New_A.Volt - New_B.Amp", nullptr},
         {"one has a new name, and another one with the same signal has gone", "1 A Status Volt, 2 B Status",
          rename("Status", "Mine"), "1 New_A Status Volt", "New_A.Status New_A.Volt -", nullptr},
+        {"another one has the identifier of one that has gone", "1 E Oil, 2 F Fuel", nothing,
+         "1 E Oil, 2 G Temp", "E.Oil -", nullptr},
 
         // Signals
         {"at other bits", "1 E SW_Brake Revs", rename("SW_Brake", "Brake"), "1 E Revs SW_Brake",
@@ -181,6 +183,26 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
             EXPECT_TRUE(changesNothing(*setup, [&] { importFile(last, mode, isSecret); }));
             while (history.canUndo()) history.undo();
         }
+}
+
+/// Two devices on one bus have a file each, and the second one is imported beside the first.
+TEST_F(NextDatabases, LeaveOtherDevicesTheirSignals) {
+    const struct {
+        const char *what, *first, *second, *read; ///< by the readers of the first one
+    } cases[] = {
+        {"nothing in common", "1 E Oil Revs, 2 F Fuel", "3 Box Gear Press", "E.Oil E.Revs F.Fuel"},
+        {"an identifier by chance", "1 E Oil Revs, 2 F Fuel", "1 Box Gear Press", "E.Oil E.Revs F.Fuel"},
+        {"an identifier and a replaced signal", "1 E Oil Revs, 2 F Volt", "1 Box Gear Press, 3 Lid Volt",
+         "E.Oil E.Revs -"},
+    };
+    for (const auto& [what, first, second, read] : cases) {
+        SCOPED_TRACE(what);
+        import(File(first).text);
+        const Items readers = readAll();
+        for (int round = 0; round < 2; ++round) import(File(second).text);
+        EXPECT_EQ(whatTheyRead(readers, File(first)), read);
+        while (history.canUndo()) history.undo();
+    }
 }
 
 } // namespace
