@@ -5,6 +5,7 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/shortest_text.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
@@ -347,4 +348,36 @@ TEST(LimitsKeepUnits, WhereColoursAreShared) {
     EXPECT_EQ(shown.end, 248);
     EXPECT_EQ(shown.preset, "Heat Map");
     EXPECT_EQ(map->getValueOr<double>(VID_MAX, 0), 120);
+}
+
+TEST(LimitsKeepUnits, OfALogicChannelThatIsCopied) {
+    Car car;
+    car.signal("OilP", "pressure:kPa");
+    car.signal("FuelP", "pressure:bar");
+    Item oil, fuel;
+    car.edit([&] {
+        oil = car.logic("Oil Low", car.item("OilP"), Comparator::Less, 150);
+        fuel = addChannel(*car.setup, ChannelKind::Logic, "Fuel Low");
+    });
+    const Velmora5::Session clipboard;
+    CheckedSetup::sensorOf(oil)->copyInto(clipboard.root());
+    const SetupItemAdaptor copied = SetupItemAdaptor(clipboard.root()).getItem(TID_ALARM, 0);
+    nameInputUnits(copied, *oil);
+    const auto expectLimit = [](const Item& logic, const char* limit) {
+        EXPECT_EQ(Car::limitOfLogic(logic), limit);
+        EXPECT_EQ(logic->getReference(RID_INPUT), logic->getSetup().findChannelItem("FuelP")) << "as shown";
+    };
+    car.edit([&] { pasteSensor(*fuel, copied); });
+    LogicConditionList(fuel).setInput(0, car.item("FuelP"));
+    expectLimit(fuel, "1.5 bar");
+    LogicConditionList(fuel).setLimit(0, 3);
+    expectLimit(fuel, "3 bar");
+
+    // Earlier versions gave the copy Input Units, and compared the number in them.
+    const auto opened = car.openedAfter([&] {
+        CheckedSetup::sensorOf(fuel)->setUtf8(VID_INPUT_UNITS, "pressure:kPa");
+        convertInput(fuel, RID_INPUT, unit("pressure:bar"), unit("pressure:kPa"));
+        CheckedSetup::conditionOf(fuel)->setUtf8(VID_UNITS, "pressure:kPa");
+    });
+    expectLimit(opened->findChannelItem("Fuel Low"), "0.03 bar");
 }

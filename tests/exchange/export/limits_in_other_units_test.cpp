@@ -391,3 +391,21 @@ TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {
     expectHot(
         getPageItem(*converter.openResult(), 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VS_BAR));
 }
+
+TEST_F(LimitsInOtherUnits, WaitInXmlForTheirChannel) {
+    const HotCar car;
+    WholeSetup::setProperty(car.addGauge(GAUGE_VS_BAR, "Heat"), "gauge/endValue", "100");
+    car.addLogic();
+    car.channels.findByName("Heat")->remove();
+    writeDisplaySetupXml(*car.setup, car.pathOf("waiting.xml"));
+    const std::shared_ptr<::Setup> read = readDisplaySetupXml(car.pathOf("waiting.xml")).setup;
+    ASSERT_TRUE(read);
+    read->part<UnitPreferences>().setUnits(fahrenheit);
+    {
+        const SetupUndoScope scope(*read, "Add");
+        CanSetupSignal::createNamed(*read, 0, "Heat").scaling().setUnits(celsius);
+    }
+    const Item bar = getPageItem(*read, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VS_BAR);
+    EXPECT_EQ(bar->getValueOr<double>(VID_MAX, 0), 212);
+    EXPECT_EQ(LogicConditionList(read->findChannelItem("Alert")).limit(0), 212);
+}
