@@ -166,6 +166,7 @@ TEST_F(TableKeys, PutEachNumberIntoItsCell) {
          "3,0.5 4,100 ,"},
         {"a mended output", points, {"Output"}, 0, "1,125\n<<<<<.125\n8\n", "", "1.125 8 "},
         {"an emptied output", points, {"Output"}, 1, "9<\n8\n", "", "0 0 8 "},
+        {"an output without a value", points, {"Output"}, 0, "-\n5\n6", "- 5 6", "0 100 "},
         {"an output with its unit", points, {"Output"}, 0, "3 bar\n4\n5", "3 bar4 5", "0 100 "},
         {"texts",
          [](const T& t) { return t.texts; },

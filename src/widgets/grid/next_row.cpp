@@ -51,8 +51,10 @@ void tellChoice(wxWindow& control) {
 bool keepUnreadText(wxTextEntry& field) {
     const quor::String text = field.GetValue();
     if (quor::String::fromTrimmed(text).empty()) return false;
-    // A space keeps the next number apart. Otherwise it could complete this one: "1,125" and "5" to "1,1255".
-    if (quor::isDigit(text.view().back())) field.ChangeValue(text + " ");
+    // A space keeps the next number apart. Otherwise it could complete this one: "1,125" and "5" to "1,1255",
+    // or "-" and "5" to "-5". A name can be typed on without one.
+    const char32_t last = text.view().back();
+    if (!quor::isAlpha(last) && !quor::isSpace(last)) field.ChangeValue(text + " ");
     field.SetInsertionPointEnd();
     return true;
 }
