@@ -120,34 +120,43 @@ double shownValue(const ::Setup& car, const char* name) {
 
 // Older displays had other channels of their own.
 TEST_F(StartupChecks, KeepUsersChannelsThatHaveTheNamesOfNewOnes) {
-    for (const uint16_t display : {DISPLAY_KLX_JW7, DISPLAY_JW34, DISPLAY_JW6}) {
-        CheckedSetup s(display);
-        SCOPED_TRACE(s.setup->getDisplayType().name);
-        std::vector<const char*> names{"Odometer", "Distance Trip", "Speed Input"};
-        if (display == DISPLAY_JW6) names.insert(names.end(), {"Accel X", "Supply Volts", "Button 1"});
-        const Texts messages = open(s, [&] {
-            uint8_t factor = 1;
-            for (const char* const name : names) {
-                s.item(name)->removeReferrers();
-                s.channels.findByName(name)->remove();
-                const Item channel = s.received(name).channelItem();
-                setSensorMultiplier(*unshareSensor(*channel), ++factor);
-                s.scalar((name + std::string(" Reader")).c_str(), channel);
+    const std::vector<std::string> trip{"Odometer", "Distance Trip", "Speed Input"};
+    const std::pair<uint16_t, std::vector<std::string>> displays[] = {
+        {DISPLAY_KLX_JW7, trip},
+        {DISPLAY_JW34, trip},
+        {DISPLAY_JW6, {"Odometer", "Distance Trip", "Speed Input", "Accel X", "Supply Volts", "Button 1"}},
+        {DISPLAY_WZN_510, {"Marshall LEDs", "SD Card Status"}}};
+    for (const auto& [display, names] : displays)
+        for (const bool isComputed : {false, true}) {
+            CheckedSetup s(display);
+            SCOPED_TRACE(s.setup->getDisplayType().name + (isComputed ? ", computed" : ", received"));
+            const Texts messages = open(s, [&] {
+                uint8_t factor = 1;
+                for (const std::string& name : names) {
+                    s.item(name.c_str())->removeReferrers();
+                    s.channels.findByName(name)->remove();
+                    Item channel = s.received((isComputed ? name + " Signal" : name).c_str()).channelItem();
+                    if (isComputed) channel = s.scalar(name.c_str(), channel);
+                    setSensorMultiplier(*unshareSensor(*channel), ++factor);
+                    s.scalar((name + " Reader").c_str(), channel);
+                }
+            });
+            double factor = 1;
+            for (const std::string& name : names) {
+                const std::string newName = name + ".1";
+                EXPECT_THAT(messages, Contains("I+ Setup Upgrade: '" + name + "' channel renamed to '" +
+                                               newName + "' to avoid conflict with predefined channel."));
+                EXPECT_TRUE(opened->findChannelItem(name)->isPredefined()) << name;
+                const Item kept = opened->findChannelItem(newName);
+                ASSERT_TRUE(kept);
+                const double value = 10 * ++factor;
+                if (isComputed)
+                    setCurrentValue(*kept->getReference(RID_INPUT)->getChannel(), 10);
+                else
+                    setCurrentValue(*kept->getChannel(), value);
+                EXPECT_EQ(shownValue(*opened, (name + " Reader").c_str()), value) << name;
             }
-        });
-        double factor = 1;
-        for (const char* const name : names) {
-            const std::string newName = std::string(name) + ".1";
-            EXPECT_THAT(messages,
-                        Contains("I+ Setup Upgrade: '" + std::string(name) + "' channel renamed to '" +
-                                 newName + "' to avoid conflict with predefined channel."));
-            EXPECT_TRUE(opened->findChannelItem(name)->isPredefined()) << name;
-            const Item kept = opened->findChannelItem(newName);
-            ASSERT_TRUE(kept);
-            setCurrentValue(*kept->getChannel(), 10 * ++factor);
-            EXPECT_EQ(shownValue(*opened, (name + std::string(" Reader")).c_str()), 10 * factor) << name;
         }
-    }
 }
 
 TEST_F(StartupChecks, KeepAComputedOdometer) {

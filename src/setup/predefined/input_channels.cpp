@@ -105,7 +105,6 @@ void ensureScaledAnalogue(const Builder& builder, const ScaledAnalogue& value) {
     const Item rawChannel =
         builder.findChannel(inputName(builder, TID_OUTPUT, value.analogue_channel, " Raw"));
     const Item input = rawChannel ? rawChannel : ensureAnalogueInput(builder, value.analogue_channel);
-    builder.freeName(value.name);
     const Item channel = builder.ensureChannel(value.name).item;
     builder.refer(channel, RID_INPUT, input);
     builder.setText(channel, VID_UNITS, value.units);
@@ -146,7 +145,6 @@ void ensureButtonInputs(Builder& builder) {
             input = builder.ensureSensor(TID_A2D, button.name).item;
             builder.set(input, VID_IDNUM, button.id);
         }
-        builder.freeName(button.output_name);
         const Item channel = builder.ensureChannel(button.output_name).item;
         builder.refer(channel, RID_INPUT, input);
         builder.refer(channel, RID_SENSOR, builder.identityScalar());

@@ -239,6 +239,10 @@ Item Builder::ensureSingleton(uint16_t tid, const std::string& name) const {
 Found Builder::ensureChannel(const std::string& name, uint16_t outputType) const {
     Found channel = ensureSensor(TID_OUTPUT, name);
     channel.item = behindUnitsCompanion(channel.item);
+    if (!channel.isNew && belongsToUser(channel.item, name)) {
+        renameOutOfTheWay(channel.item, name);
+        channel = ensureSensor(TID_OUTPUT, name);
+    }
     if (channel.isNew) set(channel.item, VID_OUTPUT_TYPE, outputType);
     set(channel.item, VID_PREDEFINED, 1);
     return channel;
@@ -261,13 +265,19 @@ Found Builder::ensureHeldChannel(const std::string& name, const Item& sensor,
     return channel;
 }
 
-void Builder::freeName(const std::string& name) const {
-    const Item channel = findChannel(name);
-    if (!channel || channel.getInteger(VID_PREDEFINED) != 0 || !isReceived(channel)) return;
-    const quor::String newName = makeUniqueName(
-        {.prefix = quor::String(name) + "."},
-        [this](const quor::String& tried) { return bool(find(info, TID_OUTPUT, tried.toUtf8())); });
+/// True for a channel without the mark of the display's own ones. Users can't give reserved names, so an old
+/// setup may have only forgotten the mark there.
+bool Builder::belongsToUser(const Item& channel, const std::string& name) const {
+    return channel.getInteger(VID_PREDEFINED) == 0 && (isReceived(channel) || !type.isPredefinedName(name));
+}
+
+/// Renames a channel of the user that has the name of one of the display's own.
+void Builder::renameOutOfTheWay(const Item& channel, const std::string& name) const {
     const Item sensor = channel.getReference(RID_SENSOR);
+    const quor::String newName =
+        makeUniqueName({.prefix = quor::String(name) + "."}, [&](const quor::String& tried) {
+            return find(info, TID_OUTPUT, tried.toUtf8()) || find(info, sensor.getTid(), tried.toUtf8());
+        });
     if (sensor.getUtf8String(VID_NAME) == name) rename(sensor.getTid(), name, newName.toUtf8());
     std::vector<Item> members{channel};
     for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION})

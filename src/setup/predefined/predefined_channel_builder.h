@@ -51,11 +51,9 @@ class PredefinedChannelBuilder {
     Found ensureSensor(uint16_t tid, const std::string& name) const { return ensureNamed(info, tid, name); }
     /// Returns the first item of this TID, or creates it. Empty if the display doesn't support the TID.
     Item ensureSingleton(uint16_t tid, const std::string& name) const;
-    /// Finds or creates a channel, and marks it as predefined.
+    /// Finds or creates a channel, and marks it as predefined. In older setups, a channel of the user may
+    /// have the name: that one is renamed, and keeps its readers.
     Found ensureChannel(const std::string& name, uint16_t outputType = numeric) const;
-    /// Frees the name of a channel that the display measures itself. A received channel of the user may have
-    /// it in older setups: that one is renamed, and keeps its readers.
-    void freeName(const std::string& name) const;
     /// Finds or creates a channel. A new channel gets the sensor and inputs.
     Found ensureChannel(const std::string& name, const Item& sensor,
                         std::initializer_list<Item> inputs) const;
@@ -99,6 +97,8 @@ class PredefinedChannelBuilder {
     void buildDeviceChannels();
     void tidyIdentityScalars() const;
     void markPredefinedNames() const;
+    bool belongsToUser(const Item& channel, const std::string& name) const;
+    void renameOutOfTheWay(const Item& channel, const std::string& name) const;
 
     Item info;
     SetupCheckModel* const checks;
