@@ -13,6 +13,7 @@
 #include "gauges/gauge_resources.h"
 #include "gauges/page_scaling.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -70,6 +71,7 @@ void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
         displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id));
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         convertColourModes(group, origin, display);
+    leaveOtherInputs(copyData, origin, display);
     const PageScaling scaling(origin, display);
     if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;

@@ -13,6 +13,7 @@
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -328,6 +329,9 @@ void copyGaugeResources(Setup& target,
     for (const auto& [original, copy] : copies)
         storeGaugeResources(original, resources.appendItem(TID_USER_MODIFIER), resources);
     scaleGaugeResources(resources, scaling);
+    if (!copies.empty())
+        leaveOtherInputs(resources, copies.front().first->getSetup().getDisplayType(),
+                         target.getDisplayType());
     GaugeResourceRestorer restorer(target, resources);
     for (uint32_t index = 0; index < copies.size(); ++index)
         restorer.restore(copies[index].second, resources.getItem(TID_USER_MODIFIER, index));

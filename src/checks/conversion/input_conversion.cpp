@@ -6,23 +6,13 @@
 #include "checks/conversion/output_conversion.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/store/ids.h"
 
 using quor::String;
 using Item = SetupItemAdaptor;
 
 namespace {
-
-/// Returns what the display measures with an analogue input. Empty for an input that is free for a sensor.
-std::string measuredBy(const DisplayTypeInfo& type, uint16_t input) {
-    const auto& known = type.scaledAnalogues;
-    const auto found = std::ranges::find(known, input, &ScaledAnalogue::analogue_channel);
-    if (found != known.end()) return found->name;
-    return input == type.thermocoupleAnalogue   ? "Thermocouple"
-           : input == type.internalTempAnalogue ? "Internal Temp."
-           : input == type.batteryAnalogue      ? "Battery Volts"
-                                                : "";
-}
 
 /// True if a channel, gauge or rule of the user reads the value, possibly through filters and conversions.
 bool belongsToUser(const ConversionContext& context, const Item& reader) {
@@ -36,7 +26,7 @@ bool belongsToUser(const ConversionContext& context, const Item& reader) {
 /// Makes the user's readers wait for a channel that names the source's display. Otherwise they would take
 /// what the target measures. True if there were any.
 bool detachReaders(const ConversionContext& context, const Item& read) {
-    const String name = read.getString(VID_NAME) + " (" + String(context.sourceType.name) + ")";
+    const String name = nameElsewhere(context.sourceType, read.getString(VID_NAME));
     bool isRead = false;
     for (Item& reference : findReferencesInStore(read)) {
         if (!belongsToUser(context, reference.getParent())) continue;
@@ -73,8 +63,7 @@ bool measuresSomethingElse(const ConversionContext& context, const Item& item) {
     const Item input = inputOf(item);
     const Item own = inputOf(context.target.findChild(item.getTid(), item.getUtf8String(VID_NAME)));
     return input.getTid() == TID_A2D && own.getTid() == TID_A2D &&
-           measuredBy(context.sourceType, input.getValueOr<uint16_t>(VID_IDNUM, 0)) !=
-               measuredBy(context.targetType, own.getValueOr<uint16_t>(VID_IDNUM, 0));
+           !isSameInput(context.sourceType, context.targetType, input.getValueOr<uint16_t>(VID_IDNUM, 0));
 }
 
 void convertOwnInputs(const ConversionContext& context) {

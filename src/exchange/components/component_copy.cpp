@@ -27,6 +27,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
@@ -355,6 +356,7 @@ class ComponentCopy {
             if (SetupItemAdaptor reference = copies[index].item; reference.hasValue(keyVidOf(*used)))
                 reference.changeString(keyVidOf(*used), name);
         }
+        leaveOtherInputs(copy, source.getDisplayType(), target.getDisplayType());
         return copy;
     }
 

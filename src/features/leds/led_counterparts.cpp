@@ -8,6 +8,8 @@
 #include <string>
 
 #include "features/leds/led_rule_items.h"
+#include "setup/displaytypes/display_type_info.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/displaytypes/led_layout.h"
 #include "setup/store/ids.h"
 #include "setup/store/velmora_error.h"
@@ -190,6 +192,7 @@ quor::StringList adaptLedRules(const Item& copies, uint16_t fromDisplay, uint16_
     const std::optional<LedLayout> from = ledLayoutOf(fromDisplay), to = ledLayoutOf(toDisplay);
     quor::StringList losses;
     if (fromDisplay == toDisplay || !from || !to) return losses;
+    leaveOtherInputs(copies, displayTypeInfo(fromDisplay), displayTypeInfo(toDisplay));
     const LedCounterparts counterparts(*from, *to);
     const auto adaptRulesOf = [&](const Item& owner) {
         for (const Item rule : owner.childRange(TID_LED_RULE))

@@ -41,6 +41,6 @@ class LedCounterparts {
     std::vector<std::optional<uint16_t>> origins; // the source's LEDs, by the indices of the target's
 };
 
-/// Changes all copied rules below an item from the LEDs of one display to those of another. Returns messages
-/// about what the rules no longer do.
+/// Changes all copied rules below an item from the LEDs and inputs of one display to those of another.
+/// Returns messages about what the rules no longer do.
 quor::StringList adaptLedRules(const SetupItemAdaptor& copies, uint16_t fromDisplay, uint16_t toDisplay);

@@ -6,6 +6,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
+#include "setup/displaytypes/inputs_elsewhere.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -70,7 +71,10 @@ void LibraryPageAssignment::replaceContents() {
     if (source.isDefaultPage() && !target.isSpecialPage()) relabelDefaultPage(copy, target.number());
 
     if (&source.getSetup() != &target.getSetup()) nameEventChannels(source.getSetup(), copy);
-    convertColourModes(copy, source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
+    const DisplayTypeInfo &from = source.getSetup().getDisplayType(),
+                          &to = target.getSetup().getDisplayType();
+    convertColourModes(copy, from, to);
+    leaveOtherInputs(copy, from, to);
 
     SetupItem& page = *target.item();
     page.deleteChildren();

@@ -11,15 +11,19 @@
 #include "exchange/whole_setup.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
+#include "features/leds/led_rules_clipboard.h"
 #include "framework/services/message_suppression.h"
+#include "gauges/gauge_copy_data.h"
 #include "logdata/logger/logger_channel.h"
 #include "screens/library/dressed_page.h"
+#include "screens/library/library_page_assignment.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unique_name.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "support/edit_checks.h"
@@ -412,6 +416,45 @@ TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
     const TransferLog messages = copyComponents(model.checkedComponents(), *target.setup);
     EXPECT_EQ(textsOf(messages), (Texts{"'Test Selector' is not supported by this display."}));
     EXPECT_GT(target.page(1).gaugeModel().allGauges().size(), 1u);
+}
+
+// What is free for a sensor on one display is an internal temperature on the other.
+TEST_F(Components, WaitForTheSensorsOfTheirDisplay) {
+    const WholeSetup wheel(DISPLAY_QHW_43);
+    const Item sensor = wheel.setup->findChannelItem("A07 Raw"), rules = wheel.info->itemAt(TID_LED_GROUP, 0);
+    const Item oil = addChannel(*wheel.setup, ChannelKind::Scalar, "Oil");
+    setSourceItem(oil, RID_INPUT, sensor);
+    Gauge& gauge = wheel.addGauge(GAUGE_VALUE, "A07 Raw");
+    wheel.addGauge(GAUGE_VALUE, "Oil");
+    const Item rule = addLedRule(*rules, "Hot");
+    {
+        const SetupUndoScope step(*wheel.setup, "Inputs");
+        InputModifierChain(gauge.item(), RID_CHANNEL).addFilter();
+        rule->itemAt(TID_CONDITION, 0)->setReference(ledPatternReference, sensor);
+    }
+    const std::pair<const char*, std::function<void(const WholeSetup&)>> ways[] = {
+        {"a channel", [&](const WholeSetup& to) { copyComponents({oil}, *to.setup); }},
+        {"a rule", [&](const WholeSetup& to) { copyComponents({rule}, *to.setup); }},
+        {"a page", [&](const WholeSetup& to) { copyComponents({wheel.page(1).item()}, *to.setup); }},
+        {"a page of the library",
+         [&](const WholeSetup& to) { LibraryPageAssignment(wheel.page(1), to.page(1)).assign(); }},
+        {"pasted gauges",
+         [&](const WholeSetup& to) {
+             GaugeCopyData(wheel.page(1).gaugeModel().allGauges()).paste(to.page(1).gaugeModel().root());
+         }},
+        {"pasted rules", [&](const WholeSetup& to) {
+             pasteLedRules(*to.setup, to.info->itemAt(TID_LED_GROUP, 0), ledRulesToBytes({rule}));
+         }}};
+    for (const auto& [what, bring] : ways)
+        for (const auto& [display, isSame] : {std::pair(DISPLAY_WZN_510, false), {DISPLAY_HFRW_43, true}}) {
+            SCOPED_TRACE(what + std::string(isSame ? " to a display with the same input" : ""));
+            const WholeSetup to(display);
+            const Item own = to.setup->findChannelItem("A07 Raw");
+            const size_t before = own->getReferrers().size();
+            bring(to);
+            EXPECT_EQ(own->getReferrers().size() > before, isSame);
+            EXPECT_NE(isNameAwaited(*to.setup, "A07 Raw (QHW-43)"), isSame);
+        }
 }
 
 TEST_F(Components, TellWhichPortTheyNeed) {
