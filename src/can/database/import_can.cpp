@@ -123,6 +123,11 @@ bool isReciprocal(const sdb::SignalProperties& signal) {
     return signal.unit.starts_with(sdb::reciprocalMark);
 }
 
+quor::units::UnitID unitsOf(const sdb::SignalProperties& signal, const Setup& setup) {
+    const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);
+    return namedUnits(setup, {String::fromTrimmed(String(text))});
+}
+
 ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
     const bool isPlain = signal.factor == 1 && signal.offset == 0 && !isReciprocal(signal);
     return isPlain ? ImportCan::ChannelKind::Plain : ImportCan::ChannelKind::Scaled;
@@ -512,8 +517,12 @@ void ImportCan::writeConversion(const Item& channel, const Item& source, const s
     const sdb::SignalProperties& told = signal.properties;
     const Item former = channel->getReference(RID_SENSOR);
     const bool hasFormerScale = former && former->getTid() == TID_SCALAR && hasScale(*former, told);
-    const bool isOwn = hasOwnConversion(*channel, told) || keepTable(channel, told);
+    const bool hasOwn = hasOwnConversion(*channel, told), isOwn = hasOwn || keepTable(channel, told);
     const uint16_t tid = isOwn ? conversionOf(*channel) : conversionOf(told);
+    // The user may return to the line that his own conversion has replaced.
+    if (const Item left = isOwn ? findLeftConversion(*channel) : nullptr;
+        left && left->getInteger(VID_REF) == TID_SCALAR)
+        writeUnits(left, told, hasOwn);
     if (!isOwn) takeConversionOfFile(*channel, tid);
     if (tid == TID_SCALAR) {
         writeScale(channel, told);
@@ -526,10 +535,12 @@ void ImportCan::writeConversion(const Item& channel, const Item& source, const s
 bool ImportCan::keepTable(const Item& channel, const sdb::SignalProperties& signal) {
     const Item left = findLeftConversion(*channel), scalar = left ? left->getReference(RID_SENSOR) : nullptr;
     if (conversionOf(*channel) != TID_FUNCTION || !scalar || scalar->getTid() != TID_SCALAR) return false;
-    const SignalScaling former{
-        {getSensorMultiplier(*scalar), getSensorOffset(*scalar)}, {}, isSensorReciprocal(*scalar)},
-        now{{signal.factor, signal.offset}, {}, isReciprocal(signal)};
-    if (!former.scaling.isKnown() || !now.scaling.isKnown()) return false;
+    SignalScaling former{
+        {getSensorMultiplier(*scalar), getSensorOffset(*scalar)}, {}, isSensorReciprocal(*scalar)};
+    const SignalScaling now{{signal.factor, signal.offset}, unitsOf(signal, setup), isReciprocal(signal)};
+    const auto conversion = findUnitsConversion(setup, getSensorUnits(*left), now.units);
+    if (!former.scaling.isKnown() || !now.scaling.isKnown() || !conversion) return false;
+    former.scaling = former.scaling.then(*conversion);
 
     const Item sensor = unshareSensor(*channel);
     FunctionTable table;
@@ -592,8 +603,7 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
 /// stay.
 void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal,
                            bool hasFormerScale) const {
-    const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);
-    if (hasFormerScale && text.empty()) return;
-    const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(String(text))});
+    const quor::units::UnitID own = unitsOf(signal, setup);
+    if (hasFormerScale && own.isEmpty()) return;
     if (!hasFormerScale || own != getSensorUnits(*channel)) channel->changeString(VID_UNITS, own.toText());
 }

@@ -643,6 +643,27 @@ TEST_F(DbcImports, AdaptTheFiltersBeforeATable) {
               std::pair(10.0, 100.0));
 }
 
+/// A table, and the line that it has replaced, go on meaning the same pressures.
+TEST_F(DbcImports, AdaptATableToOtherUnits) {
+    const auto dbc = [](const char* scale, const char* unit) {
+        return std::string("BO_ 1 F: 8 X\n SG_ Oil : 0|16@1+ (") + scale + ",0) [0|0] \"" + unit + "\" X\n";
+    };
+    import(dbc("0.5", "kPa"));
+    edit([&] {
+        const Item table = changeSensorType(*signal("Oil").channelItem(), TID_FUNCTION);
+        FunctionTable{.points = {{0.0, 0.0}, {400.0, 1.0}}}.save(table.get());
+    });
+    import(dbc("0.01", "bar"), 0, ImportDbcMode::Replace);
+    FunctionTable table;
+    table.load(signal("Oil").channelItem()->getReference(RID_SENSOR).get());
+    EXPECT_EQ(table.points.back().raw.toDouble(), 200) << "is 2 bar";
+    EXPECT_TRUE(changesNothing(*setup, [&] { import(dbc("0.01", "bar"), 0, ImportDbcMode::Replace); }));
+
+    edit([&] { changeSensorType(*signal("Oil").channelItem(), TID_SCALAR); });
+    EXPECT_EQ(signal("Oil").scaling().multiplier(), 0.01);
+    EXPECT_EQ(signal("Oil").scaling().units().unit, "bar");
+}
+
 TEST_F(DbcImports, TellWhichConversionsTheyReplace) {
     for (const uint16_t tid : {TID_SCALAR, TID_BIT_STRING}) {
         const auto& checks = setup->getSetupCheck();
