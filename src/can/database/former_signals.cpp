@@ -38,6 +38,13 @@ quor::CanId canIdOf(const SetupItem& source) {
     return id ? *id : readCanId(source, protectedCanId).value_or(quor::CanId());
 }
 
+/// Returns the identity that an import gave a source. Older versions stored only the names of parameters.
+String readIdentity(const SetupItem& source) {
+    const String identity = source.getString(VID_IDENTIFIER);
+    const bool isParameter = source.hasValue(VID_OBDII_PID) || source.hasValue(VID_EXTENDED_OBDII_PID);
+    return isParameter && !identity.empty() ? identityOfParameter(signalOf(identity)) : identity;
+}
+
 /// A signal as its file calls it.
 struct FileSignal {
     FileSignal(const String& identity, quor::CanId canId)
@@ -57,7 +64,7 @@ struct FileSignal {
 /// A source that the port had before the import.
 struct FormerSource : FileSignal {
     FormerSource(const RCPtr<SetupItem>& source, const String& channelName)
-        : FileSignal(source->getString(VID_IDENTIFIER), canIdOf(*source)),
+        : FileSignal(readIdentity(*source), canIdOf(*source)),
           source(source),
           channel(dbcNameOf(channelName)) {
         if (name.empty()) name = dbcNameOf(withoutNumber(channelName));
@@ -258,6 +265,10 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
     if (isSecret) return String(signal.properties.name);
     if (message.name == frameName(message.canId())) return {};
     return String(message.name + "." + signal.properties.name);
+}
+
+String identityOfParameter(const String& name) {
+    return "OBDII." + name;
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {

@@ -20,6 +20,8 @@ struct ImportedSignal {
 /// secret. A later import finds the source by this name, even if the user has renamed the channel. Empty for
 /// received messages that this program has exported, as their signals have the names of channels.
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
+/// Returns the name for an OBD-II parameter. It is the same for all control units.
+quor::String identityOfParameter(const quor::String& name);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 
 // If several signals have the same name, the channels of all but the first get a number: "Speed (1)".

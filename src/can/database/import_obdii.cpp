@@ -92,7 +92,7 @@ void ImportObdii::addUnit(const Node& unit) {
         const bool needsSuffix = unit.row() > 0 && pidEcuCount[row->value.pid.id] > 1;
         const String suffix = needsSuffix ? "_E" + quor::toString(unit.row() + 1) : String();
         const auto add = [&](const sdb::Signal& signal, const String& name) {
-            signals.push_back({&signal, *id, name, "OBDII." + name}); // whichever unit answers
+            signals.push_back({&signal, *id, name, identityOfParameter(name)});
             rows.push_back(&row->value);
         };
         if (!row->value.message) {

@@ -135,6 +135,32 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
     EXPECT_EQ(getChannelItems(*setup).size(), channelCount - 3) << "its filter has gone too";
 }
 
+/// Older versions stored the parameter's name alone.
+TEST_F(ObdiiImports, FindTheParametersOfOlderSetups) {
+    for (const uint32_t unit : {0x7E8, 0x7EA}) {
+        loadScanLog(write("log", scanLogOf(car)), 0);
+        run();
+        signal("EngineSpeed").setName("Revs");
+        signal("EngineSpeed_E2").setName("Other Revs");
+        edit([&] {
+            for (const CanSetupSignal& each : port().signals())
+                if (const auto source = each.sourceItem(); source->hasValue(VID_IDENTIFIER))
+                    source->setString(VID_IDENTIFIER, source->getString(VID_IDENTIFIER).AfterLast('.'));
+        });
+        const std::string before = received();
+        loadScanLog(write("log", scanLogOf({{500,
+                                             {scannedEcu(CanId(unit), {0x05, 0x0C, 0x20, 0x21, 0xFE}),
+                                              scannedEcu(CanId(unit + 1), {0x0C, 0x0D})}}})),
+                    0);
+        for (int round = 0; round < 2; ++round) {
+            run();
+            EXPECT_EQ(received(), before) << unit;
+            EXPECT_EQ(signal("Other Revs").canId(), CanId(unit + 1));
+        }
+        while (history.canUndo()) history.undo();
+    }
+}
+
 /// The user has given a channel the name of a parameter that only later files have.
 TEST_F(ObdiiImports, LeaveAChannelItsParameterWhenItsFormerOneIsBack) {
     const auto import = [this](const std::string& text) {
