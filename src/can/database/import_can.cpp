@@ -292,6 +292,8 @@ void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
     }
     ::findSources(signals, setup, port);
     findSourcesElsewhere(signals, setup, port);
+    for (const ImportedSignal& each : signals)
+        if (each.elsewhere) knownElsewhere.insert(each.elsewhere);
 }
 
 void ImportCan::removeOthers(const std::vector<ImportedSignal>& signals) {
@@ -395,9 +397,11 @@ ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::v
 Item ImportCan::claimSource(const ImportedSignal& signal) {
     const Item known = signal.source ? signal.source : signal.elsewhere;
     const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
-    // Another signal of this port that has the name keeps it, and so does a message that is sent.
+    // Another signal of this port or file that has the name keeps it, and so does a message that is sent.
     const bool isNew = !known && std::ranges::any_of(holders, [this](const Item& holder) {
-        return isReceivedHere(holder) || CanTransmitMsg(holder);
+        return isReceivedHere(holder) ||
+               (isReceivedChannel(holder) && knownElsewhere.contains(getRootSourceItem(holder))) ||
+               CanTransmitMsg(holder);
     });
     if (holders.empty() || isNew) return addSource(freeName(signal.name));
     switch (resolve(signal, holders)) {

@@ -105,6 +105,7 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
+    std::unordered_set<Item> knownElsewhere;                // sources of other ports for the file's signals
     // Names that several signals may have had: those that the port had before, and those that the file
     // repeats.
     std::unordered_set<quor::String> ambiguousNames;

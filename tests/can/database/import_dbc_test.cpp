@@ -729,6 +729,22 @@ TEST_F(DbcImports, MoveRenamedChannelsToAnotherPort) {
     }
 }
 
+/// The first signal of the file has the name of a channel whose own signal comes later.
+TEST_F(DbcImports, MoveNoChannelToAnotherSignalOfAnotherPort) {
+    const auto dbc = [](std::initializer_list<std::pair<int, const char*>> messages) {
+        std::string text;
+        for (const auto& [id, name] : messages)
+            text +=
+                "BO_ " + std::to_string(id) + " " + name + ": 8 X\n SG_ Press : 0|8@1+ (1,0) [0|0] \"\" X\n";
+        return text;
+    };
+    import(dbc({{1, "Left"}, {2, "Right"}}));
+    answer = {Choice::Replace, true};
+    import(dbc({{9, "Gearbox"}, {1, "Left"}, {2, "Right"}}), 1);
+    EXPECT_EQ(std::pair(signal("Press").canId(), signal("Press (1)").canId()), std::pair(CanId(1), CanId(2)));
+    EXPECT_EQ(received(0) + "|" + received(1), "|Press,Press (1),Press (2)");
+}
+
 TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
     const char* const text = "BO_ 1 F: 8 X\n SG_ Ack : 0|8@1+ (1,0) [0|0] \"\" X\n";
     import(text);
