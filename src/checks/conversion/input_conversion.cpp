@@ -68,6 +68,7 @@ bool measuresSomethingElse(const ConversionContext& context, const Item& item) {
 
 void convertOwnInputs(const ConversionContext& context) {
     giveUsualNames(context);
+    leaveOtherInputs(context.source, context.sourceType, context.targetType);
     quor::StringList lost;
     for (const uint16_t tid : {TID_A2D, TID_SPEED_SSR, TID_UBLOX_GPS_SOURCE}) {
         for (const Item input : context.source.childRange(tid)) {

@@ -22,16 +22,21 @@ std::string measuredBy(const DisplayTypeInfo& type, uint16_t input) {
                                                 : "";
 }
 
-/// Returns the names of the channels that only seem to be the same on both displays.
+/// Returns the names of the inputs with which `to` measures something else. `from` may lack them: its setups
+/// may wait for an input of a third display.
 std::set<std::string> namesOfOtherInputs(const DisplayTypeInfo& from, const DisplayTypeInfo& to) {
     std::set<std::string> names;
-    for (const uint16_t input : from.analogues) {
-        if (!std::ranges::count(to.analogues, input) || isSameInput(from, to, input)) continue;
+    for (const uint16_t input : to.analogues) {
+        if (isSameInput(from, to, input)) continue;
         const std::string name = std::to_string(input) + " Raw";
         names.insert("A" + name);
         if (input < 10) names.insert("A0" + name);
     }
     return names;
+}
+
+bool isFound(const SetupItemAdaptor& reference) {
+    return bool(reference.getParent().getReference(reference.getValueOr<uint16_t>(VID_RID, 0)));
 }
 
 } // namespace
@@ -51,7 +56,7 @@ void leaveOtherInputs(const SetupItemAdaptor& copies, const DisplayTypeInfo& fro
     for (Velmora5::StoreTreeCursor cursor(copies.storeItem()); cursor.item(); cursor.next()) {
         SetupItemAdaptor reference(cursor.item());
         if (reference.getTid() == TID_REFERENCE && reference.getInteger(VID_REF) == TID_OUTPUT &&
-            others.contains(reference.getUtf8String(VID_NAME)))
+            others.contains(reference.getUtf8String(VID_NAME)) && !isFound(reference))
             reference.changeString(VID_NAME, nameElsewhere(from, reference.getString(VID_NAME)));
     }
 }

@@ -14,5 +14,6 @@ struct DisplayTypeInfo;
 bool isSameInput(const DisplayTypeInfo& one, const DisplayTypeInfo& other, uint16_t input);
 /// Returns the name by which readers wait for an input of another display, such as "A05 Raw (MVK4)".
 quor::String nameElsewhere(const DisplayTypeInfo& origin, const quor::String& input);
-/// Makes items that were copied to another display wait for the inputs with which it measures something else.
+/// Makes copies for another display go on waiting for inputs with which it measures something else.
+/// References that find their input within the copies stay.
 void leaveOtherInputs(const SetupItemAdaptor& copies, const DisplayTypeInfo& from, const DisplayTypeInfo& to);

@@ -985,6 +985,18 @@ TEST_F(Conversion, KnowsTheInputsOfOldSetupsByTheirShortNames) {
     EXPECT_THAT(told, testing::IsEmpty());
 }
 
+TEST_F(Conversion, LetsAChannelWaitForItsSensorOnTheWayThroughASmallerDisplay) {
+    CheckedSetup s(DISPLAY_JW34);
+    s.edit([&] { s.scalar("Oil", s.item("A08 Raw")); });
+    convert(*s.setup, DISPLAY_MVK4);
+    const std::shared_ptr<::Setup> small = result;
+    ASSERT_FALSE(small->findChannelItem("A08 Raw"));
+    convert(*small, DISPLAY_WZN_510); // which measures its own temperature with this input
+    EXPECT_TRUE(item("A08 Raw") && !item("Oil")->getReference(RID_INPUT));
+    convert(*small, DISPLAY_JW35);
+    EXPECT_EQ(item("Oil")->getReference(RID_INPUT), item("A08 Raw"));
+}
+
 TEST_F(Conversion, GivesNobodyWhatAnotherDisplayMeasuresItself) {
     CheckedSetup s(DISPLAY_WZN_510);
     s.edit([&] {
