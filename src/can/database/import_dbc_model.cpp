@@ -57,13 +57,15 @@ void foldTextNumbers(sdb::SignalProperties& signal) {
     if (signal.valueType != sdb::SignalValueType::Integer || signal.length == 0 ||
         signal.length >= wholeLength)
         return;
-    const int64_t count = int64_t(1) << signal.length;
-    const int64_t least = signal.isSigned ? -count / 2 : 0;
+    // The range is added in halves, since that of 63 bits is too large for an int64_t.
+    const int64_t half = int64_t(1) << (signal.length - 1);
+    const int64_t least = signal.isSigned ? -half : 0;
+    const int64_t most = least + (half - 1) + half;
     const std::vector<sdb::ValueDescription> told = signal.valueDescriptions;
     for (sdb::ValueDescription& text : signal.valueDescriptions) {
         int64_t folded = text.value;
-        if (folded < least && folded >= -count / 2) folded += count;
-        if (folded >= least + count && folded < count) folded -= count;
+        if (folded < least && folded >= -half) folded = folded + half + half;
+        if (folded > most && folded - half < half) folded = folded - half - half;
         if (std::ranges::find(told, folded, &sdb::ValueDescription::value) == told.end()) text.value = folded;
     }
 }

@@ -237,10 +237,10 @@ TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
 }
 
 TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
-    const auto numbersOf = [](const std::string& sign, const std::string& texts) {
+    const auto numbersOf = [](const std::string& place, const std::string& texts) {
         ImportDbcModel model;
         model.loadText(
-            "BO_ 1 F: 8 X\n SG_ Gear : 0|4@1" + sign + " (1,0) [0|0] \"\" X\nVAL_ 1 Gear " + texts + " ;\n",
+            "BO_ 1 F: 8 X\n SG_ Gear : " + place + " (1,0) [0|0] \"\" X\nVAL_ 1 Gear " + texts + " ;\n",
             "gear.dbc");
         std::string numbers;
         for (const auto& [value, text] :
@@ -248,9 +248,11 @@ TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
             numbers += text + std::to_string(value) + " ";
         return numbers;
     };
-    EXPECT_EQ(numbersOf("-", "15 \"R\" 0 \"N\" 7 \"G\" 16 \"X\""), "R-1 N0 G7 X16 ");
-    EXPECT_EQ(numbersOf("-", "15 \"R\" -1 \"Reverse\""), "R15 Reverse-1 ");
-    EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
+    EXPECT_EQ(numbersOf("0|4@1-", "15 \"R\" 0 \"N\" 7 \"G\" 16 \"X\""), "R-1 N0 G7 X16 ");
+    EXPECT_EQ(numbersOf("0|4@1-", "15 \"R\" -1 \"Reverse\""), "R15 Reverse-1 ");
+    EXPECT_EQ(numbersOf("0|4@1+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
+    EXPECT_EQ(numbersOf("0|63@1-", "9223372036854775807 \"SNA\""), "SNA-1 ");
+    EXPECT_EQ(numbersOf("0|63@1+", "-1 \"SNA\""), "SNA9223372036854775807 ");
 }
 
 /// The user sees, and can change, all texts that the display shows.
