@@ -308,17 +308,14 @@ void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint3
 
 void findSourcesElsewhere(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port) {
     if (port == modelCanPort) return; // a model has signals of its own
-    std::unordered_map<String, RCPtr<SetupItem>> known;
     for (uint32_t other = 0; getCanPortItem(setup, other); ++other) {
-        if (other == port || other == modelCanPort) continue;
-        for (const FormerSource& each : formerSources(setup, other))
-            if (each.hasNamedMessage()) known.try_emplace(each.message + each.name, each.source);
-    }
-    for (ImportedSignal& each : signals) {
-        const auto found = each.source ? known.end() : known.find(each.identity);
-        if (found == known.end()) continue;
-        each.elsewhere = found->second;
-        known.erase(found);
+        if (other == port || other == modelCanPort || replaceableSources(setup, other).empty()) continue;
+        std::vector<ImportedSignal> found = signals;
+        for (ImportedSignal& each : found) each.source = nullptr;
+        findSources(found, setup, other);
+        for (size_t index = 0; index < signals.size(); ++index)
+            if (!signals[index].source && !signals[index].elsewhere)
+                signals[index].elsewhere = found[index].source;
     }
 }
 

@@ -41,7 +41,7 @@ bool hadSeveral(const Setup& setup, const quor::String& name);
 ///
 /// All other signals are new ones.
 void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);
-/// Finds the sources of other ports that receive the remaining signals, in messages of the same names.
+/// Finds the sources of other ports that receive the remaining signals, in the same way.
 void findSourcesElsewhere(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);
 /// Returns those sources of the port that the file no longer has, and whose bits belong to selected signals
 /// now.

@@ -292,8 +292,6 @@ void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
     }
     ::findSources(signals, setup, port);
     findSourcesElsewhere(signals, setup, port);
-    for (const ImportedSignal& each : signals)
-        if (each.elsewhere) knownElsewhere.insert(each.elsewhere);
 }
 
 void ImportCan::removeOthers(const std::vector<ImportedSignal>& signals) {
@@ -360,6 +358,11 @@ bool ImportCan::isReceivedHere(const Item& holder) const {
     return isReceivedChannel(holder) && getCanPort(holder) == int(port);
 }
 
+bool ImportCan::isOtherSignal(const Item& holder) const {
+    return port != modelCanPort && isReceivedChannel(holder) && getCanPort(holder) != int(modelCanPort) &&
+           getRootSourceItem(holder)->hasValue(VID_IDENTIFIER);
+}
+
 String ImportCan::describeConflict(const ImportedSignal& signal, const Item& holder) const {
     const String name = nameOfHolder(signal);
     const int home = isReceivedChannel(holder) ? getCanPort(holder) : -1;
@@ -397,11 +400,9 @@ ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::v
 Item ImportCan::claimSource(const ImportedSignal& signal) {
     const Item known = signal.source ? signal.source : signal.elsewhere;
     const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
-    // Another signal of this port or file that has the name keeps it, and so does a message that is sent.
+    // Another signal that has the name keeps it, and so does a message that is sent.
     const bool isNew = !known && std::ranges::any_of(holders, [this](const Item& holder) {
-        return isReceivedHere(holder) ||
-               (isReceivedChannel(holder) && knownElsewhere.contains(getRootSourceItem(holder))) ||
-               CanTransmitMsg(holder);
+        return isReceivedHere(holder) || isOtherSignal(holder) || CanTransmitMsg(holder);
     });
     if (holders.empty() || isNew) return addSource(freeName(signal.name));
     switch (resolve(signal, holders)) {

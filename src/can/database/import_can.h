@@ -82,6 +82,8 @@ class ImportCan {
     quor::String freeName(const quor::String& name);
     void requireUnprotected(const std::vector<Item>& holders) const;
     bool isReceivedHere(const Item& holder) const;
+    /// True if another port got this channel from a database. `findSources` has compared its signal.
+    bool isOtherSignal(const Item& holder) const;
     quor::String describeConflict(const ImportedSignal& signal, const Item& holder) const;
     ItemConflictChoice resolve(const ImportedSignal& signal, const std::vector<Item>& holders);
 
@@ -105,7 +107,6 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
-    std::unordered_set<Item> knownElsewhere;                // sources of other ports for the file's signals
     // Names that several signals may have had: those that the port had before, and those that the file
     // repeats.
     std::unordered_set<quor::String> ambiguousNames;

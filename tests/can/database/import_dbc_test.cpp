@@ -742,9 +742,14 @@ TEST_F(DbcImports, MoveNoChannelToAnotherSignalOfAnotherPort) {
     };
     import(dbc({{1, "Left"}, {2, "Right"}}));
     answer = {Choice::Replace, true};
-    import(dbc({{9, "Gearbox"}, {1, "Left"}, {2, "Right"}}), 1);
-    EXPECT_EQ(std::pair(signal("Press").canId(), signal("Press (1)").canId()), std::pair(CanId(1), CanId(2)));
-    EXPECT_EQ(received(0) + "|" + received(1), "|Press,Press (1),Press (2)");
+    for (const std::string& file : {dbc({{9, "Gearbox"}, {1, "Left"}, {2, "Right"}}),
+                                    dbc({{9, "Gearbox"}, {1, "LeftTyre"}, {2, "RightTyre"}})}) {
+        import(file, 1);
+        EXPECT_EQ(std::pair(signal("Press").canId(), signal("Press (1)").canId()),
+                  std::pair(CanId(1), CanId(2)));
+        EXPECT_EQ(received(0) + "|" + received(1), "|Press,Press (1),Press (2)");
+        history.undo();
+    }
 }
 
 TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
