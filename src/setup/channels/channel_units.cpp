@@ -62,6 +62,8 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
         throw quor::Exception("Can't set input units on channel with library sensor");
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) throw quor::Exception("Channel does not have a sensor");
+    if (sensor->getTid() == TID_ALARM)
+        throw quor::Exception("Each condition of a logic channel has units of its own");
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
     SetupItem& keeper = keepsInputUnits(sensor.get()) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
