@@ -241,6 +241,26 @@ TEST(LimitsKeepUnits, OfFiltersUntilTheInputIsAnotherQuantity) {
     EXPECT_EQ(input.filters()[1]->getReference(RID_SENSOR)->getValueOr<double>(VID_MAX, 0), 5);
 }
 
+// The filters of a signal have raw numbers, which users see as values of the channel.
+TEST(LimitsKeepUnits, OfFiltersWhoseSignalGivesWayToAChannel) {
+    for (const auto& [name, highest] : {std::pair("Boost", 500.0), {"Water", 0.0}}) {
+        Car car;
+        car.signal("Boost", "pressure:kPa");
+        car.signal("Water", "temperature:°C");
+        UnifiedChannel& oil = car.signal("OilP", "pressure:bar");
+        const InputModifierChain input(oil.item(), RID_INPUT);
+        car.edit([&] { setSensorMultiplier(*unshareSensor(*oil.item()), 0.1); });
+        car.edit([&] {
+            InputModifierChain chain = input;
+            changeSensorType(*chain.addFilter(), TID_LIMIT_FILTER)->insertValueT<double>(VID_MAX, 50);
+        });
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { oil.setSource(RID_INPUT, &car.named(name)); }));
+        const auto filters = InputModifierChain(car.named("OilP").item(), RID_INPUT).filters();
+        ASSERT_EQ(filters.size(), highest ? 1u : 0u) << name;
+        if (highest) EXPECT_EQ(filters[0]->getReference(RID_SENSOR)->getValueOr<double>(VID_MAX, 0), highest);
+    }
+}
+
 // These showed a signal in m in km, if the user preferred that.
 TEST(LimitsKeepUnits, OfSetupsOfEarlierVersions) {
     Car car;

@@ -7,8 +7,10 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -225,7 +227,7 @@ void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     const bool isOther = item != source();
     // The old conversion was made for the units of the former source.
     if (const Stage conversion = isOther ? conversionStage() : nullptr) remove(conversion);
-    if (item && isOther) removeFiltersUnfitFor(*item);
+    if (item && isOther) fitFiltersTo(*item);
     link(stages(), item);
     const RCPtr<SetupItem> own = isOther && owner ? owner->findReferenceItem(number) : nullptr;
     if (!own) return;
@@ -234,10 +236,18 @@ void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     labels.writeTo(own.get());
 }
 
-/// Removes filters with limits that can't be converted to the source's units: 4.8 V would become 4.8 kPa.
-void InputModifierChain::removeFiltersUnfitFor(SetupItem& source) {
+/// Removes filters with limits that can't be converted to the source's units: 4.8 V would become 4.8 kPa. A
+/// check converts the other limits.
+void InputModifierChain::fitFiltersTo(SetupItem& source) {
     const quor::units::UnitID units = unitsOfValues(&source);
+    const bool isPrimary = owner && number == RID_INPUT && !isInputSourceTid(source.getTid());
+    const std::optional<SignalScaling> received = isPrimary ? signalScaling(*owner) : std::nullopt;
     for (const Stage& filter : filters()) {
+        if (received) {
+            // The filters of a signal have raw numbers. Now they get values of the channel.
+            convertNumbers(filter, *received, {{}, received->units});
+            filter->findReferenceItem(RID_INPUT)->changeString(VID_UNITS, received->units.toText());
+        }
         quor::units::UnitID former;
         forEachChannelLimits(filter.get(), [&](const ChannelLimits& limits) {
             if (!limits.numbers.empty()) former = limits.ownUnits();

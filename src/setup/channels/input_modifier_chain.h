@@ -84,7 +84,7 @@ class InputModifierChain {
   private:
     /// Connects these stages, in the order in which they are applied, with the source and the owner.
     void link(const std::vector<Stage>& stages, const quor::RCPtr<SetupItem>& source);
-    void removeFiltersUnfitFor(SetupItem& source);
+    void fitFiltersTo(SetupItem& source);
     /// Connects these stages with the present source.
     void relink(const std::vector<Stage>& newStages);
 
