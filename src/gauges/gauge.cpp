@@ -142,7 +142,6 @@ void Gauge::reloadFromItem() {
 
 void Gauge::loadCommon() {
     gaugeName = gaugeItem->getString(VID_NAME);
-    if (!namedInput) namedInput = inputText();
     loadValues(givenName, x, y, visible);
     const std::optional<uint8_t> smoothing = gaugeItem->getValueTP<uint8_t>(VID_ENABLE_AA_SHAPE);
     isSmooth = smoothing ? std::optional(*smoothing != 0) : std::nullopt;
@@ -153,10 +152,10 @@ void Gauge::onNodeEvent(const SetupNodeEvent& event) {
     if (!isValid() || event.getTid() == TID_XREF) return;
     const GaugeUpdateScope update(getSetup());
     reloadFromItem();
-    // References change, too, when limits get other units.
-    if (event.getTid() != TID_REFERENCE || namedInput == inputText()) return;
-    namedInput = inputText();
-    updateDisplayName();
+    if (event.getTid() != TID_REFERENCE) return;
+    // A reference that stays has its channel under another name, or only its limits in other units.
+    const bool isNamedAfterInput = gaugeItem->getString(VID_NAME).StartsWith(type().title() + ": ");
+    if (event.has(SetupNodeEvent::Group) || isNamedAfterInput) updateDisplayName();
 }
 
 bool Gauge::setFormat(GaugeFormatText& current, const String& text) {

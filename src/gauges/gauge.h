@@ -293,7 +293,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     GaugeModel* owner; // null once the model has released the gauge
     const quor::RCPtr<SetupItem> gaugeItem;
     quor::String gaugeName;
-    std::optional<quor::String> namedInput; ///< the input after which the gauge was named last
     VidProperty<VID_DISPLAY_NAME, quor::String> givenName;
     std::optional<bool> isSmooth;
     bool busy = false;
