@@ -244,6 +244,8 @@ ImportCan::ImportCan(uint32_t port, const UserTask& task, DuplicateResolver reso
 
 bool ImportCan::run() {
     try {
+        if (!getCanPortItem(setup, port))
+            throw quor::Exception(translate("This display has no CAN port %0.").arg(port + 1));
         runAsStep(setup, translate("Import CAN data"), [this] {
             indexNames();
             portIndex.emplace(setup, port);

@@ -319,6 +319,11 @@ TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
               "Cannot overwrite a protected model IPC signal from another CAN port.");
     EXPECT_EQ(refusalOf([&] { import(dbcOf({"A", "Output"})); }),
               "Cannot overwrite a protected model IPC output from another CAN port.");
+
+    answer = {Choice::Replace, true};
+    import(dbcOf({"A"}));
+    EXPECT_EQ(refusalOf([&] { import(dbcOf({"A"}), 7); }), "This display has no CAN port 8.");
+    EXPECT_EQ(received(), "A");
 }
 
 TEST_F(DbcImports, LeaveOutWhatNeverArrives) {
