@@ -243,8 +243,10 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
     const UnitID& kept = taken.isEmpty() ? shownBefore : taken;
-    if (!findUnitsConversion(setup, shown, kept)) return std::nullopt;
-    return Conversion{shown, kept};
+    if (findUnitsConversion(setup, shown, kept)) return Conversion{shown, kept};
+    // The number has got the name of another quantity: who took 2 V takes 2 bar now.
+    if (now.isSameNumber && kept == now.madeBefore) return Conversion{shown, now.made};
+    return std::nullopt;
 }
 
 /// Converts the numbers that users have entered for a signal after a change of the channel's conversion.

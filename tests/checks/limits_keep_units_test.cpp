@@ -177,6 +177,33 @@ TEST(LimitsKeepUnits, UnlessTheNumberOfTheChannelGetsAnotherName) {
     }
 }
 
+TEST(LimitsKeepUnits, AndCalculationsTheNumberThatGetsAnotherName) {
+    Car car;
+    UnifiedChannel& oil = car.signal("Oil", "voltage:V");
+    oil.setUnitsMode(ChannelUnitsMode::Convert);
+    Item line, twice;
+    car.edit([&] {
+        line = car.channel(TID_SCALAR, "Line", car.item("Oil"));
+        twice = car.channel(TID_MATHS, "Twice");
+        CanTransmitMsg::createOnPort(*car.setup, {}, 0).addSignal().setSourceChannel(car.item("Oil"));
+    });
+    car.edit([&] { setSensorMultiplier(*unshareSensor(*line), 3); });
+    MathsChannel(*twice).apply("'Oil' * 2");
+    const auto expectResults = [&](double shown) {
+        setCurrentValue(*oil.setupChannel(), 20);
+        const Item sent = CanTransmitMsg::listAll(*car.setup).at(0).signals().at(0).item();
+        EXPECT_NEAR(getCurrentValue(*oil.displayChannel()).toDouble(), shown, 1e-9);
+        EXPECT_NEAR(getCurrentValue(*line->getChannel()).toDouble(), 60, 1e-9);
+        EXPECT_NEAR(getCurrentValue(*twice->getChannel()).toDouble(), 40, 1e-9);
+        EXPECT_NEAR(getCurrentValue(*sent->getReference(RID_INPUT)->getChannel()).toDouble(), 20, 1e-9);
+    };
+    expectResults(20);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { oil.setSensorUnits(unit("pressure:bar")); }));
+    expectResults(2'000);
+    oil.setSensorUnits(unit("voltage:V"));
+    expectResults(20);
+}
+
 // A newer database may tell both for a signal.
 TEST(LimitsKeepUnits, WhenUnitAndFactorChangeAtOnce) {
     for (const bool isOneStep : {true, false}) {
