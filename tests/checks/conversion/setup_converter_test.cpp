@@ -347,7 +347,8 @@ TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
         const Item low = s.logic("OilLow", s.received("Oil").channelItem(), Comparator::Less, 150);
         low->insertValueT<uint8_t>(VID_LATCH, 1);
         low->setReference(RID_RESET_SOURCE, s.scalar("OilOk"));
-        const Item text = s.gauge(GAUGE_TEXT, "Text: OIL"), value = s.gauge(GAUGE_VALUE, "Value: Water");
+        const Item text = s.gauge(GAUGE_TEXT, "Text: OIL"),
+                   value = s.gauge(GAUGE_VALUE, "Value: Water", s.scalar("Water"));
         text->setReference(RID_VISIBILITY_INPUT, low);
         value->setReference(RID_WARNING_1_SOURCE, low);
         value->setReference(RID_COLOUR_SOURCE, low);
