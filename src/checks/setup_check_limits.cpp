@@ -1,7 +1,6 @@
 #include "checks/setup_check_limits.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"

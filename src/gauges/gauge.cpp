@@ -154,8 +154,7 @@ void Gauge::onNodeEvent(const SetupNodeEvent& event) {
     reloadFromItem();
     if (event.getTid() != TID_REFERENCE) return;
     // A reference that stays has its channel under another name, or only its limits in other units.
-    const bool isNamedAfterInput = gaugeItem->getString(VID_NAME).StartsWith(type().title() + ": ");
-    if (event.has(SetupNodeEvent::Group) || isNamedAfterInput) updateDisplayName();
+    if (event.has(SetupNodeEvent::Group) || isNamedAfterInput()) updateDisplayName();
 }
 
 bool Gauge::setFormat(GaugeFormatText& current, const String& text) {
@@ -183,12 +182,15 @@ String Gauge::inputText() const {
     return inputDisplayName(gaugeItem, inputRef);
 }
 
+bool Gauge::isNamedAfterInput() const {
+    return gaugeItem->getString(VID_NAME).StartsWith(type().title() + ": ");
+}
+
 String Gauge::defaultName() const {
     const String input = inputText();
     if (!input.empty()) return type().title() + ": " + input;
     const String stored = gaugeItem->getString(VID_NAME);
-    const bool isOutdated = stored.StartsWith(type().title() + ": ");
-    return stored.empty() || isOutdated ? type().title() : stored;
+    return stored.empty() || isNamedAfterInput() ? type().title() : stored;
 }
 
 void Gauge::setName(const String& text) {

@@ -282,6 +282,7 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Makes the next call of `properties` define them again.
     void outdateProperties();
 
+    bool isNamedAfterInput() const;
     quor::String defaultName() const;
     quor::String messageText(const quor::String& text) const;
     wxSize storedSize() const;

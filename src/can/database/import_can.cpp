@@ -1,7 +1,6 @@
 #include "can/database/import_can.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"

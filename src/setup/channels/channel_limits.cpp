@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <unordered_set>
 
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"

@@ -917,6 +917,12 @@ TEST_F(Conversion, KeepsTheLimitOfASideLed) {
     model.setShiftLightLimit(model.layout().items[0], 9200);
     convert(*s.setup, DISPLAY_HFRW_43);
     EXPECT_EQ(result->part<LEDSetup>().shiftLightLimit(0), 9200);
+
+    convert(*s.setup, DISPLAY_KLX_JW7); // the LED is an alarm there
+    const std::vector<Item> triggers = result->part<LEDSetup>().ledTriggers(LEDSetup::KlxLedId::Left);
+    ASSERT_EQ(triggers.size(), 1u);
+    EXPECT_FALSE(triggers[0]->isPredefined());
+    EXPECT_EQ(s.conditionOf(triggers[0])->getValueTP<double>(VID_DOUBLE), 9200);
 }
 
 TEST_F(Conversion, LetsTheUserEditTheLimitsOfLedsOnEveryWay) {
@@ -956,19 +962,6 @@ TEST_F(Conversion, LetsTheUserEditTheLimitsOfLedsOnEveryWay) {
         EXPECT_EQ(limitsOf(*result), limitsOf(*s.setup));
         EXPECT_EQ(warning(), result->part<LEDSetup>().ledAlarmChannel(firstLed));
     }
-}
-
-TEST_F(Conversion, KeepsTheLimitOfALedThatIsAnAlarmElsewhere) {
-    CheckedSetup s(DISPLAY_QHW_43);
-    s.setup->part<LEDSetup>().changeType(GAUGE_LED);
-    LEDModel model(s.setup);
-    model.setShiftLightSource(s.add(ChannelKind::Scalar, "Rpm").item());
-    model.setShiftLightLimit(model.layout().items[0], 9200);
-    convert(*s.setup, DISPLAY_KLX_JW7);
-    const std::vector<Item> triggers = result->part<LEDSetup>().ledTriggers(LEDSetup::KlxLedId::Left);
-    ASSERT_EQ(triggers.size(), 1u);
-    EXPECT_FALSE(triggers[0]->isPredefined());
-    EXPECT_EQ(s.conditionOf(triggers[0])->getValueTP<double>(VID_DOUBLE), 9200);
 }
 
 TEST_F(Conversion, KnowsTheInputsOfOldSetupsByTheirShortNames) {
