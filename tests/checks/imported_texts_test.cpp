@@ -1,16 +1,20 @@
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
 #include "checks/checked_setup.h"
+#include "features/leds/led_logic_terms.h"
 #include "features/logic/logic_condition_list.h"
+#include "setup/sensors/maths_sensor.h"
 
 namespace {
 
 /// If a signal has texts, conditions use its number.
 class ImportedTexts : public testing::Test, protected CheckedSetup {
   protected:
-    void import(const std::string& texts) {
+    ImportedTexts() : CheckedSetup(DISPLAY_JW6) {}
+
+    void import(const std::string& texts, const std::string& name = "Gear") {
         ImportDbcModel model;
-        model.loadText("BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n" +
+        model.loadText("BO_ 1 F: 8 X\n SG_ " + name + " : 0|8@1+ (1,0) [0|0] \"\" X\n" +
                            (texts.empty() ? "" : "VAL_ 1 Gear " + texts + " ;\n"),
                        "car.dbc");
         ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
@@ -27,6 +31,63 @@ TEST_F(ImportedTexts, ComeAndGoWhileConditionsGoOn) {
         EXPECT_EQ(high.limit(0), 3) << "as it was typed";
     }
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+/// Gauges that show the texts go on showing them, and all others go on reading the number.
+TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
+    const auto file = [this](const char* texts) { return [=, this] { import(texts); }; };
+    const auto numbers = file(""), texts = file("0 \"N\" 1 \"First\"");
+    const auto others = [this] { import("", "Oil"); };
+    const auto gear = [this]() -> UnifiedChannel& { return *channels.findByName("Gear"); };
+    const auto add = [this] { this->add(ChannelKind::Scalar, "Gear"); };
+    const auto remove = [=] { gear().remove(); };
+    const auto chooseTexts = [=] { gear().changeSensorType(TID_BIT_STRING); };
+    const auto chooseLine = [=] { gear().changeSensorType(TID_SCALAR); };
+    const auto connect = [=, this] { gear().setSource(RID_INPUT, channels.findByName("Lever")); };
+    const struct {
+        const char* what;
+        std::function<void()> before;
+        std::vector<std::function<void()>> edits;
+        const char* number; ///< the channel that is read as a number in the end
+    } cases[] = {
+        {"another conversion", texts, {chooseLine}, "Gear"},
+        {"another conversion, and back", texts, {chooseLine, chooseTexts}, "Gear:Value"},
+        {"a file without texts, and one with them", texts, {numbers, texts}, "Gear:Value"},
+        {"texts before the input", add, {chooseTexts, connect}, "Gear:Value"},
+        {"gone, and back with texts", numbers, {others, texts}, "Gear:Value"},
+        {"gone, and back without texts", texts, {others, numbers}, "Gear"},
+        {"gone, and back as it was", texts, {others, texts}, "Gear:Value"},
+        {"removed, and added as a number", texts, {remove, add}, "Gear"},
+        {"removed, and added with texts", texts, {remove, add, chooseTexts, connect}, "Gear:Value"},
+    };
+    for (const auto& [what, before, edits, number] : cases) {
+        SCOPED_TRACE(what);
+        before();
+        edit([this] { received("Lever"); });
+        std::vector<std::pair<Item, uint16_t>> showing, reading;
+        edit([&] {
+            const Item read = item("Gear:Value") ? item("Gear:Value") : item("Gear");
+            for (const uint16_t type : {GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY}) {
+                showing.emplace_back(gauge(type, "Text", item("Gear")), RID_CHANNEL);
+                for (const uint16_t other : {RID_VISIBILITY_INPUT, RID_COLOUR_MODE_INPUT})
+                    reading.emplace_back(showing.back().first, other);
+            }
+            const Item formula = addChannelWithTID(*setup, TID_MATHS, "Next");
+            setMathScript(sensorOf(formula).get(), "$1 + 1");
+            const Item rule = ledRule("High")->itemAt(TID_CONDITION, 0);
+            writeLogicTerms(*rule, {{.comparator = Comparator::Greater, .limit = 3}});
+            reading.insert(
+                reading.end(),
+                {{gauge(GAUGE_VALUE, "Value"), RID_CHANNEL}, {formula, RID_INPUT}, {rule, RID_INPUT}});
+            for (const auto& [reader, input] : reading) reader->setReference(input, read);
+        });
+        for (const auto& each : edits) EXPECT_TRUE(isOneUndoStep(*setup, each));
+        for (const auto& [gauge, input] : showing) EXPECT_EQ(getReferenceName(*gauge, input), "Gear");
+        for (const auto& [reader, input] : reading)
+            EXPECT_EQ(getReferenceName(*reader, input), number) << reader->getString(VID_NAME) << input;
+        EXPECT_THAT(newMessages(*setup), testing::Not(testing::Contains(testing::HasSubstr("issing"))));
+        while (history.canUndo()) history.undo();
+    }
 }
 
 /// Filters use the numbers in the frame, while users enter the values that the channel shows.

@@ -55,10 +55,10 @@ RCPtr<SetupItem> addCompanionItem(const UnifiedChannel& channel, const char* suf
 }
 
 void removeCompanion(UnifiedChannel& channel, SetupChannel& companion, uint16_t reference) {
-    removeXref(*channel.item(), reference);
     channel.release(companion);
     const RCPtr<SetupItem> sensor = companion.sensorItem();
     removeChannelItem(*companion.item());
+    removeXref(*channel.item(), reference);
     if (sensor && sensor->getTid() == TID_SCALAR) sensor->removeIfUnreferenced();
 }
 
@@ -99,6 +99,7 @@ void updateInputConversion(const RCPtr<SetupItem>& reader, uint16_t number) {
 
 // ---- The raw number of a text channel
 
+/// Adds the number. Items that used the channel as a number use this one.
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     Setup& setup = channel.getSetup();
     const RCPtr<SetupItem> item = addCompanionItem(channel, ChannelSuffix::value);
@@ -106,6 +107,7 @@ SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     item->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
     SetupChannel& raw = *channelOfItem(item);
     channel.link(Member::Raw, raw);
+    if (setup.isInitialized()) redirectUsers(*channel.item(), *item);
     return raw;
 }
 
@@ -120,16 +122,25 @@ void dropRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
         channel.item());
 }
 
+/// Converts the number's input like the text's input.
+void updateRawConversion(const UnifiedChannel& channel, const SetupChannel& raw) {
+    const RCPtr<SetupItem> stage = InputModifierChain(channel.item(), RID_INPUT).conversionStage();
+    const auto units = [&](uint16_t vid) {
+        return stage ? UnitID::fromText(stage->getString(vid)) : UnitID();
+    };
+    convertInput(raw.item(), RID_INPUT, units(VID_INPUT_UNITS), units(VID_UNITS));
+}
+
+void removeRawOfNumber(UnifiedChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    SetupChannel* const raw = channel.member(Member::Raw);
+    if (raw && sensor && !isTextSensor(sensor.get())) removeCompanion(channel, *raw, RID_RAW_COMPANION);
+}
+
 void updateRawCompanion(UnifiedChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
-    if (!sensor) return;
+    if (!sensor || !isTextSensor(sensor.get())) return;
     SetupChannel* raw = channel.member(Member::Raw);
-    if (!isTextSensor(sensor.get())) {
-        if (!raw) return;
-        redirectUsers(*raw->item(), *channel.item());
-        removeCompanion(channel, *raw, RID_RAW_COMPANION);
-        return;
-    }
     const RCPtr<SetupItem> source = InputModifierChain(channel.item(), RID_INPUT).source();
     if (source) requireReferable(*source, channel.name());
     if (source && !raw) raw = &addRawCompanion(channel);
@@ -139,17 +150,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
     if (!channel.getSetup().isInitialized()) dropRawFilters(channel, *raw);
-}
-
-/// Converts the number's input like the text's input.
-void updateRawConversion(const UnifiedChannel& channel) {
-    const SetupChannel* const raw = channel.member(Member::Raw);
-    if (!raw) return;
-    const RCPtr<SetupItem> stage = InputModifierChain(channel.item(), RID_INPUT).conversionStage();
-    const auto units = [&](uint16_t vid) {
-        return stage ? UnitID::fromText(stage->getString(vid)) : UnitID();
-    };
-    convertInput(raw->item(), RID_INPUT, units(VID_INPUT_UNITS), units(VID_UNITS));
+    updateRawConversion(channel, *raw);
 }
 
 // ---- Input units and output units
@@ -342,7 +343,7 @@ void updateCompanions(UnifiedChannel& channel) {
         return;
     nameUnitsOf(channel);
     adoptRevertCompanion(channel);
-    updateRawCompanion(channel);
+    removeRawOfNumber(channel);
     if (!channel.getSetup().isInitialized()) {
         nameOutputUnits(channel);
         showHiddenConversion(*channel.item());
@@ -350,9 +351,9 @@ void updateCompanions(UnifiedChannel& channel) {
     }
     for (const uint16_t number : getReferenceNumbers(*channel.item()))
         if (isInputNumber(number)) updateInputConversion(channel.item(), number);
-    updateRawConversion(channel);
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
+    updateRawCompanion(channel); // after the channel has got its name back from its value in other units
     updateLapSpeedUnits(channel.item());
 }
 

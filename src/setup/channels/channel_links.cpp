@@ -84,6 +84,22 @@ void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     }
 }
 
+/// True if a gauge shows the channel's text, or the graphic that it selects. All others need the number.
+bool showsText(const SetupItem& reference) {
+    constexpr std::array textGauges{GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
+    const auto gauge = reference.getParent()->getValueOr<uint16_t>(VID_GAUGE, 0);
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    if (gauge == GAUGE_BITMAP) return number == RID_INPUT;
+    return number == RID_CHANNEL && std::ranges::count(textGauges, gauge) != 0;
+}
+
+/// Makes everything that uses the number behind a text wait for the channel itself, which may come back as a
+/// number. If it comes back as a text, they get its number again.
+void returnNumber(const SetupItem& channel) {
+    const RCPtr<SetupItem> text = getXref(channel, RID_SENSOR_OUTPUT);
+    if (text && getXref(*text, RID_RAW_COMPANION) == &channel) redirectUsers(channel, *text);
+}
+
 /// Visits everything that is computed from some items. In `finished`, each item comes after its dependants.
 class DependantWalk {
   public:
@@ -198,9 +214,10 @@ std::vector<RCPtr<SetupItem>> withDependants(std::span<const RCPtr<SetupItem>> i
 
 void redirectUsers(const SetupItem& channel, const SetupItem& target) {
     const quor::String name = target.getString(VID_NAME);
+    const bool isOnlyNumber = getXref(channel, RID_RAW_COMPANION) == &target;
     for (const RCPtr<SetupItem>& reference : channel.getReferrers())
         if (reference->getParent()->getTid() != TID_XREF && reference->hasValue(VID_NAME) &&
-            !reference->isDescendantOf(target))
+            !reference->isDescendantOf(target) && !(isOnlyNumber && showsText(*reference)))
             reference->setString(VID_NAME, name);
 }
 
@@ -240,6 +257,7 @@ void removeChannelItem(SetupItem& channel) {
     // The display needs a predefined source even without readers.
     const bool staysWithoutReader = source && source->isPredefined() && !channel.isPredefined();
     if (staysWithoutReader) returnToReaders(source, channel);
+    returnNumber(channel);
     channel.remove();
     if (source && source->isValid() && isCanItem(*source) && !staysWithoutReader &&
         !source->hasReferrer(isConsumption) && !isShownByGauge(*source))

@@ -45,7 +45,8 @@ bool isOutputDriver(const SetupItem& item);
 /// Returns these items and all outputs that are computed from them. Each item comes after its inputs.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 
-/// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
+/// Makes everything that uses a channel use the target instead. Cross references stay unchanged. If the
+/// target is the number behind the channel's text, gauges that show the text stay, too.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
 /// Makes the events that act on a channel, or that it raises, use the target instead. True if there were any.
 bool redirectEvents(const SetupItem& channel, const SetupItem& target);

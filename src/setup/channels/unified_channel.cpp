@@ -215,14 +215,10 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     SetupChannel* const primary = setupChannel();
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
-    const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
     primary->changeSensorType(sensorTid);
     takeOutputUnits(*this);
     refresh();
     updateCompanions(*this);
-    const SetupChannel* const raw = member(Member::Raw);
-    // Items that used the number continue to use it.
-    if (wasNumber && raw && primary->flags() & ChannelFlag::Text) redirectUsers(*item(), *raw->item());
     return sensorItem();
 }
 

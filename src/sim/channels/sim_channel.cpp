@@ -158,11 +158,12 @@ uint64_t SimChannel::valueCount() const {
     return valueChannel() ? getValueCount(*valueChannel()) : 0;
 }
 
-std::vector<std::pair<String, uint64_t>> SimChannel::valueList() const {
-    std::vector<std::pair<String, uint64_t>> names;
+std::vector<std::pair<String, Variant>> SimChannel::valueList() const {
+    std::vector<std::pair<String, Variant>> names;
     if (!valueChannel() || !valueChannel()->scaling().bitStrings) return names;
+    const bool isSigned = getValueRange(*valueChannel()).low < Variant(0);
     for (const BitStringEntry& entry : valueChannel()->scaling().bitStrings->items)
-        names.emplace_back(entry.string, entry.mask);
+        names.emplace_back(entry.string, isSigned ? Variant(int64_t(entry.mask)) : Variant(entry.mask));
     return names;
 }
 

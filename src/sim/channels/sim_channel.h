@@ -51,7 +51,7 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     /// Returns the number of possible values; 0 if they can't be counted.
     uint64_t valueCount() const;
     /// Returns the values that have names.
-    std::vector<std::pair<quor::String, uint64_t>> valueList() const;
+    std::vector<std::pair<quor::String, quor::Variant>> valueList() const;
 
     // The waveform. Each change is an undo step.
 

@@ -67,11 +67,11 @@ class SimChannelsEditValue final : public qwx::EditValue {
 };
 
 /// Makes a box with the channel's named values.
-wxWindow* createValueChoice(const SimChannelPtr& channel, const quor::ChoiceList<uint64_t>& choices,
+wxWindow* createValueChoice(const SimChannelPtr& channel, const quor::ChoiceList<Variant>& choices,
                             const quor::FieldTraitsEditorParams& cell) {
     const auto place = [=] {
         const Variant value = channel->value();
-        return value.isNumber() ? quor::placeOf(choices, value.toUInt64()) : -1;
+        return value.isNumber() ? quor::placeOf(choices, value) : -1;
     };
     auto* const box = new qwx::ComboBox(cell.parent);
     box->appendItems(quor::labelsOf(choices));

@@ -11,6 +11,7 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "setup/panels/item_form.h"
+#include "setup/sensors/bit_string_table.h"
 #include "sim/channels/sim_channel_properties_dialog.h"
 #include "sim/channels/sim_channels_panel.h"
 #include "sim/host/simulator.h"
@@ -238,6 +239,37 @@ TEST_F(SimulatorTabs, KeepAnEditorWhileOtherValuesMove) {
     ASSERT_TRUE(choice);
     choice->selectItem("On");
     EXPECT_TRUE(gets("can 0 300 01"));
+}
+
+TEST_F(SimulatorTabs, SendTheNumberOfTheChosenText) {
+    const struct {
+        CanDataType type;
+        uint8_t bits;
+        uint64_t number;
+        const char* sent;
+    } cases[] = {{CanDataType::Signed, 8, uint64_t(-1), "can 0 300 ff"},
+                 {CanDataType::Signed, 8, 1, "can 0 301 01"},
+                 {CanDataType::Unsigned, 8, 255, "can 0 302 ff"},
+                 {CanDataType::Unsigned, 64, uint64_t(-1), "can 0 303 ffffffffffffffff"}};
+    uint32_t id = 0x300;
+    for (const auto& [type, bits, number, sent] : cases) {
+        const std::string name = "Mode " + std::to_string(id);
+        const CanSetupSignal mode = addSignal(name.c_str(), quor::CanId(id++), {0, bits});
+        mode.place().setDbcDataType(type);
+        const SetupUndoScope scope(*setup, "Name values");
+        const BitStringTable texts{.items = {{0, 0, "N"}, {1, number, "OFF"}}, .matchOnValue = true};
+        texts.save(mode.unifiedChannel()->changeSensorType(TID_BIT_STRING).get());
+        addGauge(GAUGE_TEXT_INPUT, name.c_str());
+    }
+    open();
+    ASSERT_TRUE(start());
+    for (const auto& each : cases) {
+        clickCell(int(&each - cases), 1);
+        press(WXK_F2);
+        findIn<qwx::ComboBox>(tab->channelsPanel())->selectItem("OFF");
+        EXPECT_TRUE(gets(each.sent)) << each.sent;
+        press(WXK_ESCAPE);
+    }
 }
 
 TEST_F(SimulatorTabs, HoldADisplayButtonUntilTheMouseLetsGo) {
