@@ -11,12 +11,15 @@ namespace {
 
 class Remote : public WithSessionBus<UiThread> {
   protected:
+    /// Returns what a shell command prints that needs the program.
+    std::string outputOfClient(const std::string& command) {
+        return outputOf("export LC_ALL=C.UTF-8; gdbus wait --session --timeout 15 org.test.Program; " +
+                        command);
+    }
     std::string call(const std::string& method, const std::string& arguments = {},
                      const char* path = "/test") {
-        return outputOf(
-            std::string("export LC_ALL=C.UTF-8; gdbus wait --session --timeout 15 org.test.Program; "
-                        "gdbus call --session --dest org.test.Program --object-path ") +
-            path + " --method " + method + " " + arguments);
+        return outputOfClient(std::string("gdbus call --session --dest org.test.Program --object-path ") +
+                              path + " --method " + method + " " + arguments);
     }
 
     static void echo(const RemoteCall& call) { call.answer(call.arguments()); }
@@ -90,9 +93,8 @@ TEST_F(Remote, AnswersLaterAndServesOthersMeanwhile) {
     const RemoteObjects program("org.test.Program",
                                 {object("/test", {{"Wait", {}, wait, {{"s"}}}, {"Release", {}, release}})});
     const std::string gdbus = "gdbus call --session --dest org.test.Program --object-path /test --method ";
-    EXPECT_EQ(outputOf("gdbus wait --session --timeout 15 org.test.Program; " + gdbus +
-                       "org.test.Interface.Wait & until " + gdbus +
-                       "org.test.Interface.Release > /dev/null 2>&1; do :; done; wait"),
+    EXPECT_EQ(outputOfClient(gdbus + "org.test.Interface.Wait & until " + gdbus +
+                             "org.test.Interface.Release > /dev/null 2>&1; do :; done; wait"),
               "('done',)\n");
 }
 
@@ -124,7 +126,7 @@ TEST_F(Remote, DescribesItselfToTools) {
         "org.test.Program",
         {object("/test",
                 {{"Open", {{"s", "path"}}, echo, {{"s", "result"}}, "Opens <it> & says \"what\"."}})});
-    const std::string description = outputOf(
+    const std::string description = outputOfClient(
         "gdbus introspect --session --dest org.test.Program --object-path /test --xml | "
         "xmllint --xpath 'concat(//method[@name=\"Open\"]/annotation/@value, "
         "//method[@name=\"Open\"]/arg/@name)' -");

@@ -113,7 +113,7 @@ TEST_F(Files, AMovedFileCanTakeTheRightsOfItsNewFolder) {
 }
 
 TEST_F(Files, ThatAreMovedToAnotherMediumReplaceALinkToo) {
-    const std::filesystem::path memory = "/dev/shm/varneth-test-moved";
+    const std::filesystem::path memory = "/dev/shm" / folder.path.filename();
     std::ofstream(memory) << "new";
     const String other = make("other", "old");
     std::filesystem::create_symlink("other", folder.path / "link");
