@@ -19,16 +19,11 @@ ClipboardFormats& ClipboardFormats::instance() {
 }
 
 ClipboardFormats::ClipboardFormats() {
-    gtk::watchClipboard([this](auto formats) { setFormats(std::move(formats)); });
+    gtk::watchClipboard([this](auto held) { formats = std::move(held); });
 }
 
 bool ClipboardFormats::contains(const wxDataFormat& format) const {
     return std::ranges::find(formats, format) != formats.end();
-}
-
-void ClipboardFormats::setFormats(std::vector<wxDataFormat> newFormats) {
-    formats = std::move(newFormats);
-    changed.emit();
 }
 
 void requireClipboardOwnerAnswers() {

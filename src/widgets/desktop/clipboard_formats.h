@@ -4,8 +4,6 @@
 
 #include <wx/dataobj.h>
 
-#include "framework/base/signal.h"
-
 namespace qwx {
 
 /// Knows which formats of data the clipboard holds, so that commands for pasting can be enabled without
@@ -14,14 +12,11 @@ class ClipboardFormats {
   public:
     static ClipboardFormats& instance();
 
-    const quor::Signal<> changed;
-
     bool contains(const wxDataFormat& format) const;
     bool containsText() const { return contains(wxDF_UNICODETEXT); }
 
   private:
     ClipboardFormats();
-    void setFormats(std::vector<wxDataFormat> newFormats);
 
     std::vector<wxDataFormat> formats;
 };

@@ -9,6 +9,7 @@
 
 #include "framework/base/log.h"
 #include "platform/loop_watch.h"
+#include "widgets/desktop/clipboard_formats.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme_colours.h"
@@ -165,6 +166,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::setStyleSheet(nativeStyleSheet());
     setTextScale(gtk::textScalePercent());
     watchModalDialogs();
+    ClipboardFormats::instance(); // asks now, so that the first menu offers to paste
     return true;
 }
 

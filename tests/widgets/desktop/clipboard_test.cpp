@@ -13,8 +13,6 @@ namespace {
 
 class Clipboards : public WindowTest {
   protected:
-    qwx::ClipboardFormats& formats = qwx::ClipboardFormats::instance();
-
     /// Returns what another program gets from the clipboard.
     static wxString fetch(const char* target) {
         wxArrayString lines;
@@ -34,8 +32,11 @@ TEST_F(Clipboards, GiveTextsToOtherProgramsAndBack) {
 }
 
 TEST_F(Clipboards, TellWhatTheyHoldWithoutBeingAsked) {
-    qwx::setClipboardText("text");
-    EXPECT_TRUE(runUntil([&] { return formats.containsText(); }));
+    wxExecute(wxS("sh -c 'printf text | xclip -selection clipboard > /dev/null'"), wxEXEC_SYNC);
+    ASSERT_TRUE(runUntil([] { return fetch("UTF8_STRING") == wxS("text"); }));
+    EXPECT_EQ(qwx::clipboardText(), quor::String("text"));
+    const qwx::ClipboardFormats& formats = qwx::ClipboardFormats::instance();
+    EXPECT_TRUE(formats.containsText()) << "though nobody has asked before";
 
     const wxDataFormat own(wxString::FromUTF8("application/x-varneth-test"));
     EXPECT_FALSE(formats.contains(own));
