@@ -101,7 +101,8 @@ void TagsFilterSelector::onModelChanged() {
     const auto ticks = [](const TagFilter& each) {
         return std::tie(each.untagged, each.favourites, each.tags);
     };
-    if (!ticked.enabled && ticks(ticked) != ticks(filter))
+    // Other ticks turn the filter on. Without any, it would hide all screens.
+    if (!ticked.enabled && ticks(ticked) != ticks(filter) && criteria.allCheckedState() != 0)
         return criteria.setEnabled(true); // calls this function again
     filter = std::move(ticked);
     updateText();

@@ -92,6 +92,12 @@ TEST_F(TagsFilterSelectorTest, ATickTurnsTheFilterOn) {
     auto& enabled = inPopup<qwx::CheckBox>(0);
     click(enabled, {8, enabled.GetSize().y / 2});
     EXPECT_EQ(text(), "(None)");
+
+    auto& allTags = inPopup<qwx::CheckBox>(1);
+    click(allTags, {8, allTags.GetSize().y / 2});
+    EXPECT_EQ(text(), "(None)") << "no tick is left";
+    clickCheckBoxOfRow(3);
+    EXPECT_EQ(text(), "Any Of: Rain");
 }
 
 TEST_F(TagsFilterSelectorTest, ShowsTheFilterThatItIsGiven) {
