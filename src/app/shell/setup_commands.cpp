@@ -360,6 +360,7 @@ void addSetupCommands(Shell& shell) {
     actions.add(
         "undo", "undo",
         [=] {
+            Log::writeInfo("AppMainFrame::onUndo");
             if (canUndo()) CurrentSetup::instance().history()->undo();
         },
         [=] { return canUndo() || qwx::isTyping(); });
@@ -367,6 +368,7 @@ void addSetupCommands(Shell& shell) {
     actions.add(
         "redo", "redo",
         [=] {
+            Log::writeInfo("AppMainFrame::onRedo");
             if (canRedo()) CurrentSetup::instance().history()->redo();
         },
         canRedo);
