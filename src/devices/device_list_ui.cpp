@@ -11,6 +11,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/throbber.h"
 #include "widgets/graphics/colour_maths.h"
+#include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_scale.h"
@@ -69,20 +70,17 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
   private:
     static void drawTexts(wxDC& dc, const wxRect& area, const Display::DriverFactory& device,
                           const wxFont& font) {
-        const auto fitted = [&dc](const wxString& text, int width, wxEllipsizeMode mode = wxELLIPSIZE_END) {
-            return wxControl::Ellipsize(text, dc, mode, std::max(width, 0), wxELLIPSIZE_FLAGS_NONE);
-        };
         dc.SetFont(nameFont(font));
-        const wxString name = fitted(device.name(), area.width);
+        const quor::String name = qwx::ellipsizeEnd(device.name(), area.width, dc);
         dc.DrawText(name, area.GetTopLeft());
         const wxSize nameSize = dc.GetTextExtent(name);
         dc.SetFont(font);
-        const wxString link = fitted(device.linkText(), area.width - nameSize.x - 10);
+        const quor::String link = qwx::ellipsizeEnd(device.linkText(), area.width - nameSize.x - 10, dc);
         const int lineHeight = dc.GetCharHeight();
         dc.DrawText(link, area.GetRight() - dc.GetTextExtent(link).x, area.y + nameSize.y - lineHeight);
         // Shortens the text in its middle: the serial number at its end distinguishes displays of the same
         // model.
-        dc.DrawText(fitted(device.description(), area.width, wxELLIPSIZE_MIDDLE), area.x,
+        dc.DrawText(qwx::ellipsizeMiddle(device.description(), area.width, dc), area.x,
                     area.GetBottom() - lineHeight);
     }
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include <wx/control.h>
 #include <wx/dcbuffer.h>
 #include <wx/sizer.h>
 
 #include "docking/docked_window.h"
+#include "widgets/graphics/elide.h"
 #include "widgets/graphics/gradient_groups.h"
 #include "widgets/graphics/text_scale.h"
 #include "widgets/windows/app.h"
@@ -156,10 +156,9 @@ void DockCaption::drawTitle(wxDC& dc, int end) {
         start = size.x + 2 * gap;
     }
     if (end <= start) return;
-    const wxString shortened = wxControl::Ellipsize(text, dc, wxELLIPSIZE_END, end - start);
     const int top = (height - dc.GetCharHeight()) / 2;
     const wxDCClipper clip(dc, start, top, end - start, dc.GetCharHeight());
-    dc.DrawText(shortened, start, top);
+    dc.DrawText(qwx::ellipsizeEnd(text, end - start, dc), start, top);
 }
 
 // The mouse

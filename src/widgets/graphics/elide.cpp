@@ -24,16 +24,27 @@ std::size_t mostThatFits(std::size_t least, std::size_t most, Fits fits) {
     return least;
 }
 
-} // namespace
-
-quor::String ellipsizeEnd(const quor::String& text, int width, const wxDC& dc) {
+/// Returns the text, or what `shortened` makes of as many of its characters as fit.
+template <class Shortened>
+quor::String ellipsize(const quor::String& text, int width, const wxDC& dc, Shortened shortened) {
     if (width <= 0) return {};
     const auto fits = [&](const quor::String& shown) { return dc.GetTextExtent(shown).x <= width; };
     // Each character is at least one pixel wide, so longer texts needn't be measured.
     const std::size_t limit = std::min<std::size_t>(text.length(), width);
     if (limit <= 1 || (limit == text.length() && fits(text))) return text.Left(limit);
-    const auto shortened = [&](std::size_t count) { return quor::String(text.Left(count)) + ellipsis; };
     return shortened(mostThatFits(1, limit - 1, [&](std::size_t count) { return fits(shortened(count)); }));
+}
+
+} // namespace
+
+quor::String ellipsizeEnd(const quor::String& text, int width, const wxDC& dc) {
+    return ellipsize(text, width, dc, [&](std::size_t count) { return text.Left(count) + ellipsis; });
+}
+
+quor::String ellipsizeMiddle(const quor::String& text, int width, const wxDC& dc) {
+    return ellipsize(text, width, dc, [&](std::size_t count) {
+        return text.Left(count - count / 2) + ellipsis + text.Right(count / 2);
+    });
 }
 
 quor::String shortenPath(const quor::String& path, int width, const wxDC& dc) {
