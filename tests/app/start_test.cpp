@@ -29,7 +29,7 @@ Answer run(const std::string& command) {
 
 /// Shell commands that create an empty home, and a function that waits for a window.
 constexpr const char* prepare = R"(
-    home=$(mktemp -d); trap 'rm -r "$home"' EXIT
+    home=$(mktemp -d); trap 'rm -rf "$home"' EXIT
     export HOME="$home" XDG_CONFIG_HOME="$home" XDG_STATE_HOME="$home" XDG_DATA_HOME="$home" XDG_CACHE_HOME="$home"
     until_shown() { while kill -0 $! && ! wmctrl -l 2> /dev/null | grep -q "$1"; do sleep 0.05; done; }
 )";
@@ -74,6 +74,7 @@ TEST(Start, OpensSetupsForOtherPrograms) {
         export DBUS_SESSION_BUS_ADDRESS=$1; bus=$2
         "$varneth" 2> /dev/null &
         until_shown 'Untitled - QUOR Varneth'
+        gdbus wait --session --timeout 15 com.quor.Varneth
         gdbus call --session --dest com.quor.Varneth --object-path /com/quor/Varneth \
             --method org.freedesktop.Application.Open "['file://$home/notes.txt']" {}
         for attempt in $(seq 200); do
