@@ -2,6 +2,7 @@
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
+#include "can/receive/can_port_setup.h"
 #include "can/receive/received_channels.h"
 #include "measured_edit.h"
 #include "setup/channels/unified_channel_model.h"
@@ -49,6 +50,14 @@ class ImportedDbc {
         clearReceivedSignals(*setup, 0);
     }
 
+    /// Gives each received channel a reader.
+    void readAll() const {
+        const SetupUndoScope step(*setup, "Read");
+        for (const CanSetupSignal& each : CanPortSetup(*setup, 0).signals())
+            addChannel(*setup, ChannelKind::Scalar, "Reader of " + each.name())
+                ->setReference(RID_INPUT, each.channelItem());
+    }
+
     const std::shared_ptr<Setup> setup = createSetup();
 
   private:
@@ -75,12 +84,14 @@ void replaceDbc(benchmark::State& state) {
 void clearPort(benchmark::State& state) {
     const ImportedDbc dbc(state);
     dbc.import();
+    dbc.readAll();
     measureEdit(state, *dbc.setup, [&] { dbc.clear(); });
 }
 
 void importIntoClearedPort(benchmark::State& state) {
     const ImportedDbc dbc(state);
     dbc.import();
+    dbc.readAll();
     dbc.clear();
     measureEdit(state, *dbc.setup, [&] { dbc.import(); });
 }

@@ -27,11 +27,13 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_item_walker.h"
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/can_identifiers.h"
+#include "setup/store/reference_labels.h"
 #include "setup/store/session.h"
 
 using quor::String;
@@ -247,6 +249,7 @@ bool ImportCan::run() {
             throw quor::Exception(translate("This display has no CAN port %0.").arg(port + 1));
         runAsStep(setup, translate("Import CAN data"), [this] {
             indexNames();
+            indexAwaitedNames();
             portIndex.emplace(setup, port);
             importDefinitions();
             linkMultiplexedSources();
@@ -263,6 +266,20 @@ void ImportCan::indexNames() {
         auto& index = tid == TID_OUTPUT ? outputsByName : tid == TID_SOURCE ? sourcesByName : inputsByName;
         index[item->getString(VID_NAME)] = item;
     }
+}
+
+void ImportCan::indexAwaitedNames() {
+    SetupItemWalker{.tid = TID_REFERENCE, .vid = VID_IDENTIFIER}.walk(setup.getRoot(), [&](const Item& each) {
+        const String name = withoutProgramEndings(each->getString(VID_NAME));
+        if (name.empty() || !holdersOf(name).empty()) return;
+        const String signal = each->getString(VID_IDENTIFIER);
+        if (signal.view().ends_with((L"." + name).view())) {
+            awaitedNames[signal] = name;
+        } else {
+            awaitedNames.try_emplace(signal, name);
+            ambiguousNames.insert(name);
+        }
+    });
 }
 
 /// Updates the place of the multiplexor in the sources that depend on it. Other ports are updated, too, as
@@ -400,6 +417,9 @@ ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::v
 
 Item ImportCan::claimSource(const ImportedSignal& signal) {
     const Item known = signal.source ? signal.source : signal.elsewhere;
+    const auto awaited = awaitedNames.find(ReferenceLabels::signalOnPort(port, signal.identity));
+    if (!signal.source && awaited != awaitedNames.end() && holdersOf(awaited->second).empty())
+        return addSource(awaited->second);
     const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
     // Another signal that has the name keeps it, and so does a message that is sent.
     const bool isNew = !known && std::ranges::any_of(holders, [this](const Item& holder) {

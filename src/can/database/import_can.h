@@ -72,6 +72,7 @@ class ImportCan {
     using ItemsByName = std::unordered_map<quor::String, Item>;
 
     void indexNames();
+    void indexAwaitedNames();
     void linkMultiplexedSources();
 
     std::vector<Item> holdersOf(const quor::String& name) const;
@@ -107,9 +108,11 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
-    // Names that several signals may have had: those that the port had before, and those that the file
-    // repeats.
+    // Names that several signals may have had: those that the port had before, those that the file repeats,
+    // and those of removed channels that weren't called as their signals.
     std::unordered_set<quor::String> ambiguousNames;
+    // Names of removed channels that something waits for, by the signals that they showed.
+    std::unordered_map<quor::String, quor::String> awaitedNames;
     // For "Name": how many of "Name (1)", "Name (2)" and so on are taken.
     std::unordered_map<quor::String, unsigned> takenNumbers;
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages; // the rate that all sources of a message have

@@ -108,7 +108,7 @@ void dropDisabledChannels(SetupExport& work) {
 }
 
 void optimizeSetup(SetupExport& work) {
-    // Displays don't need the units of references.
+    // Displays don't need the labels of references.
     for (const StoredReference& reference : listStoredReferences(work.store.root()))
         ReferenceLabels().writeTo(reference.item);
     mergeAutomaticOutputs(work.contents.storeItem());

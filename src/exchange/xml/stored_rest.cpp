@@ -47,11 +47,12 @@ bool hasSameValue(uint16_t vid, const SetupItemAdaptor& item, const SetupItemAda
            VM5_isValueEqual(vid, item.storeItem(), other.storeItem());
 }
 
-/// False for the labels of references, which are written anew when the XML is read. Only limits that wait for
-/// their channel need them.
+/// False for the labels of references, which are written anew when the XML is read. Only references that wait
+/// for their channel need them.
 bool isInXml(uint16_t vid, const SetupItemAdaptor& item) {
     return item.getTid() != TID_REFERENCE || !ReferenceLabels::isLabel(vid) ||
-           item.getBool(VID_LIMITS_WAIT, false);
+           item.getBool(VID_LIMITS_WAIT, false) ||
+           (vid == VID_IDENTIFIER && !item.getParent().getReference(referenceNumberOf(item)));
 }
 
 /// Compares what the XML tells, or all values.

@@ -18,6 +18,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/reference_labels.h"
 
 using quor::RCPtr;
 
@@ -54,6 +55,27 @@ bool isLapTime(const SetupItem& channel) {
 bool isFrozen(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     return sensor && sensor->getTid() == TID_FREEZE;
+}
+
+/// Notes for the readers of a channel which signal of a CAN database it shows: an import that brings the
+/// signal again gives it back to them. Those of the value in other units are readers of the channel, too.
+void noteLostSignal(SetupItem& channel) {
+    if (isReferenceBroken(channel, RID_INPUT)) return; // it shows nothing any more
+    std::vector<RCPtr<SetupItem>> references = channel.getReferrers();
+    if (const RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION))
+        std::ranges::copy(shown->getReferrers(), std::back_inserter(references));
+    if (references.empty()) return;
+
+    const RCPtr<SetupItem> owner = ownerOfCompanion(&channel), source = getRootSourceItem(owner);
+    const quor::String identity = source->getString(VID_IDENTIFIER);
+    // If the message's name is secret, the signal may be one of several.
+    const bool isKnown = identity.view().find(L'.') != std::wstring_view::npos &&
+                         channelBaseName(*source) == channelBaseName(*owner);
+    const quor::String signal =
+        isKnown ? ReferenceLabels::signalOnPort(uint32_t(getCanPort(source)), identity) : quor::String();
+    for (const RCPtr<SetupItem>& reference : references)
+        signal.empty() ? reference->deleteValue(VID_IDENTIFIER)
+                       : reference->changeString(VID_IDENTIFIER, signal);
 }
 
 /// Returns the item behind a chain of frozen channels. Null if they form a loop.
@@ -258,6 +280,7 @@ void removeChannelItem(SetupItem& channel) {
     const bool staysWithoutReader = source && source->isPredefined() && !channel.isPredefined();
     if (staysWithoutReader) returnToReaders(source, channel);
     returnNumber(channel);
+    noteLostSignal(channel);
     channel.remove();
     if (source && source->isValid() && isCanItem(*source) && !staysWithoutReader &&
         !source->hasReferrer(isConsumption) && !isShownByGauge(*source))

@@ -211,15 +211,19 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
     const RCPtr<SetupItem> input = source();
     ReferenceLabels labels = ReferenceLabels::of(owner ? owner->findReferenceItem(number).get() : nullptr);
     labels.inputUnits.clear(); // a conversion may have come or gone
+    labels.lostSignal.clear();
     const auto [former, formerNumber] = readerOf(stages());
     const RCPtr<SetupItem> reference = former ? former->findReferenceItem(formerNumber) : nullptr;
     const String awaited = reference && !input ? reference->getString(VID_NAME) : String();
     const auto tid = reference ? reference->getValueOr<uint16_t>(VID_REF, 0) : uint16_t{0};
+    const String lostSignal = ReferenceLabels::of(reference.get()).lostSignal;
     link(newStages, input);
     const auto [reader, readerNumber] = readerOf(newStages);
     if (!awaited.empty() && reader->isValid()) setReferenceByName(*reader, readerNumber, tid, awaited);
     if (const RCPtr<SetupItem> own = owner ? owner->findReferenceItem(number) : nullptr)
         labels.writeTo(own.get());
+    if (!awaited.empty() && !lostSignal.empty() && reader->isValid())
+        reader->findReferenceItem(readerNumber)->changeString(VID_IDENTIFIER, lostSignal);
 }
 
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {

@@ -2,13 +2,17 @@
 
 #include "setup/store/ids.h"
 
+quor::String ReferenceLabels::signalOnPort(uint32_t port, const quor::String& identity) {
+    return quor::toString(port) + ":" + identity;
+}
+
 ReferenceLabels ReferenceLabels::of(const SetupItemAdaptor& reference) {
     return {reference.getString(VID_UNITS), reference.getString(VID_INPUT_UNITS),
-            reference.getValueTP<bool>(VID_LIMITS_WAIT)};
+            reference.getValueTP<bool>(VID_LIMITS_WAIT), reference.getString(VID_IDENTIFIER)};
 }
 
 bool ReferenceLabels::isLabel(uint16_t vid) {
-    return vid == VID_UNITS || vid == VID_INPUT_UNITS || vid == VID_LIMITS_WAIT;
+    return vid == VID_UNITS || vid == VID_INPUT_UNITS || vid == VID_LIMITS_WAIT || vid == VID_IDENTIFIER;
 }
 
 void ReferenceLabels::writeTo(SetupItemAdaptor reference) const {
@@ -17,6 +21,7 @@ void ReferenceLabels::writeTo(SetupItemAdaptor reference) const {
     };
     write(VID_UNITS, limitUnits);
     write(VID_INPUT_UNITS, inputUnits);
+    write(VID_IDENTIFIER, lostSignal);
     if (areWaiting)
         reference.changeValueT<bool>(VID_LIMITS_WAIT, *areWaiting);
     else
@@ -24,5 +29,5 @@ void ReferenceLabels::writeTo(SetupItemAdaptor reference) const {
 }
 
 void ReferenceLabels::forgetChannel() {
-    *this = {limitUnits, {}, {}};
+    *this = {limitUnits, {}, {}, {}};
 }

@@ -3,6 +3,7 @@
 
 #include "can/database/database_setup.h"
 #include "can/database/protected_can_file.h"
+#include "can/receive/received_channels.h"
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/channel_links.h"
 #include "setup/model/item_references.h"
@@ -12,7 +13,7 @@ using quor::String;
 
 namespace {
 
-using Items = std::vector<quor::RCPtr<SetupItem>>;
+using Names = std::vector<String>;
 
 std::vector<std::string> split(const std::string& text, char separator) {
     std::istringstream stream(text);
@@ -22,9 +23,10 @@ std::vector<std::string> split(const std::string& text, char separator) {
 }
 
 /// A DBC file, written as "1 FL Press Temp, 2 FR Press": identifiers, messages and their signals. Each signal
-/// has the next byte of its message; "." leaves one out.
+/// has the next byte of its message; "." leaves one out. A signal "=Gear" has texts for its numbers.
 struct File {
     explicit File(const std::string& content) {
+        std::string texts;
         for (const std::string& message : split(content, ',')) {
             std::istringstream words(message);
             std::string id, name;
@@ -33,10 +35,15 @@ struct File {
             int bit = 0;
             for (std::string signal; words >> signal; bit += 8) {
                 if (signal == ".") continue;
+                if (signal.front() == '=') {
+                    signal.erase(0, 1);
+                    texts += "VAL_ " + id + " " + signal + " 0 \"Off\" 1 \"On\" ;\n";
+                }
                 text += " SG_ " + signal + " : " + std::to_string(bit) + "|8@1+ (1,0) [0|0] \"\" X\n";
                 signals[{std::stoi(id), bit}] = name + "." + signal;
             }
         }
+        text += texts;
     }
 
     /// Returns the signal that the file has where the channel reads. "-" if there is none.
@@ -56,28 +63,42 @@ class NextDatabases : public testing::Test, protected DatabaseSetup {
     NextDatabases() { answer = {Choice::Replace, true}; }
 
     void importFile(const File& file, ImportDbcMode mode, bool isSecret) {
-        if (!isSecret) return void(import(file.text, 0, mode));
-        writeProtectedCanFile(pathOf("secret.dbc"), file.text);
-        ImportDbcModel model;
-        model.load(pathOf("secret.dbc"));
-        ImportDbc(model, 0, mode, task(), resolver()).run();
+        importFile(file, mode, isSecret, setup);
     }
-    /// Gives each received channel a reader.
-    Items readAll() {
-        Items readers;
+    void importFile(const File& file, ImportDbcMode mode, bool isSecret,
+                    const std::shared_ptr<::Setup>& into) {
+        ImportDbcModel model;
+        if (isSecret) {
+            writeProtectedCanFile(pathOf("secret.dbc"), file.text);
+            model.load(pathOf("secret.dbc"));
+        } else {
+            model.loadText(file.text, "test.dbc");
+        }
+        ImportDbc(model, 0, mode, UserTask(nullptr, "Import", into), resolver()).run();
+    }
+    /// Gives each channel of a port a reader, or only the one with this name. Returns the readers' names.
+    Names readAll(const String& wanted = {}, uint32_t portNumber = 0) {
+        Names readers;
         edit([&] {
-            for (const CanSetupSignal& each : port().signals()) {
-                if (each.isPredefined()) continue;
-                readers.push_back(addChannel(*setup, ChannelKind::Scalar, "Reader of " + each.name()));
-                readers.back()->setReference(RID_INPUT, each.channelItem());
+            for (const CanSetupSignal& each : port(portNumber).signals()) {
+                if (each.isPredefined() || (!wanted.empty() && each.name() != wanted)) continue;
+                readers.push_back("Reader of " + each.name());
+                addChannel(*setup, ChannelKind::Scalar, readers.back())
+                    ->setReference(RID_INPUT,
+                                   each.unifiedChannel()->firstMatching(ChannelFlag::Numeric)->item());
             }
         });
         return readers;
     }
-    static std::string whatTheyRead(const Items& readers, const File& file) {
+    std::shared_ptr<::Setup> saveAndOpen() const {
+        const String path = pathOf("saved.jw6.qvn");
+        setup->saveCopy(path);
+        return ::Setup::openShared(path);
+    }
+    static std::string whatTheyRead(const ::Setup& setup, const Names& readers, const File& file) {
         std::string told;
-        for (const auto& reader : readers) {
-            const auto channel = reader->getReference(RID_INPUT);
+        for (const String& reader : readers) {
+            const auto channel = setup.findChannelItem(reader)->getReference(RID_INPUT);
             told += (told.empty() ? "" : " ") + (channel ? file.signalOf(*getRootSourceItem(channel)) : "-");
         }
         return told;
@@ -96,9 +117,10 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
         const char* what;
         std::string before;
         std::function<void()> edit;
-        std::string next;       ///< one file, or several with ">" between them
+        std::string next;       ///< one file, or several with ">" between them; "Clear" is the command
         const char* read;       ///< by the readers of the first file's signals, in their order
         const char* secretRead; ///< the same if the names of messages are secret; null for the same signals
+        String onlyRead{};      ///< the only channel that has a reader; empty for all channels
     } cases[] = {
         // Messages
         {"a tyre has gone, and a gearbox has come", tyres, nothing,
@@ -157,9 +179,37 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
         {"back, after a file without it", "1 E Oil Revs", nothing, "1 E . Revs > 1 E Oil Revs",
          "E.Oil E.Revs", nullptr},
         {"back, after a file without tyres", tyres, nothing, "7 E Revs > 1 FL Press, 7 E Revs",
-         "- - - - E.Revs", nullptr},
+         "FL.Press - - - E.Revs", "- - - - E.Revs"},
         {"only a gearbox, after a file without tyres", tyres, nothing, "7 E Revs > 9 Box Press, 7 E Revs",
          "- - - - E.Revs", nullptr},
+        {"back, after a file without one tyre", tyres, nothing,
+         "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs > " + tyres,
+         "FL.Press FR.Press RL.Press RR.Press E.Revs", "FL.Press - RL.Press RR.Press E.Revs"},
+
+        // Files for a page that was cleared
+        {"the same", tyres, nothing, "Clear > " + tyres, "FL.Press FR.Press RL.Press RR.Press E.Revs",
+         "- - - - E.Revs"},
+        {"the same, with names of the user", tyres, rename("Press (2)", "RearLeft"), "Clear > " + tyres,
+         "FL.Press FR.Press RL.Press RR.Press E.Revs", "- - - - E.Revs"},
+        {"the same, in another order, for one reader", tyres, nothing,
+         "Clear > 4 RR Press, 3 RL Press, 1 FL Press, 2 FR Press", "RL.Press", "-", "Press (2)"},
+        {"the same, for the reader of the first", tyres, nothing,
+         "Clear > 4 RR Press, 3 RL Press, 1 FL Press, 2 FR Press", "FL.Press", "-", "Press"},
+        {"the same, for readers in other units", tyres,
+         [&] {
+             UnifiedChannel& press = *signal("Press (1)").unifiedChannel();
+             press.setSensorUnits({"bar", "pressure"});
+             press.overrideDisplayUnits({"kPa", "pressure"});
+         },
+         "Clear > " + tyres, "FL.Press FR.Press RL.Press RR.Press E.Revs", "- - - - E.Revs"},
+        {"the same, with texts whose numbers are read", "1 A =Status, 2 B =Status", nothing,
+         "Clear > 2 B =Status, 1 A =Status", "A.Status B.Status", "- -"},
+        {"without one tyre", tyres, nothing, "Clear > 1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs",
+         "FL.Press - RL.Press RR.Press E.Revs", "- - - - E.Revs"},
+        {"of another car", tyres, nothing, "Clear > 9 Box Press, 7 E Revs", "- - - - E.Revs", nullptr},
+        {"with the signal in another message", "1 E Oil", nothing, "Clear > 2 F Oil", "F.Oil", nullptr},
+        {"with another signal that is called as the user's channel", "1 E Oil", rename("Oil", "Sump"),
+         "Clear > 2 F Sump", "-", "F.Sump"},
     };
     const struct {
         const char* what;
@@ -173,16 +223,42 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
             SCOPED_TRACE(std::string(each.what) + what);
             importFile(File(each.before), ImportDbcMode::Replace, isSecret);
             each.edit();
-            const Items readers = readAll();
+            const Names readers = readAll(each.onlyRead);
             std::vector<std::string> next = split(each.next, '>');
             const File last(next.back());
-            for (next.pop_back(); const std::string& content : next)
-                importFile(File(content), ImportDbcMode::Replace, isSecret);
+            for (next.pop_back(); const std::string& content : next) {
+                if (content == "Clear ")
+                    clearReceivedSignals(*setup, 0);
+                else
+                    importFile(File(content), ImportDbcMode::Replace, isSecret);
+            }
+            const std::shared_ptr<::Setup> opened = saveAndOpen();
+            const std::string expected = isSecret && each.secretRead ? each.secretRead : each.read;
             importFile(last, mode, isSecret);
-            EXPECT_EQ(whatTheyRead(readers, last), isSecret && each.secretRead ? each.secretRead : each.read);
+            EXPECT_EQ(whatTheyRead(*setup, readers, last), expected);
+            importFile(last, mode, isSecret, opened);
+            EXPECT_EQ(whatTheyRead(*opened, readers, last), expected) << "saved and opened before";
             EXPECT_TRUE(changesNothing(*setup, [&] { importFile(last, mode, isSecret); }));
             while (history.canUndo()) history.undo();
         }
+}
+
+/// Two devices of the same kind are on a bus each.
+TEST_F(NextDatabases, BringEachPortItsOwnSignal) {
+    const std::string device = File("1 Diag Volt").text;
+    std::vector<String> readers;
+    for (const uint32_t each : {0, 1}) {
+        import(device, each, ImportDbcMode::Replace);
+        readers.push_back(readAll({}, each).front());
+    }
+    for (const std::vector<uint32_t>& ports : {std::vector<uint32_t>{0}, {1}, {0, 1}, {1, 0}})
+        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+            for (const uint32_t each : ports) clearReceivedSignals(*setup, each);
+            for (const uint32_t each : ports) import(device, each, mode);
+            for (int each = 0; each < 2; ++each)
+                EXPECT_EQ(getCanPort(setup->findChannelItem(readers[each])), each) << ports.front();
+        }
+    EXPECT_TRUE(asked.empty());
 }
 
 /// Two devices on one bus have a file each, and the second one is imported beside the first.
@@ -198,9 +274,9 @@ TEST_F(NextDatabases, LeaveOtherDevicesTheirSignals) {
     for (const auto& [what, first, second, read] : cases) {
         SCOPED_TRACE(what);
         import(File(first).text);
-        const Items readers = readAll();
+        const Names readers = readAll();
         for (int round = 0; round < 2; ++round) import(File(second).text);
-        EXPECT_EQ(whatTheyRead(readers, File(first)), read);
+        EXPECT_EQ(whatTheyRead(*setup, readers, File(first)), read);
         while (history.canUndo()) history.undo();
     }
 }

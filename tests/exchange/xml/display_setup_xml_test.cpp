@@ -45,6 +45,7 @@
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/store/reference_labels.h"
 #include "support/damaged_input.h"
 #include "support/edit_checks.h"
 #include "support/printed_by.h"
@@ -883,6 +884,19 @@ TEST_F(SetupXmlFiles, MissAChannelWhoseSignalStays) {
     const std::optional<LostChannel> lost = findLostChannel(*opened->findChannelItem("Hot"), RID_INPUT);
     ASSERT_TRUE(lost);
     EXPECT_EQ(lost->name, "Oil");
+}
+
+TEST_F(SetupXmlFiles, TellWhichSignalAChannelWaitsFor) {
+    const Item press = receive("Press (1)"), mean = addChannel(*setup, ChannelKind::Scalar, "Mean");
+    {
+        const SetupUndoScope scope(*setup, "Receive and read");
+        CanSetupSignal(press).sourceItem()->setString(VID_IDENTIFIER, "RL.Press");
+        mean->setReference(RID_INPUT, press);
+    }
+    CanSetupSignal(press).erase();
+    const std::shared_ptr<::Setup> back = readBack(*setup);
+    const Item waiting = back->findChannelItem("Mean")->findReferenceItem(RID_INPUT);
+    EXPECT_EQ(ReferenceLabels::of(waiting.get()).lostSignal, "0:RL.Press");
 }
 
 TEST_F(SetupXmlFiles, TakeTheFirstOfTwoElementsOfOneName) {

@@ -8,6 +8,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 #include "setup/model/setup_pages.h"
+#include "setup/store/reference_labels.h"
 
 using quor::RCPtr;
 using testing::ElementsAre;
@@ -55,6 +56,20 @@ TEST_F(InputModifierChainTest, StagesStandInTheOrderOfTheirKinds) {
     EXPECT_EQ(first->getString(VID_NAME), "Tacho:Modifier.2");
     EXPECT_TRUE(first->getBool(VID_HIDDEN, false));
     EXPECT_EQ(conversion->getInteger(VID_NJ_MOD_TYPE), 156u);
+}
+
+/// By the label, an import finds who waits for a signal.
+TEST_F(InputModifierChainTest, FiltersTakeOverWhatIsAwaited) {
+    ReferenceLabels{.lostSignal = "0:Engine.Oil"}.writeTo(gauge->findReferenceItem(RID_INPUT).get());
+    oil->remove();
+    const auto awaited = [](const RCPtr<SetupItem>& reader) {
+        const RCPtr<SetupItem> reference = reader->findReferenceItem(RID_INPUT);
+        return reference->getString(VID_NAME) + " " + ReferenceLabels::of(reference.get()).lostSignal;
+    };
+    const Stage filter = chain.addFilter();
+    EXPECT_EQ(awaited(filter), "Oil 0:Engine.Oil");
+    chain.remove(filter);
+    EXPECT_EQ(awaited(gauge), "Oil 0:Engine.Oil");
 }
 
 TEST_F(InputModifierChainTest, RemovedStagesLeaveNoGap) {
