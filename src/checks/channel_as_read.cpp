@@ -6,6 +6,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/lap_speeds.h"
 #include "setup/channels/logic_terms.h"
@@ -79,13 +80,18 @@ std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_
     return now;
 }
 
-LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now, const UnitID& own) {
+UnitID ChannelAsRead::meaningOf(const UnitID& label) const {
+    return shown.quantity.empty() ? label : unitsOfDatabase(label);
+}
+
+LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now, const UnitID& label) {
     const std::optional<bool> wasWaiting = reference.getValueTP<bool>(VID_LIMITS_WAIT);
     const auto wait = [&](bool waits) { reference.changeValueT<bool>(VID_LIMITS_WAIT, waits); };
     if (!now) {
         wait(true);
-        return {own, own};
+        return {label, label};
     }
+    const UnitID own = now->meaningOf(label);
     const Setup& setup = reference.getSetup();
     const auto convert = [&](const UnitID& from, const UnitID& to) {
         return findUnitsConversion(setup, from, to);

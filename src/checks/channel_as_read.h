@@ -36,6 +36,10 @@ struct ChannelAsRead {
     quor::units::UnitID madeBefore; ///< the same before the last change
     bool isSameNumber = true;       ///< false if the factor of a signal has changed
     bool isPassedOn = false;        ///< the channel has the units of its input
+
+    /// Returns the units of a number that an item keeps for this channel. They may be a text of an earlier
+    /// import, such as "Psi", which means a unit once the channel has units.
+    quor::units::UnitID meaningOf(const quor::units::UnitID& label) const;
 };
 
 /// Returns the channel behind the reader's reference.
@@ -47,7 +51,7 @@ struct LimitUnits {
     quor::units::UnitID former, now;
     quor::units::UnitScaling scaling = {};
 };
-/// Compares a limit in the units `own` with its channel. `reference` leads to the channel, and remembers
+/// Compares a limit in the units `label` with its channel. `reference` leads to the channel, and remembers
 /// whether the limit waits for it.
 LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now,
-                       const quor::units::UnitID& own);
+                       const quor::units::UnitID& label);

@@ -75,12 +75,7 @@ quor::String displayNameOf(const SetupItem& reader) {
 void noteSavedUnits(Setup& setup) {
     const Velmora5::Session store = setup.getSession();
     const SetupItemAdaptor contents = Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
-    // Without output units, a logic channel compared plain numbers, whatever units its limits had before.
-    constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
-    if (quor::parseVersion(contents.getString(VID_EDITOR_VERSION)) < firstWithOwnUnits)
-        forEachChannelLimits(contents, [](ChannelLimits& limits) {
-            if (limits.channel() && limits.units().isEmpty()) limits.setOwnUnits({});
-        });
+    dropOldLabels(contents, quor::parseVersion(contents.getString(VID_EDITOR_VERSION)));
     labelNumbers(contents);
 }
 
@@ -227,7 +222,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
                                                                           const UnitID& taken,
                                                                           const ChannelAsRead& now) const {
     if (!label) return std::nullopt;
-    UnitID shownBefore = *label, shown = now.shown;
+    UnitID shownBefore = now.meaningOf(*label), shown = now.shown;
     const Setup& setup = model.getSetup();
     if (now.isSameNumber) {
         // A channel without units shows the number as it was computed.
@@ -241,7 +236,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
         if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
-    const UnitID& kept = taken.isEmpty() ? shownBefore : taken;
+    const UnitID kept = taken.isEmpty() ? shownBefore : now.meaningOf(taken);
     if (findUnitsConversion(setup, shown, kept)) return Conversion{shown, kept};
     // The number has got the name of another quantity: who took 2 V takes 2 bar now.
     if (now.isSameNumber && kept == now.madeBefore) return Conversion{shown, now.made};

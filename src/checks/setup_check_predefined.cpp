@@ -8,6 +8,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/companion_upgrade.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -226,6 +227,7 @@ class PredefinedUpgrade {
         }
         if (overriddenUnitsOf(*holder).isEmpty()) {
             overrideUnits(*holder, odometerInputUnits);
+            nameOutputUnits(*holder, setup.getEditorVersion());
             model.addInfo(translate("Setup Upgrade: Forced override units on '%0' to km/s.")
                               .arg(holder->getString(VID_NAME)),
                           holder);

@@ -104,7 +104,7 @@ void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
     const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
     const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
                                                  : quor::units::UnitID{String(told.unit)};
-    if (!unit.isEmpty()) sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
+    if (!unit.isEmpty()) sent.setUnits(unitsOfDatabase(namedUnits(sent.item()->getSetup(), unit)));
     sent.setSourceChannel(channel);
     sent.setScaling({told.factor, told.offset});
 }

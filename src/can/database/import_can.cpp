@@ -126,7 +126,7 @@ bool isReciprocal(const sdb::SignalProperties& signal) {
 
 quor::units::UnitID unitsOf(const sdb::SignalProperties& signal, const Setup& setup) {
     const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);
-    return namedUnits(setup, {String::fromTrimmed(String(text))});
+    return unitsOfDatabase(namedUnits(setup, {String::fromTrimmed(String(text))}));
 }
 
 ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
@@ -564,7 +564,7 @@ bool ImportCan::keepTable(const Item& channel, const sdb::SignalProperties& sign
     SignalScaling former{
         {getSensorMultiplier(*scalar), getSensorOffset(*scalar)}, {}, isSensorReciprocal(*scalar)};
     const SignalScaling now{{signal.factor, signal.offset}, unitsOf(signal, setup), isReciprocal(signal)};
-    const auto conversion = findUnitsConversion(setup, getSensorUnits(*left), now.units);
+    const auto conversion = findUnitsConversion(setup, unitsOfDatabase(getSensorUnits(*left)), now.units);
     if (!former.scaling.isKnown() || !now.scaling.isKnown() || !conversion) return false;
     former.scaling = former.scaling.then(*conversion);
 

@@ -37,8 +37,8 @@ void addNumbersToTexts(const Setup& setup) {
 
 /// Removes notes that older versions kept in the references below an item.
 void dropNotesOfReferences(SetupItem& item) {
-    constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,      VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
-                                  VID_FORMAT, VID_INPUT_UNITS, VID_MULTIPLIER,     VID_OFFSET};
+    constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,     VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
+                                  VID_FORMAT, VID_MULTIPLIER, VID_OFFSET};
     if (item.getTid() == TID_REFERENCE)
         for (const uint16_t vid : notes)
             if (item.hasValue(vid)) item.deleteValue(vid);

@@ -147,10 +147,18 @@ std::map<uint16_t, std::string> inputsOf(const SetupItemAdaptor& channel) {
     return inputs;
 }
 
+/// Returns a setup's own channel of the same name. Its companion in other units has the name, if there is
+/// one.
+SetupItemAdaptor findTwin(const SetupItemAdaptor& contents, const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor named = contents.findChild(TID_OUTPUT, nameForUsers(channel).toUtf8());
+    const SetupItemAdaptor primary = relativeOf(named, RID_SENSOR_OUTPUT);
+    return primary ? primary : named;
+}
+
 /// Returns which inputs of a predefined channel the user has changed or cleared.
 std::set<uint16_t> inputsOfUser(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const auto now = inputsOf(channel);
-    auto usual = inputsOf(context.usual.findChild(TID_OUTPUT, nameForUsers(channel).toUtf8()));
+    auto usual = inputsOf(findTwin(context.usual, channel));
     std::set<uint16_t> numbers;
     for (const auto& [number, name] : now)
         if (const auto found = usual.find(number); found == usual.end() || found->second != name)
@@ -192,15 +200,16 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
-/// Counts the readers of a channel and of its companion in other units. Lost events are reported by
-/// themselves.
+/// Counts the readers of a channel and of its companion in other units. Lost events, and lost inputs of the
+/// display's own channels, are reported by themselves.
 size_t countReaders(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor companion = channel ? relativeOf(channel, RID_UNITS_COMPANION) : channel;
     size_t count = 0;
     for (const SetupItemAdaptor& member : {channel, companion})
         if (member)
             count += std::ranges::count_if(findUsersInStore(member), [&](const SetupItemAdaptor& user) {
-                return user.getTid() != TID_XREF && user.getTid() != TID_KEYPAD_EVENT && user != companion;
+                return user.getTid() != TID_XREF && user.getTid() != TID_KEYPAD_EVENT && user != companion &&
+                       !user.getBool(VID_PREDEFINED, false);
             });
     return count;
 }
@@ -217,20 +226,19 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     // The inputs of the event manager are converted separately, as their numbers differ between displays.
     const std::set<uint16_t> inputs =
         name == "EVENT MGR" ? std::set<uint16_t>() : inputsOfUser(context, channel);
-    SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
+    const SetupItemAdaptor own = findTwin(context.target, channel);
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) {
             reportLostLapTiming(context, channel, inputs);
             return true;
         }
-        const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, name.toUtf8());
-        if (countReaders(channel) != countReaders(usual) || (isLogged(channel) && !isLogged(usual)))
+        const SetupItemAdaptor usual = findTwin(context.usual, channel);
+        if (countReaders(channel) > countReaders(usual) || (isLogged(channel) && !isLogged(usual)))
             context.reportInfo(
                 translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                     .arg(name));
         return inputs.empty() || channel.getBool(VID_HIDDEN, false);
     }
-    if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
     context.copySettings(channel, own);
     convertOwnSensor(context, channel);
     bool isWhole = true;

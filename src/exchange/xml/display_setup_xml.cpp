@@ -11,6 +11,7 @@
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
 #include "framework/services/work_pauses.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
@@ -77,6 +78,8 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (!root) throw quor::Exception(translate("Not a valid display setup file"));
     String typeName, version, name, notes;
     document.serializeAttribute("type", typeName);
+    document.serializeAttribute("version", version); // missing in files of earlier versions
+    const quor::FileVersion savedBy = quor::parseVersion(version);
     const DisplayTypeTableEntry* const type = findDisplayTypeByName(typeName);
     if (!type)
         throw quor::Exception(translate("Display type %0 not recognised by this version of %1")
@@ -89,11 +92,11 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (document.serializeElement("notes", notes) && !notes.empty()) setNotes(*setup, notes);
     if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
         setSetupName(*setup, name);
-    SetupXmlSerializer(*setup, document, messages, rehearsal, steps).read();
-    document.serializeAttribute("version", version); // missing in files of earlier versions
+    SetupXmlSerializer(*setup, document, messages, rehearsal, steps).read(savedBy);
     {
         const SetupUndoScope scope(*setup, translate("Import Setup"));
-        upgradeReceivedSignals(*setup, quor::parseVersion(version));
+        dropOldLabels(setup->getInfoItem().get(), savedBy);
+        upgradeReceivedSignals(*setup, savedBy);
     }
     if (rehearsal) dropGaugeProperties(*setup, steps);
     return setup;

@@ -11,14 +11,13 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/serial/archive/archive.h"
-#include "framework/units/unit_system.h"
 #include "setup/channels/can_signal_layout.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/channel_units.h"
-#include "setup/channels/foreign_units.h"
+#include "setup/channels/companion_upgrade.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -28,7 +27,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
-#include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_properties.h"
 #include "setup/sensors/sensor_types.h"
@@ -404,24 +402,18 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
 
 /// Keeps the units that channels have in the file, even if the setup's preferences differ. Limits in the file
 /// are given in these units.
-void SetupXmlSerializer::keepEditedUnits() {
-    const auto preferences = setup.findPart<UnitPreferences>();
-    if (!preferences) return;
-    for (const auto& [key, item] : itemsRead) {
-        if (item->getTid() != TID_OUTPUT || !item->isValid() || getXref(*item, RID_UNITS_COMPANION)) continue;
-        const Item primary = getXref(*item, RID_INPUT) ? getXref(*item, RID_SENSOR_OUTPUT) : item;
-        if (!primary || getUnitsMode(*primary) != ChannelUnitsMode::Convert) continue;
-        const UnitID shown = namedUnits(setup, UnitID::fromText(item->getString(VID_UNITS))),
-                     measured = namedUnits(setup, UnitID::fromText(primary->getString(VID_UNITS)));
-        if (shown.isEmpty() || measured.isEmpty() || !findUnitsConversion(setup, measured, shown)) continue;
-        const UnitID expected =
-            preferences->isAutoApplied() ? preferences->preferredUnit(measured) : measured;
-        const quor::units::UnitSystem& system = *setup.getUnitSystem(); // units may have several names
-        if (system.canonicalize(expected) == system.canonicalize(shown) ||
-            !findUnitsConversion(setup, measured, expected))
-            continue;
-        setUnitsOverride(*primary, shown);
-        setUnitsMode(*primary, ChannelUnitsMode::Override);
+void SetupXmlSerializer::keepUnits(const quor::FileVersion& savedBy) {
+    std::vector<Item> channels;
+    for (const auto& [key, item] : itemsRead)
+        if (item->getTid() == TID_OUTPUT && item->isValid()) channels.push_back(item);
+    for (const Item& channel : channels) {
+        nameOutputUnits(*channel, savedBy);
+        showHiddenConversion(*channel);
+    }
+    for (const Item& channel : channels) {
+        if (getXref(*channel, RID_SENSOR_OUTPUT)) continue;
+        const Item converted = getXref(*channel, RID_UNITS_COMPANION);
+        keepShownUnits(*channel, UnitID::fromText((converted ? converted : channel)->getString(VID_UNITS)));
     }
 }
 

@@ -14,7 +14,6 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "logdata/logger/logger_setup.h"
-#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
@@ -93,7 +92,7 @@ void SetupXmlSerializer::write(const Setup& defaults) {
 
 // Reads the pages in another undo step than the channels, as gauges learn of new channels only when a step
 // ends.
-void SetupXmlSerializer::read() {
+void SetupXmlSerializer::read(const quor::FileVersion& savedBy) {
     const String title = translate("Import Setup");
     SetupUndoScope channels(setup, title);
     readSettings();
@@ -107,9 +106,7 @@ void SetupXmlSerializer::read() {
     resolveInputs(false);
     pairCompanions();
     applyLibrarySensors();
-    for (const auto& [key, item] : itemsRead)
-        if (item->getTid() == TID_OUTPUT && item->isValid()) showHiddenConversion(*item);
-    keepEditedUnits();
+    keepUnits(savedBy);
     steps.next();
     channels.end();
     steps.next();

@@ -17,6 +17,7 @@
 #include "framework/base/guarded_object.h"
 #include "framework/base/rc_object.h"
 #include "framework/base/transfer_log.h"
+#include "framework/services/file_version.h"
 #include "graphics/bitmaps/image_files.h"
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_undo_scope.h"
@@ -58,8 +59,8 @@ class SetupXmlSerializer {
 
     /// Writes the setup. `defaults` is a new setup for the same display.
     void write(const Setup& defaults);
-    /// Reads into a new setup. Throws a quor::Exception if it can't continue.
-    void read();
+    /// Reads a file of this version into a new setup. Throws a quor::Exception if it can't continue.
+    void read(const quor::FileVersion& savedBy);
 
   private:
     /// An element with the text or number of one value.
@@ -147,7 +148,7 @@ class SetupXmlSerializer {
     void replaceUnknownDataType(SetupItem& signal);
     void replaceUnknownNumbers(SetupItem& message);
     void restoreOwnScaling(SetupItem& channel);
-    void keepEditedUnits();
+    void keepUnits(const quor::FileVersion& savedBy);
     void writeSensor(const Item& channel);
     void readSensor(const Item& channel);
     void exchangeSensorContents(const Item& sensor, const Item& channel);

@@ -15,7 +15,6 @@
 #include "setup/channels/lap_speeds.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -153,22 +152,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
     updateRawConversion(channel, *raw);
 }
 
-// ---- Input units and output units
-
-/// Sets the output units in setups of earlier versions.
-void nameOutputUnits(const UnifiedChannel& channel) {
-    constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
-    SetupItem& item = *channel.item();
-    const bool isNamed = !item.getString(VID_UNITS).empty() || item.getBool(VID_AUTO, false);
-    if (channel.getSetup().getEditorVersion() >= firstWithOwnUnits || isNamed || !hasUnits(item)) return;
-    const SetupItemAdaptor sensor = item.getReference(RID_SENSOR).get();
-    UnitID units;
-    if (!countsOverTime(sensor) && !isUnitsTransparentSensor(sensor)) units = getInputUnits(item);
-    if (units.isEmpty() && channel.sensorUnits().isEmpty() &&
-        getUnitsMode(item) == ChannelUnitsMode::Override)
-        units = getUnitsOverride(item);
-    if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
-}
+// ---- The input units of logic channels
 
 /// Removes the input units of a logic channel, which older programs gave to copies. Each condition has units
 /// of its own.
@@ -181,21 +165,13 @@ void dropInputUnitsOfLogic(SetupItem& channel) {
 
 // ---- The value in the units that the user wants
 
-/// True for units that aren't suitable for short distances, such as the travel of a damper.
-bool isLengthOfRoads(const UnitID& units) {
-    return units.quantity == "distance" && (units.unit == "km" || units.unit == "mi" || units.unit == "nmi");
-}
-
 UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     const ChannelUnitsMode mode = channel.unitsMode();
     if (mode == ChannelUnitsMode::Override) return getUnitsOverride(*channel.item());
     if (mode != ChannelUnitsMode::Convert || sensorUnits.isEmpty()) return sensorUnits;
     const Setup& setup = channel.getSetup();
-    if (setup.isBatch()) return channel.displayUnits();
-    const UnitPreferences& preferences = setup.part<UnitPreferences>();
-    if (!preferences.isActive()) return sensorUnits;
-    const UnitID preferred = preferences.preferredUnit(sensorUnits);
-    return isLengthOfRoads(preferred) && !isLengthOfRoads(sensorUnits) ? sensorUnits : preferred;
+    return setup.isBatch() ? channel.displayUnits()
+                           : setup.part<UnitPreferences>().preferredUnit(sensorUnits);
 }
 
 /// Returns the wanted units if the value can be converted to them. Otherwise returns the value's own units.
@@ -345,7 +321,6 @@ void updateCompanions(UnifiedChannel& channel) {
     adoptRevertCompanion(channel);
     removeRawOfNumber(channel);
     if (!channel.getSetup().isInitialized()) {
-        nameOutputUnits(channel);
         showHiddenConversion(*channel.item());
         dropInputUnitsOfLogic(*channel.item());
     }

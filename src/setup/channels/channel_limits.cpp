@@ -191,6 +191,14 @@ void labelLimits(ChannelLimits& limits) {
     reference.changeValueT<bool>(VID_LIMITS_WAIT, isWaiting);
 }
 
+/// Calls `visit` for an item and all items below it that may refer to channels.
+void forEachReader(const SetupItemAdaptor& item, const std::function<void(const SetupItemAdaptor&)>& visit) {
+    visit(item);
+    for (const uint16_t tid : Velmora5::getTypeList(item.storeItem()))
+        if (tid != TID_REFERENCE && tid != TID_XREF && tid != TID_STATE)
+            for (const SetupItemAdaptor child : item.childRange(tid)) forEachReader(child, visit);
+}
+
 void labelInputs(const SetupItemAdaptor& reader) {
     for (SetupItemAdaptor reference : reader.childRange(TID_REFERENCE)) {
         const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
@@ -364,11 +372,17 @@ void setInputLabel(SetupItemAdaptor reference, const std::optional<UnitID>& unit
 
 void labelNumbers(const SetupItemAdaptor& item) {
     forEachChannelLimits(item, labelLimits);
-    const std::function<void(const SetupItemAdaptor&)> visit = [&](const SetupItemAdaptor& reader) {
-        labelInputs(reader);
-        for (const uint16_t tid : Velmora5::getTypeList(reader.storeItem()))
-            if (tid != TID_REFERENCE && tid != TID_XREF && tid != TID_STATE)
-                for (const SetupItemAdaptor child : reader.childRange(tid)) visit(child);
-    };
-    visit(item);
+    forEachReader(item, labelInputs);
+}
+
+void dropOldLabels(const SetupItemAdaptor& item, const quor::FileVersion& savedBy) {
+    constexpr quor::FileVersion firstWithLabels{2, 4, 14};
+    if (savedBy >= firstWithLabels) return;
+    forEachChannelLimits(item, [](ChannelLimits& limits) {
+        if (limits.channel()) limits.setOwnUnits({});
+    });
+    forEachReader(item, [](const SetupItemAdaptor& reader) {
+        for (const SetupItemAdaptor reference : reader.childRange(TID_REFERENCE))
+            setInputLabel(reference, std::nullopt);
+    });
 }

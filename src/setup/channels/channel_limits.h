@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "framework/services/file_version.h"
 #include "framework/units/number_kind.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
@@ -80,3 +81,6 @@ void setInputLabel(SetupItemAdaptor reference, const std::optional<quor::units::
 
 /// Adds missing labels to an item and all items below it. Setups of earlier versions have none.
 void labelNumbers(const SetupItemAdaptor& item);
+/// Removes what earlier versions had in the places of labels. Their displays took all numbers in the units in
+/// which the channel was shown.
+void dropOldLabels(const SetupItemAdaptor& item, const quor::FileVersion& savedBy);

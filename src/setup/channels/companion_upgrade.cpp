@@ -6,16 +6,23 @@
 #include <vector>
 
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_units.h"
+#include "setup/channels/foreign_units.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
 using quor::String;
+using quor::units::UnitID;
 
 namespace {
 
@@ -119,10 +126,7 @@ class CompanionUpgrade {
     std::unordered_multimap<String, RCPtr<SetupItem>> channelsByName;
 };
 
-} // namespace
-
-void upgradeCompanions(Setup& setup) {
-    const std::vector<RCPtr<SetupItem>> channels = getChannelItems(setup);
+void linkCompanions(const std::vector<RCPtr<SetupItem>>& channels) {
     std::vector<RCPtr<SetupItem>> texts;
     std::vector<RCPtr<SetupItem>> reverts;
     for (const RCPtr<SetupItem>& channel : channels) {
@@ -141,4 +145,41 @@ void upgradeCompanions(Setup& setup) {
     for (const RCPtr<SetupItem>& channel : texts)
         if (channel->isValid() && hasSuffix(nameOf(*channel), ChannelSuffix::text))
             renameIfFree(*channel, withoutSuffix(nameOf(*channel), ChannelSuffix::text));
+}
+
+} // namespace
+
+void upgradeCompanions(Setup& setup) {
+    linkCompanions(getChannelItems(setup));
+    const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
+    for (const RCPtr<SetupItem>& channel : channels) nameOutputUnits(*channel, setup.getEditorVersion());
+    for (const RCPtr<SetupItem>& channel : channels)
+        if (const RCPtr<SetupItem> converted = getXref(*channel, RID_UNITS_COMPANION))
+            keepShownUnits(*channel, getSensorUnits(*converted));
+}
+
+void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy) {
+    constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
+    const bool isNamed = !channel.getString(VID_UNITS).empty() || channel.getBool(VID_AUTO, false);
+    if (savedBy >= firstWithOwnUnits || isNamed || !hasUnits(channel)) return;
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    UnitID units;
+    if (!countsOverTime(sensor) && !isUnitsTransparentSensor(sensor)) units = getInputUnits(channel);
+    if (units.isEmpty() && unitsOfValues(&channel).isEmpty() &&
+        getUnitsMode(channel) == ChannelUnitsMode::Override)
+        units = getUnitsOverride(channel);
+    if (!units.isEmpty()) channel.setString(VID_UNITS, units.toText());
+}
+
+void keepShownUnits(SetupItem& channel, const UnitID& shown) {
+    const Setup& setup = channel.getSetup();
+    const UnitID made = namedUnits(setup, unitsOfValues(&channel)), kept = namedUnits(setup, shown);
+    if (getUnitsMode(channel) != ChannelUnitsMode::Convert || made.isEmpty() || kept.isEmpty() ||
+        !findUnitsConversion(setup, made, kept))
+        return;
+    const UnitID preferred = setup.part<UnitPreferences>().preferredUnit(made);
+    // A unit may have several names, such as "kph" and "km/h".
+    if (namedUnits(setup, preferred) == kept) return;
+    setUnitsOverride(channel, kept);
+    setUnitsMode(channel, ChannelUnitsMode::Override);
 }

@@ -21,6 +21,11 @@ UnitID unitsOf(const SetupItem& preference) {
     return UnitID::fromText(preference.getString(VID_UNITS));
 }
 
+/// True for units that aren't suitable for short distances, such as the travel of a damper.
+bool isLengthOfRoads(const UnitID& units) {
+    return units.quantity == "distance" && (units.unit == "km" || units.unit == "mi" || units.unit == "nmi");
+}
+
 } // namespace
 
 UnitPreferenceTraits::UnitPreferenceTraits(quor::units::UnitSystemImmutable units) {
@@ -76,12 +81,13 @@ UnitPreferences::Row UnitPreferences::findPreference(const String& quantity) con
 }
 
 UnitID UnitPreferences::preferredUnit(const UnitID& units) const {
-    const Row preference = findPreference(units.quantity);
+    const Row preference = isAutoApplied() ? findPreference(units.quantity) : nullptr;
     if (!preference) return units;
     // A unit may have several names, such as "kph" and "km/h".
     const UnitID preferred = unitsOf(*preference);
     const quor::units::UnitSystem& system = *setup.getUnitSystem();
-    return system.canonicalize(preferred) == system.canonicalize(units) ? units : preferred;
+    const bool isSame = system.canonicalize(preferred) == system.canonicalize(units);
+    return isSame || (isLengthOfRoads(preferred) && !isLengthOfRoads(units)) ? units : preferred;
 }
 
 void UnitPreferences::setUnits(const UnitID& units) {

@@ -24,7 +24,8 @@ class UnitPreferences final : public quor::ModelAddTraits<TidModel, UnitPreferen
 
     /// Returns the row of a quantity, or null if there is none.
     Row findPreference(const quor::String& quantity) const;
-    /// Returns the preferred unit for the quantity of `units`, or `units` itself if there is none.
+    /// Returns the unit in which a value in `units` is shown. It is `units` itself if the user prefers none
+    /// that suits, or if channels don't follow the preferences.
     quor::units::UnitID preferredUnit(const quor::units::UnitID& units) const;
 
     /// Makes this unit the preferred one of its quantity.

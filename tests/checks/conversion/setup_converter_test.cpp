@@ -313,7 +313,7 @@ TEST_F(Conversion, FindsTheEventsOfADisplayThatOpensItsScreensItself) {
 }
 
 TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
-    for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24, DISPLAY_MVK35, DISPLAY_WZN_700}) {
+    for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24, DISPLAY_MVK35, DISPLAY_WZN_700, DISPLAY_KLX_JW7}) {
         const CheckedSetup unused(from);
         unused.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
         for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700, DISPLAY_QHW_43}) {
@@ -507,6 +507,20 @@ TEST_F(Conversion, TellsWhatReadChannelsOfTheDisplay) {
                                   "not define it."));
     for (const char* const reader : {"Value", "Pressed"})
         EXPECT_THAT(messagesOf(*result), Contains(HasSubstr(reader))) << "its channel is gone";
+}
+
+TEST_F(Conversion, TellsOfALostScreenSelectorOnlyIfItIsShown) {
+    CheckedSetup s(DISPLAY_JW34);
+    const auto tellsOfSelector = [&] {
+        convert(*s.setup, DISPLAY_KLX_JW7);
+        return std::ranges::any_of(
+            told, [](const auto& text) { return text.find("Screen selector") != text.npos; });
+    };
+    EXPECT_FALSE(tellsOfSelector());
+    setPageSelectChannel(s.setup->getEventManagerItem(), s.received("Page").channelItem(), true);
+    EXPECT_FALSE(tellsOfSelector());
+    s.edit([&] { s.gauge(GAUGE_VALUE, "Selector", s.item("Screen selector")); });
+    EXPECT_TRUE(tellsOfSelector());
 }
 
 TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
