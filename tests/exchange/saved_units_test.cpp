@@ -46,7 +46,7 @@ class SavedUnits : public UiThread, protected WholeSetup {
         speed.setUnitsMode(ChannelUnitsMode::PassThrough);
         {
             const SetupUndoScope scope(*setup, "Readers");
-            for (const auto& [name, tid] : passing) read(name, tid, "Way");
+            for (const auto& [name, tid] : readers) read(name, tid, "Way");
             setSensorMultiplier(*unshareSensor(*read("Thrice", TID_SCALAR, "Way")), 3);
             addAlarm("Far", "Way", 4.5);
             addAlarm("Hot", "Heat", 110);
@@ -58,6 +58,12 @@ class SavedUnits : public UiThread, protected WholeSetup {
             read("Twice", TID_MATHS, nullptr);
             read("Double", TID_MATHS, nullptr);
         }
+        for (const auto& [name, tid] : computing) {
+            UnifiedChannel& channel = *channels.findByName(name);
+            channel.setInputUnits(unit("distance:m"));
+            channel.setSensorUnits(unit("distance:m"));
+            channel.overrideDisplayUnits(unit("distance:km"));
+        }
         MathsChannel(*setup->findChannelItem("Twice")).apply("'Way' * 2");
         MathsChannel(*setup->findChannelItem("Double")).apply("'Speed' * 2");
     }
@@ -68,7 +74,9 @@ class SavedUnits : public UiThread, protected WholeSetup {
         const auto stored = [this](const char* name) {
             return SetupItemAdaptor(channels.findByName(name)->item()->storeItem());
         };
-        for (const char* const name : {"Way", "GPSi_Altitude"}) {
+        // The output units were the input units, unless the user named others.
+        for (const auto& [name, tid] : computing) stored(name).deleteValue(VID_UNITS);
+        for (const char* const name : {"Way", "GPSi_Altitude", "Sum", "Line"}) {
             stored(name).deleteValue(VID_UNITS_OVERRIDE);
             stored(name).changeValueT<bool>(VID_IS_UNITS_OVERRIDE, false);
         }
@@ -96,8 +104,8 @@ class SavedUnits : public UiThread, protected WholeSetup {
         const auto add = [&](double number, const UnitID& units = {}) {
             text += textWithUnit(number, {.unit = units, .system = car.getUnitSystem()}).toUtf8() + ", ";
         };
-        for (const auto& [name, tid] : passing) text += all.findByName(name)->label().toUtf8() + ", ";
-        for (const char* const name : {"Way", "Heat"}) {
+        for (const auto& [name, tid] : readers) text += all.findByName(name)->label().toUtf8() + ", ";
+        for (const char* const name : {"Way", "Heat", "Speed"}) {
             const UnifiedChannel& channel = *all.findByName(name);
             add(getCurrentValue(*all.findByName(name)->displayChannel()).toDouble(), channel.displayUnits());
         }
@@ -116,14 +124,15 @@ class SavedUnits : public UiThread, protected WholeSetup {
     }
 
     static constexpr const char* asBefore =
-        "Farthest [km], Average [km], Frozen [km], Chosen [km], Limited [km], "
-        "0.25 km, 100 °F, 0.75, 0.5, 200, 4.5 km, 110 °F, 4.5 km, 4.5 km, 4.5 km, 4.5 km, 0.25, ";
+        "Farthest [km], Average [km], Frozen [km], Chosen [km], Limited [km], Sum [km], Line [km], "
+        "0.25 km, 100 °F, 100 mph, 0.75, 0.5, 200, 4.5 km, 110 °F, 4.5 km, 4.5 km, 4.5 km, 4.5 km, 0.25, ";
 
-    static constexpr std::pair<const char*, uint16_t> passing[] = {{"Farthest", TID_MAX},
-                                                                   {"Average", TID_AVERAGE},
-                                                                   {"Frozen", TID_FREEZE},
-                                                                   {"Chosen", TID_IF_SENSOR},
-                                                                   {"Limited", TID_LIMIT_FILTER}};
+    static constexpr std::pair<const char*, uint16_t> readers[] = {
+        {"Farthest", TID_MAX},     {"Average", TID_AVERAGE},      {"Frozen", TID_FREEZE},
+        {"Chosen", TID_IF_SENSOR}, {"Limited", TID_LIMIT_FILTER}, {"Sum", TID_INTEGRATOR},
+        {"Line", TID_SCALAR}};
+    /// The others pass their input on.
+    static constexpr auto computing = std::span(readers).last<2>();
 
     void addAlarm(const char* name, const char* input, double limit) const {
         const SetupUndoScope scope(*setup, "Add alarm");
@@ -175,6 +184,10 @@ TEST_F(SavedUnits, StayInAnXmlFile) {
     const std::pair<quor::String, const char*> changes[] = {
         {" version=\"" + quor::String(quor::product::version) + "\"", ""},
         {"<units_override>distance:km</units_override>\n<use_units_override>1</use_units_override>\n", ""},
+        {"<input_units>distance:m</input_units>\n<units>distance:m</units>",
+         "<input_units>distance:m</input_units>"},
+        {"Line:Sensor\">\n<output_type>1</output_type>\n<units>distance:m</units>",
+         "Line:Sensor\">\n<output_type>1</output_type>"},
         {"<units>temperature:C</units>", ""},
         {"<factor>1.8</factor>\n<offset>32</offset>", ""},
         {R"(<GROUP UNITS="temperature:F"/>)", R"(<GROUP UNITS="temperature:C"/>)"},

@@ -153,9 +153,13 @@ void upgradeCompanions(Setup& setup) {
     linkCompanions(getChannelItems(setup));
     const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
     for (const RCPtr<SetupItem>& channel : channels) nameOutputUnits(*channel, setup.getEditorVersion());
-    for (const RCPtr<SetupItem>& channel : channels)
-        if (const RCPtr<SetupItem> converted = getXref(*channel, RID_UNITS_COMPANION))
-            keepShownUnits(*channel, getSensorUnits(*converted));
+    for (const RCPtr<SetupItem>& channel : channels) {
+        if (channel->getBool(VID_AUTO, false)) continue; // a companion or a filter
+        const RCPtr<SetupItem> converted = getXref(*channel, RID_UNITS_COMPANION);
+        const UnitID shown = unitsOfValues((converted ? converted : channel).get());
+        // Older programs didn't convert texts such as "MPH". Other channels without a companion may be new.
+        if (converted || shown.quantity.empty()) keepShownUnits(*channel, shown);
+    }
 }
 
 void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy) {
@@ -163,8 +167,10 @@ void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy) {
     const bool isNamed = !channel.getString(VID_UNITS).empty() || channel.getBool(VID_AUTO, false);
     if (savedBy >= firstWithOwnUnits || isNamed || !hasUnits(channel)) return;
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    // What counts over time never has the units of its input, but earlier versions converted it so.
+    const bool isNumberOfUnits = !countsOverTime(sensor) || getXref(channel, RID_UNITS_COMPANION);
     UnitID units;
-    if (!countsOverTime(sensor) && !isUnitsTransparentSensor(sensor)) units = getInputUnits(channel);
+    if (isNumberOfUnits && !isUnitsTransparentSensor(sensor)) units = getInputUnits(channel);
     if (units.isEmpty() && unitsOfValues(&channel).isEmpty() &&
         getUnitsMode(channel) == ChannelUnitsMode::Override)
         units = getUnitsOverride(channel);
