@@ -236,7 +236,10 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
         if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
-    const UnitID kept = taken.isEmpty() ? shownBefore : now.meaningOf(taken);
+    // Nothing was converted to a unit that isn't known, such as "Psi".
+    const bool isConverted =
+        !taken.quantity.empty() || (!taken.isEmpty() && findUnitsConversion(setup, shownBefore, taken));
+    const UnitID& kept = isConverted ? taken : shownBefore;
     if (findUnitsConversion(setup, shown, kept)) return Conversion{shown, kept};
     // The number has got the name of another quantity: who took 2 V takes 2 bar now.
     if (now.isSameNumber && kept == now.madeBefore) return Conversion{shown, now.made};

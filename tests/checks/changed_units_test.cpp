@@ -424,6 +424,14 @@ TEST(ChangedUnits, AreNotWrittenWhereTheInputIsShownAsBefore) {
     EXPECT_EQ(getInputUnits(*car.item("Line")), UnitID());
 }
 
+TEST(ChangedUnits, ChangeNoResultWhereTheInputUnitsAreUnknown) {
+    Car car;
+    car.channels.findByName("Line")->setInputUnits(unit("Psi"));
+    const std::string before = Car::results(*car.setup);
+    car.preferences().setUnits(unit("pressure:bar"));
+    EXPECT_EQ(Car::results(*car.setup), before);
+}
+
 TEST(ChangedUnits, OfAFilterAreToldWithItsChannel) {
     Car car;
     car.edit([&] {

@@ -16,6 +16,7 @@
 #include "setup/channels/maths_channel.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/store/reference_labels.h"
 #include "support/ui_thread.h"
@@ -202,13 +203,16 @@ TEST_F(SavedUnits, StayInAnXmlFile) {
 TEST_F(SavedUnits, AreUnderstoodWhenTheirDatabaseComesAgain) {
     const auto import = [this](const char* scale) {
         ImportDbcModel model;
-        model.loadText("BO_ 1 F: 8 X\n SG_ Oil : 0|16@1+ (" + std::string(scale) + ",0) [0|0] \"Psi\" X\n",
-                       "car.dbc");
+        std::string text = "BO_ 1 F: 8 X\n";
+        for (const char* const signal : {"Oil : 0", "Fuel : 16"})
+            text += std::string(" SG_ ") + signal + "|16@1+ (" + scale + ",0) [0|0] \"Psi\" X\n";
+        model.loadText(text, "car.dbc");
         ImportDbc(model, 1, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
     };
     const auto oil = [this] { return channels.findByName("Oil"); };
     import("1");
-    CanSetupSignal(oil()->item()).scaling().setUnits(unit("Psi"));
+    for (const char* const name : {"Oil", "Fuel"})
+        CanSetupSignal(channels.findByName(name)->item()).scaling().setUnits(unit("Psi"));
     addAlarm("Low", "Oil", 30);
     CanTransmitSignal sent;
     {
@@ -219,21 +223,30 @@ TEST_F(SavedUnits, AreUnderstoodWhenTheirDatabaseComesAgain) {
         read("Formula", TID_MATHS, nullptr);
     }
     MathsChannel(*setup->findChannelItem("Formula")).apply("'Oil' * 2");
-    for (const auto& [way, bringAgain] : std::initializer_list<std::pair<const char*, std::function<void()>>>{
-             {"again", [&] { import("1"); }},
-             {"again, with another scale", [&] { import("0.1"); }},
-             {"after Clear", [&] {
-                  clearReceivedSignals(*setup, 1);
-                  import("1");
-              }}}) {
-        SCOPED_TRACE(way);
-        bringAgain();
+    {
+        const SetupUndoScope scope(*setup, "Table of the user");
+        FunctionTable table;
+        table.points = {{0.0, 0.0}, {100.0, 50.0}};
+        table.save(channels.findByName("Fuel")->changeSensorType(TID_FUNCTION).get());
+    }
+    const struct {
+        const char* scale;
+        bool isCleared;
+        double lastRaw; ///< of the table
+    } cases[] = {{"1", false, 100}, {"0.1", false, 1000}, {"1", true, 0}};
+    for (const auto& [scale, isCleared, lastRaw] : cases) {
+        SCOPED_TRACE(lastRaw);
+        if (isCleared) clearReceivedSignals(*setup, 1);
+        import(scale);
         EXPECT_EQ(oil()->label(), "Oil [kPa]");
         EXPECT_NEAR(LogicConditionList(setup->findChannelItem("Low")).limit(0), 206.843, 1e-3);
         setCurrentValue(*oil()->setupChannel(), 100);
         EXPECT_NEAR(getCurrentValue(*setup->findChannelItem("Formula")->getChannel()).toDouble(), 200, 1e-3);
         EXPECT_NEAR(getCurrentValue(*sent.item()->getReference(RID_INPUT)->getChannel()).toDouble(), 100,
                     1e-3);
+        FunctionTable table;
+        table.load(channels.findByName("Fuel")->sensorItem().get());
+        EXPECT_EQ(table.points.empty() ? 0 : table.points.back().raw.toDouble(), lastRaw);
         while (history.canUndo() && (!oil() || oil()->displayUnits() != unit("Psi"))) history.undo();
     }
 }

@@ -178,11 +178,10 @@ void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy) {
 }
 
 void keepShownUnits(SetupItem& channel, const UnitID& shown) {
+    if (shown.isEmpty() || getUnitsMode(channel) != ChannelUnitsMode::Convert) return;
     const Setup& setup = channel.getSetup();
     const UnitID made = namedUnits(setup, unitsOfValues(&channel)), kept = namedUnits(setup, shown);
-    if (getUnitsMode(channel) != ChannelUnitsMode::Convert || made.isEmpty() || kept.isEmpty() ||
-        !findUnitsConversion(setup, made, kept))
-        return;
+    if (made.isEmpty() || !findUnitsConversion(setup, made, kept)) return;
     const UnitID preferred = setup.part<UnitPreferences>().preferredUnit(made);
     // A unit may have several names, such as "kph" and "km/h".
     if (namedUnits(setup, preferred) == kept) return;
