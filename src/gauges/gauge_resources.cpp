@@ -11,6 +11,7 @@
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/inputs_elsewhere.h"
@@ -257,6 +258,8 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
             link.getOwner()->setReference(link.getNumber(), stage);
             link = {stage, RID_INPUT};
         }
+        // Only one of the setups may have texts for the channel.
+        if (const Item source = link.getOwner()->findReferenceItem(link.getNumber())) useNumber(*source);
     }
     for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
         if (const SetupItemAdaptor entryInputs = inputs.getItem(TID_USER_MODIFIER, index))

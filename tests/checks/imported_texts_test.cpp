@@ -40,6 +40,7 @@ TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
     const auto others = [this] { import("", "Oil"); };
     const auto gear = [this]() -> UnifiedChannel& { return *channels.findByName("Gear"); };
     const auto add = [this] { this->add(ChannelKind::Scalar, "Gear"); };
+    const auto rename = [=, this] { channels.renameChannel(gear(), "Shift"); };
     const auto remove = [=] { gear().remove(); };
     const auto chooseTexts = [=] { gear().changeSensorType(TID_BIT_STRING); };
     const auto chooseLine = [=] { gear().changeSensorType(TID_SCALAR); };
@@ -48,19 +49,21 @@ TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
         const char* what;
         std::function<void()> before;
         std::vector<std::function<void()>> edits;
-        const char* number; ///< the channel that is read as a number in the end
+        bool hasTexts; ///< in the end
     } cases[] = {
-        {"another conversion", texts, {chooseLine}, "Gear"},
-        {"another conversion, and back", texts, {chooseLine, chooseTexts}, "Gear:Value"},
-        {"a file without texts, and one with them", texts, {numbers, texts}, "Gear:Value"},
-        {"texts before the input", add, {chooseTexts, connect}, "Gear:Value"},
-        {"gone, and back with texts", numbers, {others, texts}, "Gear:Value"},
-        {"gone, and back without texts", texts, {others, numbers}, "Gear"},
-        {"gone, and back as it was", texts, {others, texts}, "Gear:Value"},
-        {"removed, and added as a number", texts, {remove, add}, "Gear"},
-        {"removed, and added with texts", texts, {remove, add, chooseTexts, connect}, "Gear:Value"},
+        {"another conversion", texts, {chooseLine}, false},
+        {"another conversion, and back", texts, {chooseLine, chooseTexts}, true},
+        {"a file without texts, and one with them", texts, {numbers, texts}, true},
+        {"texts before the input", add, {chooseTexts, connect}, true},
+        {"gone, and back with texts", numbers, {others, texts}, true},
+        {"gone, and back without texts", texts, {others, numbers}, false},
+        {"gone, and back as it was", texts, {others, texts}, true},
+        {"renamed, gone, and back", texts, {rename, others, texts}, true},
+        {"renamed, gone, and back without texts", texts, {rename, others, numbers}, false},
+        {"removed, and added as a number", texts, {remove, add}, false},
+        {"removed, and added with texts", texts, {remove, add, chooseTexts, connect}, true},
     };
-    for (const auto& [what, before, edits, number] : cases) {
+    for (const auto& [what, before, edits, hasTexts] : cases) {
         SCOPED_TRACE(what);
         before();
         edit([this] { received("Lever"); });
@@ -82,12 +85,23 @@ TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
             for (const auto& [reader, input] : reading) reader->setReference(input, read);
         });
         for (const auto& each : edits) EXPECT_TRUE(isOneUndoStep(*setup, each));
-        for (const auto& [gauge, input] : showing) EXPECT_EQ(getReferenceName(*gauge, input), "Gear");
+        const Item channel = item("Gear") ? item("Gear") : item("Shift");
+        for (const auto& [gauge, input] : showing) EXPECT_EQ(gauge->getReference(input), channel);
         for (const auto& [reader, input] : reading)
-            EXPECT_EQ(getReferenceName(*reader, input), number) << reader->getString(VID_NAME) << input;
+            EXPECT_EQ(reader->getReference(input), hasTexts ? getXref(*channel, RID_RAW_COMPANION) : channel)
+                << reader->getString(VID_NAME) << input;
         EXPECT_THAT(newMessages(*setup), testing::Not(testing::Contains(testing::HasSubstr("issing"))));
         while (history.canUndo()) history.undo();
     }
+}
+
+TEST_F(ImportedTexts, AreNotNeededByReadersInOlderSetups) {
+    const auto opened = openedAfter([this] {
+        setReferenceByName(*gauge(GAUGE_VALUE, "Value"), RID_CHANNEL, TID_OUTPUT, "Gear:Value");
+        info->setString(VID_EDITOR_VERSION, "2.4.13");
+    });
+    const Item waiting = getPageItem(*opened, 1)->getGroup(TID_GAUGE)->items().back();
+    EXPECT_EQ(waiting->findReferenceItem(RID_CHANNEL)->getString(VID_NAME), "Gear");
 }
 
 /// Filters use the numbers in the frame, while users enter the values that the channel shows.

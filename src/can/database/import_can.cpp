@@ -621,7 +621,7 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
         number = addOutput(makeUniqueName({.prefix = name + ".", .baseName = name}, isTaken), source);
         setXref(*channel, RID_RAW_COMPANION, VID_NAME, *number);
         setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *channel);
-        redirectUsers(*channel, *number);
+        leaveNumberToUsers(*channel);
     }
     writeScale(number, {.factor = told.factor, .offset = told.offset});
 }

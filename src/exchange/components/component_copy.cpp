@@ -295,8 +295,12 @@ class ComponentCopy {
             replaces = copied.contains(primary.get());
             if (!replaces && !counterpart) return name = primaryName;
         }
-        if (counterpart && !replaces && (!isPrivateItem(*item) || isSameSharedSensor(*item, *counterpart)))
-            return name = counterpart->getString(keyVidOf(*item));
+        if (counterpart && !replaces && (!isPrivateItem(*item) || isSameSharedSensor(*item, *counterpart))) {
+            // Whoever reads a number doesn't read the target's texts instead.
+            const Component number = getXref(*counterpart, RID_RAW_COMPANION);
+            const bool isNumber = number && !isTextSensor(item->getReference(RID_SENSOR).get());
+            return name = (isNumber ? number : counterpart)->getString(keyVidOf(*item));
+        }
         if (item->getTid() == TID_SCREEN_PAGES ||
             (item->getTid() == TID_SOURCE && CanSetupSignal(item).hidesLayout()))
             return name;
@@ -381,7 +385,11 @@ class ComponentCopy {
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
-        if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+        if (job.original->getTid() != TID_OUTPUT) return;
+        const Component made = target.findChannelItem(names[job.original.get()]);
+        if (const Component primary = made ? getXref(*made, RID_SENSOR_OUTPUT) : nullptr)
+            leaveNumberToUsers(*primary);
+        planMonitors(*job.original);
     }
 
     /// Puts a new item in a channel's place. The old item would count as the same number with another name or

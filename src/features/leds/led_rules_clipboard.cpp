@@ -5,11 +5,13 @@
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
+#include "setup/channels/channel_links.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_item_walker.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/desktop/clipboard_formats.h"
@@ -74,6 +76,8 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
             items.push_back(groups->appendCopyOf(group));
         for (const SetupItemAdaptor rule : copied.childRange(TID_LED_RULE))
             items.push_back(targetGroup->getGroup(TID_LED_RULE)->appendCopyOf(rule));
+        for (const RCPtr<SetupItem>& item : items)
+            SetupItemWalker{.tid = TID_REFERENCE}.walk(item, [](const auto& each) { useNumber(*each); });
         return items;
     });
     for (const quor::String& loss : losses) setup.getSetupCheck().addAdhocWarning(loss);

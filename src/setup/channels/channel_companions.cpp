@@ -106,7 +106,7 @@ SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     item->setReference(RID_SENSOR, setup.getItemOfHandle(scalar.storeItem()));
     SetupChannel& raw = *channelOfItem(item);
     channel.link(Member::Raw, raw);
-    if (setup.isInitialized()) redirectUsers(*channel.item(), *item);
+    if (setup.isInitialized()) leaveNumberToUsers(*channel.item());
     return raw;
 }
 

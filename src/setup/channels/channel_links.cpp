@@ -236,11 +236,26 @@ std::vector<RCPtr<SetupItem>> withDependants(std::span<const RCPtr<SetupItem>> i
 
 void redirectUsers(const SetupItem& channel, const SetupItem& target) {
     const quor::String name = target.getString(VID_NAME);
-    const bool isOnlyNumber = getXref(channel, RID_RAW_COMPANION) == &target;
     for (const RCPtr<SetupItem>& reference : channel.getReferrers())
         if (reference->getParent()->getTid() != TID_XREF && reference->hasValue(VID_NAME) &&
-            !reference->isDescendantOf(target) && !(isOnlyNumber && showsText(*reference)))
+            !reference->isDescendantOf(target))
             reference->setString(VID_NAME, name);
+}
+
+void useNumber(SetupItem& reference) {
+    const RCPtr<SetupItem> user = reference.getParent();
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    const bool isOfFamily = number >= RID_RAW_COMPANION && number <= RID_REVERT_COMPANION;
+    if (reference.getValueOr<uint16_t>(VID_REF, 0) != TID_OUTPUT || isOfFamily) return;
+    const auto lead = [&](const quor::String& name) { reference.changeString(VID_NAME, name); };
+    if (!user->getReference(number)) lead(withoutSuffix(reference.getString(VID_NAME), ChannelSuffix::value));
+    const RCPtr<SetupItem> channel = user->getReference(number);
+    const RCPtr<SetupItem> value = channel ? getXref(*channel, RID_RAW_COMPANION) : nullptr;
+    if (value && !showsText(reference)) lead(value->getString(VID_NAME));
+}
+
+void leaveNumberToUsers(const SetupItem& text) {
+    for (const RCPtr<SetupItem>& reference : text.getReferrers()) useNumber(*reference);
 }
 
 bool redirectEvents(const SetupItem& channel, const SetupItem& target) {

@@ -45,9 +45,13 @@ bool isOutputDriver(const SetupItem& item);
 /// Returns these items and all outputs that are computed from them. Each item comes after its inputs.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 
-/// Makes everything that uses a channel use the target instead. Cross references stay unchanged. If the
-/// target is the number behind the channel's text, gauges that show the text stay, too.
+/// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
+/// Makes a reference to a text lead to the number behind it, unless a gauge shows the text. If the reference
+/// waits for such a number, it gets the channel, which may have no texts now.
+void useNumber(SetupItem& reference);
+/// Does this for all references to a text.
+void leaveNumberToUsers(const SetupItem& text);
 /// Makes the events that act on a channel, or that it raises, use the target instead. True if there were any.
 bool redirectEvents(const SetupItem& channel, const SetupItem& target);
 

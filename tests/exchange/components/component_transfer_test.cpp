@@ -22,6 +22,7 @@
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
 #include "setup/model/unit_preferences.h"
@@ -166,6 +167,47 @@ TEST_F(Components, LeaveANumberToItsReadersWhereTheirChannelGetsTexts) {
             *setup, [&, from = from] { copyComponents({from->setup->findChannelItem("Gear")}, *setup); }));
         for (const auto& [user, reference] : {std::pair(line, RID_INPUT), {gauge.item(), RID_CHANNEL}})
             EXPECT_EQ(user->getReference(reference), setup->findChannelItem(read)) << read << reference;
+    }
+}
+
+TEST_F(Components, LeaveANumberToWhoeverWaitsForTheirTexts) {
+    const Item gear = other.receive("Gear"), line = addChannel(*setup, ChannelKind::Scalar, "Line");
+    unifiedChannelOfItem(gear)->changeSensorType(TID_BIT_STRING);
+    const Gauge& text = addGauge(GAUGE_TEXT_INPUT);
+    if (const SetupUndoScope step(*setup, "Wait"); true)
+        for (const auto& [user, number] : {std::pair(line, RID_INPUT), {text.item(), RID_CHANNEL}})
+            setReferenceByName(*user, number, TID_OUTPUT, "Gear");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { copyComponents({gear}, *setup); }));
+    EXPECT_EQ(getReferenceName(*line, RID_INPUT), "Gear:Value");
+    EXPECT_EQ(getReferenceName(*text.item(), RID_CHANNEL), "Gear");
+}
+
+TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
+    for (const bool bringsTexts : {false, true}) {
+        const WholeSetup from, to;
+        const Item gear = from.receive("Gear"), theirs = to.receive("Gear");
+        unifiedChannelOfItem(bringsTexts ? gear : theirs)->changeSensorType(TID_BIT_STRING);
+        const Item read = from.setup->findChannelItem(bringsTexts ? "Gear:Value" : "Gear"),
+                   next = addChannel(*from.setup, ChannelKind::Scalar, "Next"),
+                   rule = addLedRule(*requireLedGroups(*from.setup)->itemAt(0), "High");
+        setSourceItem(next, RID_INPUT, read);
+        if (const SetupUndoScope step(*from.setup, "Read"); true)
+            rule->itemAt(TID_CONDITION, 0)->setReference(RID_INPUT, read);
+        from.addGauge(GAUGE_VALUE, "Gear");
+        from.addGauge(GAUGE_TEXT_INPUT).item()->setReference(RID_CHANNEL, gear);
+
+        EXPECT_TRUE(isOneUndoStep(*to.setup, [&] { copyComponents({next, rule}, *to.setup); }));
+        GaugeCopyData copied(from.page(1).gaugeModel().root().children());
+        EXPECT_TRUE(isOneUndoStep(*to.setup, [&] { copied.paste(to.page(1).gaugeModel().root()); }));
+        pasteLedRules(*to.setup, requireLedGroups(*to.setup)->itemAt(0), ledRulesToBytes({rule}));
+        const char* const number = bringsTexts ? "Gear" : "Gear:Value";
+        for (const auto& gauge : to.page(1).gaugeModel().root().children())
+            if (gauge->item()->hasReference(RID_CHANNEL))
+                EXPECT_EQ(getReferenceName(*gauge->item(), RID_CHANNEL),
+                          gauge->item()->getInteger(VID_GAUGE) == GAUGE_VALUE ? number : "Gear");
+        EXPECT_EQ(getReferenceName(*to.setup->findChannelItem("Next"), RID_INPUT), number);
+        for (const Item& copy : ledRulesOf(*to.setup->getInfoItem()))
+            EXPECT_EQ(getReferenceName(*copy->itemAt(TID_CONDITION, 0), RID_INPUT), number);
     }
 }
 
