@@ -20,6 +20,7 @@ TEST_F(ElideTest, KeepsTheMostThatFits) {
     EXPECT_EQ(qwx::ellipsizeEnd(text, 5, dc), "Ö…") << "One character stays";
     EXPECT_EQ(qwx::ellipsizeEnd(text, 0, dc), "");
     EXPECT_EQ(qwx::ellipsizeEnd(text, -1, dc), "");
+    EXPECT_EQ(qwx::ellipsizeMiddle(text, widthOf("Öldr…orn"), dc), "Öldr…orn");
 }
 
 TEST_F(ElideTest, ShortensPathsInTheMiddle) {
