@@ -228,7 +228,8 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
             const File last(next.back());
             for (next.pop_back(); const std::string& content : next) {
                 if (content == "Clear ")
-                    clearReceivedSignals(*setup, 0);
+                    EXPECT_TRUE(
+                        isOneUndoStep(*setup, [&] { edit([&] { clearReceivedSignals(*setup, 0); }); }));
                 else
                     importFile(File(content), ImportDbcMode::Replace, isSecret);
             }
