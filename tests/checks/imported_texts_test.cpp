@@ -44,6 +44,8 @@ TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
     const auto remove = [=] { gear().remove(); };
     const auto chooseTexts = [=] { gear().changeSensorType(TID_BIT_STRING); };
     const auto chooseLine = [=] { gear().changeSensorType(TID_SCALAR); };
+    const auto chooseOtherTexts = [this] { channels.findByName("Oil")->changeSensorType(TID_BIT_STRING); };
+    const auto renameOther = [this] { channels.renameChannel(*channels.findByName("Oil"), "Gear"); };
     const auto connect = [=, this] { gear().setSource(RID_INPUT, channels.findByName("Lever")); };
     const struct {
         const char* what;
@@ -60,6 +62,7 @@ TEST_F(ImportedTexts, AreShownWhileAllOthersReadTheNumber) {
         {"gone, and back as it was", texts, {others, texts}, true},
         {"renamed, gone, and back", texts, {rename, others, texts}, true},
         {"renamed, gone, and back without texts", texts, {rename, others, numbers}, false},
+        {"gone, and another one renamed", numbers, {others, chooseOtherTexts, renameOther}, true},
         {"removed, and added as a number", texts, {remove, add}, false},
         {"removed, and added with texts", texts, {remove, add, chooseTexts, connect}, true},
     };

@@ -36,18 +36,15 @@ void addNumbersToTexts(const Setup& setup) {
     }
 }
 
-/// Removes notes that older versions kept in the references below an item. What waited for the number behind
-/// a removed text waits for the channel now.
-void upgradeReferences(SetupItem& item) {
+/// Removes notes that older versions kept in the references below an item.
+void dropNotesOfReferences(SetupItem& item) {
     constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,     VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
                                   VID_FORMAT, VID_MULTIPLIER, VID_OFFSET};
-    if (item.getTid() == TID_REFERENCE) {
+    if (item.getTid() == TID_REFERENCE)
         for (const uint16_t vid : notes)
             if (item.hasValue(vid)) item.deleteValue(vid);
-        if (!item.getParent()->getReference(item.getValueOr<uint16_t>(VID_RID, 0))) useNumber(item);
-    }
     for (uint32_t index = 0; index < item.groupCount(); ++index)
-        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) upgradeReferences(*child);
+        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) dropNotesOfReferences(*child);
 }
 
 /// Removes notes that older versions kept in ports and sources.
@@ -66,7 +63,8 @@ void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy) {
     constexpr quor::FileVersion firstWithNumbers{2, 4, 14};
     if (savedBy >= firstWithNumbers) return;
     addNumbersToTexts(setup);
-    upgradeReferences(*setup.getRoot());
+    dropNotesOfReferences(*setup.getRoot());
+    findLostNumbers(setup.getRoot());
     dropNotesOfPorts(setup);
     // Without the new version number, an upload would upgrade the setup again, and bring back deleted texts.
     setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);

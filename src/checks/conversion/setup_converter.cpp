@@ -19,6 +19,7 @@
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge_features.h"
 #include "setup/channels/can_receive.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -310,7 +311,11 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
 
 std::shared_ptr<Setup> SetupConverter::openResult() const {
     const std::shared_ptr<Setup> result = Setup::openShared(scratchPath);
-    convertPageNumbering(*result);
+    {
+        const SetupUndoScope scope(*result, SetupUndoScope::Mode::Amend);
+        convertPageNumbering(*result);
+        findLostNumbers(result->getRoot()); // a lost text may come back as a number
+    }
     result->clearFilePath();
     return result;
 }

@@ -386,7 +386,7 @@ class ComponentCopy {
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() != TID_OUTPUT) return;
-        const Component made = target.findChannelItem(names[job.original.get()]);
+        const Component made = job.place ? nullptr : target.findChannelItem(names[job.original.get()]);
         if (const Component primary = made ? getXref(*made, RID_SENSOR_OUTPUT) : nullptr)
             leaveNumberToUsers(*primary);
         planMonitors(*job.original);

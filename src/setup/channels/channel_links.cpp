@@ -17,6 +17,7 @@
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_item_walker.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/reference_labels.h"
 
@@ -106,13 +107,19 @@ void returnToReaders(const RCPtr<SetupItem>& source, SetupItem& channel) {
     }
 }
 
-/// True if a gauge shows the channel's text, or the graphic that it selects. All others need the number.
-bool showsText(const SetupItem& reference) {
+bool isEvent(const SetupItem& user) {
+    return user.getTid() == TID_KEYPAD_EVENT || user.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_EVENT;
+}
+
+/// True if a gauge shows the channel's text, or the graphic that it selects, or if an event acts on the text.
+/// All others need the number.
+bool needsText(const SetupItem& reference) {
     constexpr std::array textGauges{GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
-    const auto gauge = reference.getParent()->getValueOr<uint16_t>(VID_GAUGE, 0);
+    const RCPtr<SetupItem> user = reference.getParent();
+    const auto gauge = user->getValueOr<uint16_t>(VID_GAUGE, 0);
     const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
     if (gauge == GAUGE_BITMAP) return number == RID_INPUT;
-    return number == RID_CHANNEL && std::ranges::count(textGauges, gauge) != 0;
+    return isEvent(*user) || (number == RID_CHANNEL && std::ranges::count(textGauges, gauge) != 0);
 }
 
 /// Makes everything that uses the number behind a text wait for the channel itself, which may come back as a
@@ -251,19 +258,23 @@ void useNumber(SetupItem& reference) {
     if (!user->getReference(number)) lead(withoutSuffix(reference.getString(VID_NAME), ChannelSuffix::value));
     const RCPtr<SetupItem> channel = user->getReference(number);
     const RCPtr<SetupItem> value = channel ? getXref(*channel, RID_RAW_COMPANION) : nullptr;
-    if (value && !showsText(reference)) lead(value->getString(VID_NAME));
+    if (value && !needsText(reference)) lead(value->getString(VID_NAME));
 }
 
 void leaveNumberToUsers(const SetupItem& text) {
     for (const RCPtr<SetupItem>& reference : text.getReferrers()) useNumber(*reference);
 }
 
+void findLostNumbers(const RCPtr<SetupItem>& item) {
+    SetupItemWalker{.tid = TID_REFERENCE}.walk(item, [](const RCPtr<SetupItem>& reference) {
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        if (!reference->getParent()->getReference(number)) useNumber(*reference);
+    });
+}
+
 bool redirectEvents(const SetupItem& channel, const SetupItem& target) {
     std::vector<RCPtr<SetupItem>> references = channel.getReferrers();
-    std::erase_if(references, [](const RCPtr<SetupItem>& reference) {
-        const RCPtr<SetupItem> user = reference->getParent();
-        return user->getTid() != TID_KEYPAD_EVENT && user->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_EVENT;
-    });
+    std::erase_if(references, [](const auto& reference) { return !isEvent(*reference->getParent()); });
     for (const RCPtr<SetupItem>& reference : references) updateReference(*reference, target);
     return !references.empty();
 }

@@ -160,6 +160,7 @@ void UnifiedChannel::rename(const String& newName) {
         const String wanted = newName + suffix;
         if (wanted != each->name()) each->rename(freeChannelName(getSetup(), wanted));
     }
+    leaveNumberToUsers(*item()); // to those who have waited for the new name
     changeName(newName);
 }
 

@@ -721,6 +721,19 @@ TEST_F(Conversion, TellsWhatTheCanPortsOfTheDisplayCantDo) {
     EXPECT_FALSE(item("CAN Request P1-1"));
 }
 
+TEST_F(Conversion, LetsReadersOfALostNumberWaitForItsChannelWhichMayComeBackWithoutTexts) {
+    CheckedSetup s(DISPLAY_JW6);
+    const CanSetupSignal gear = s.received("Gear");
+    gear.setCanFd(true);
+    gear.unifiedChannel()->changeSensorType(TID_BIT_STRING);
+    s.edit([&] {
+        clearPage(s);
+        s.gauge(GAUGE_VALUE, "Value", s.item("Gear:Value"));
+    });
+    convert(*s.setup, DISPLAY_JW25);
+    EXPECT_EQ(gaugeAt(0)->findReferenceItem(RID_CHANNEL)->getString(VID_NAME), "Gear");
+}
+
 TEST_F(Conversion, KeepsTheFramesThatSelectPagesAndPressButtonsOrTellsOfThem) {
     CheckedSetup s(DISPLAY_JW34);
     convert(*s.setup, DISPLAY_JW6);

@@ -211,6 +211,23 @@ TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
     }
 }
 
+TEST_F(Components, ReplaceTheEventsAndTheMonitorOfATextHistory) {
+    UnifiedChannel& past = other.add(ChannelKind::Scalar, "Past");
+    past.changeSensorType(TID_HISTORY_STRING);
+    past.setSource(RID_INPUT, unifiedChannelOfItem(other.receive("Gear")));
+    KeypadEvents(*other.setup)
+        .findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::NextMessage, EventKey::Up,
+                                 EventKind::Click, past.item());
+    addMonitorChannel(past.item());
+    const auto copiedUsers = [&] {
+        copyComponents({past.item()}, *setup);
+        return std::ranges::count_if(setup->findChannelItem("Past")->getReferrers(), [](const Item& user) {
+            return user->findAncestorOfTid(TID_SCREEN_PAGES) != nullptr;
+        });
+    };
+    for (int round = 0; round < 3; ++round) EXPECT_EQ(copiedUsers(), 2) << round;
+}
+
 TEST_F(Components, TellWhichScreensTheyReplace) {
     for (const int id : {1, 2}) addGauge(GAUGE_SHAPE, nullptr, id);
     other.addGauge(GAUGE_SHAPE, nullptr, 2);
