@@ -81,7 +81,8 @@ std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_
 }
 
 UnitID ChannelAsRead::meaningOf(const UnitID& label) const {
-    return shown.quantity.empty() ? label : unitsOfDatabase(label);
+    const UnitID meant = unitsOfDatabase(label);
+    return meant.quantity == shown.quantity ? meant : label;
 }
 
 LimitUnits followUnits(SetupItem& reference, const std::optional<ChannelAsRead>& now, const UnitID& label) {

@@ -38,7 +38,7 @@ struct ChannelAsRead {
     bool isPassedOn = false;        ///< the channel has the units of its input
 
     /// Returns the units of a number that an item keeps for this channel. They may be a text of an earlier
-    /// import, such as "Psi", which means a unit once the channel has units.
+    /// import, such as "Psi", which means a unit once the channel has one of the same quantity.
     quor::units::UnitID meaningOf(const quor::units::UnitID& label) const;
 };
 

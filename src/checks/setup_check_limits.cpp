@@ -236,9 +236,8 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
         if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
     }
     if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
-    // Nothing was converted to a unit that isn't known, such as "Psi".
-    const bool isConverted =
-        !taken.quantity.empty() || (!taken.isEmpty() && findUnitsConversion(setup, shownBefore, taken));
+    // Nothing was converted to a unit that isn't known, such as "Psi", or of another quantity.
+    const bool isConverted = !taken.isEmpty() && findUnitsConversion(setup, shownBefore, taken);
     const UnitID& kept = isConverted ? taken : shownBefore;
     if (findUnitsConversion(setup, shown, kept)) return Conversion{shown, kept};
     // The number has got the name of another quantity: who took 2 V takes 2 bar now.

@@ -425,11 +425,26 @@ TEST(ChangedUnits, AreNotWrittenWhereTheInputIsShownAsBefore) {
 }
 
 TEST(ChangedUnits, ChangeNoResultWhereTheInputUnitsAreUnknown) {
+    for (const char* const units : {"Psi", "temperature:C"}) {
+        Car car;
+        car.channels.findByName("Line")->setInputUnits(unit(units));
+        const std::string before = Car::results(*car.setup);
+        car.preferences().setUnits(unit("pressure:bar"));
+        EXPECT_EQ(Car::results(*car.setup), before) << units;
+    }
+}
+
+TEST(ChangedUnits, ChangeNoResultWhereATextMeantAnotherQuantity) {
     Car car;
-    car.channels.findByName("Line")->setInputUnits(unit("Psi"));
-    const std::string before = Car::results(*car.setup);
-    car.preferences().setUnits(unit("pressure:bar"));
-    EXPECT_EQ(Car::results(*car.setup), before);
+    car.preferences().setUnits(unit("temperature:F"));
+    car.edit([&] { car.received("Heat").scaling().setUnits(unit("DEG")); });
+    UnifiedChannel& heat = *car.channels.findByName("Heat");
+    car.edit([&] { car.logic("Hot", heat.item(), Comparator::Greater, 100); });
+    MathsChannel(*car.item("Formula")).apply("'Heat' * 2");
+    heat.setSensorUnits(unit("temperature:C"));
+    setCurrentValue(*heat.setupChannel(), 100);
+    EXPECT_EQ(LogicConditionList(car.item("Hot")).limit(0), 212);
+    EXPECT_NEAR(getCurrentValue(*car.item("Formula")->getChannel()).toDouble(), 200, 1e-9);
 }
 
 TEST(ChangedUnits, OfAFilterAreToldWithItsChannel) {
@@ -488,17 +503,22 @@ TEST(ChangedUnits, LeaveAConversionShared) {
 TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {
     for (const bool isEarlier : {false, true}) {
         CheckedSetup car;
+        car.edit([&] { car.channel(TID_MAX, "Most"); });
         UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
         car.edit([&] { setSensorMultiplier(*unshareSensor(*line.item()), 1.05); });
         line.setInputUnits(unit("pressure:bar"));
+        line.setUnitsMode(ChannelUnitsMode::PassThrough);
+        car.channels.findByName("Most")->setSource(RID_INPUT, &line);
+        car.channels.findByName("Most")->overrideDisplayUnits(unit("pressure:mbar"));
         car.edit([&] { car.received("Raw"); });
         car.channels.findByName("Raw")->overrideDisplayUnits(unit("pressure:bar"));
         const auto opened = car.openedAfter([&] {
             if (isEarlier) car.info->setString(VID_EDITOR_VERSION, "2.4.13");
         });
-        for (const char* const name : {"Line", "Raw"})
-            EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem(name))->sensorUnits(),
-                      isEarlier ? unit("pressure:bar") : UnitID());
+        for (const char* const name : {"Line", "Most", "Raw"})
+            EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem(name))->sensorUnits().toText(),
+                      isEarlier ? "pressure:bar" : "")
+                << name;
     }
 }
 

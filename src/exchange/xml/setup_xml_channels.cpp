@@ -406,7 +406,7 @@ void SetupXmlSerializer::keepUnits(const quor::FileVersion& savedBy) {
     std::vector<Item> channels;
     for (const auto& [key, item] : itemsRead)
         if (item->getTid() == TID_OUTPUT && item->isValid()) channels.push_back(item);
-    for (const Item& channel : channels) {
+    for (const Item& channel : withDependants(channels)) {
         nameOutputUnits(*channel, savedBy);
         showHiddenConversion(*channel);
     }

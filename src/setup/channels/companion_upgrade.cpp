@@ -152,7 +152,8 @@ void linkCompanions(const std::vector<RCPtr<SetupItem>>& channels) {
 void upgradeCompanions(Setup& setup) {
     linkCompanions(getChannelItems(setup));
     const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
-    for (const RCPtr<SetupItem>& channel : channels) nameOutputUnits(*channel, setup.getEditorVersion());
+    for (const RCPtr<SetupItem>& channel : withDependants(channels))
+        nameOutputUnits(*channel, setup.getEditorVersion());
     for (const RCPtr<SetupItem>& channel : channels) {
         if (channel->getBool(VID_AUTO, false)) continue; // a companion or a filter
         const RCPtr<SetupItem> converted = getXref(*channel, RID_UNITS_COMPANION);

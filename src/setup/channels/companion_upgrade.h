@@ -11,7 +11,8 @@ void upgradeCompanions(Setup& setup);
 
 // The same for the units of channels from any file:
 
-/// Sets the output units that earlier versions left out where they were the input units.
+/// Sets the output units that earlier versions left out where they were the input units. Call it for inputs
+/// first, as a channel may pass on their units.
 void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy);
 /// Makes the units in which a file shows a channel its Display Units, if the preferences would give it
 /// others. Earlier versions preferred kilometres for all distances.
