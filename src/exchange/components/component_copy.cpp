@@ -383,13 +383,13 @@ class ComponentCopy {
             replaceChannel(*job.place, prepared);
         else if (job.place)
             assignItem(*job.place, prepared);
-        else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
-            job.home->appendCopyOf(prepared);
-        if (job.original->getTid() != TID_OUTPUT) return;
-        const Component made = job.place ? nullptr : target.findChannelItem(names[job.original.get()]);
-        if (const Component primary = made ? getXref(*made, RID_SENSOR_OUTPUT) : nullptr)
-            leaveNumberToUsers(*primary);
-        planMonitors(*job.original);
+        else if (job.home &&
+                 (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared))) {
+            const Component made = job.home->appendCopyOf(prepared);
+            // Others may have waited for the text, which needs its number for them.
+            if (const Component text = getXref(*made, RID_SENSOR_OUTPUT)) leaveNumberToUsers(*text);
+        }
+        if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
     }
 
     /// Puts a new item in a channel's place. The old item would count as the same number with another name or
