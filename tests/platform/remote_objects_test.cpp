@@ -11,10 +11,8 @@ namespace {
 
 class Remote : public WithSessionBus<UiThread> {
   protected:
-    /// Returns what a shell command prints that needs the program.
     std::string outputOfClient(const std::string& command) {
-        return outputOf("export LC_ALL=C.UTF-8; gdbus wait --session --timeout 15 org.test.Program; " +
-                        command);
+        return WithSessionBus::outputOfClient("org.test.Program", "export LC_ALL=C.UTF-8; " + command);
     }
     std::string call(const std::string& method, const std::string& arguments = {},
                      const char* path = "/test") {

@@ -36,10 +36,12 @@ class WithSessionBus : public Test {
     static void SetUpTestSuite() { bus.emplace(); }
     static void TearDownTestSuite() { bus.reset(); }
 
-    /// Returns what a shell command prints, including errors. Meanwhile, this process answers the command's
-    /// calls.
-    std::string outputOf(const std::string& command) {
-        auto output = std::async(std::launch::async, [&] { return printedBy("exec 2>&1; " + command); });
+    /// Returns what a shell command prints, including errors. The command starts once this process has the
+    /// name on the bus, and this process answers its calls.
+    std::string outputOfClient(const std::string& name, const std::string& command) {
+        auto output = std::async(std::launch::async, [&] {
+            return printedBy("exec 2>&1; gdbus wait --session --timeout 15 " + name + "; " + command);
+        });
         const auto isOver = [&] {
             // Without windows, the event loop doesn't handle the bus.
             g_main_context_iteration(nullptr, false);

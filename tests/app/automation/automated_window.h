@@ -33,10 +33,11 @@ class AutomatedWindow : public WithSessionBus<ModalDialogTest>, protected Attach
 
     /// Runs a Python script that starts with the contents of client.py, and returns its output.
     std::string client(const std::string& script) {
-        return outputOf("cd '" + folder.path.string() +
-                        "'; PYTHONDONTWRITEBYTECODE=1 PYTHONPATH='" CLIENT_FOLDER
-                        "' /usr/bin/python3 -c 'from client import *\n" +
-                        script + "'");
+        return outputOfClient("QuorVarneth.Application",
+                              "cd '" + folder.path.string() +
+                                  "'; PYTHONDONTWRITEBYTECODE=1 PYTHONPATH='" CLIENT_FOLDER
+                                  "' /usr/bin/python3 -c 'from client import *\n" +
+                                  script + "'");
     }
 
     const TemporaryFolder folder;
