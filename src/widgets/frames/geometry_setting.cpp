@@ -68,13 +68,11 @@ quor::String geometryOf(const wxTopLevelWindow& window) {
 
 GeometrySetting::GeometrySetting(const quor::String& key, wxTopLevelWindow* window)
     : SettingsProperty(key), window(window) {
-    // Ignores a hidden window: the window manager removes its border and moves it to the corner.
-    const auto follow = [window, lastShown = lastShown](wxEvent& event) {
+    // Soon after this event, the window manager removes the border and moves the window to the corner.
+    window->Bind(wxEVT_SHOW, [window, lastShown = lastShown](wxShowEvent& event) {
         event.Skip();
-        if (window->IsShown()) *lastShown = geometryOf(*window);
-    };
-    window->Bind(wxEVT_MOVE, follow);
-    window->Bind(wxEVT_SIZE, follow);
+        if (!event.IsShown()) *lastShown = geometryOf(*window);
+    });
 }
 
 void GeometrySetting::setValue(const quor::Variant& value) {

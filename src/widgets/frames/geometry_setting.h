@@ -20,7 +20,7 @@ class GeometrySetting final : public quor::SettingsProperty {
 
   private:
     wxTopLevelWindow* const window;
-    /// Empty until the window has been shown. Shared with the window's event handlers, which outlive this
+    /// Empty until the window is hidden. Shared with the window's event handlers, which outlive this
     /// object.
     const std::shared_ptr<quor::String> lastShown = std::make_shared<quor::String>();
 };

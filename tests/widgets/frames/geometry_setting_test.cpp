@@ -64,6 +64,8 @@ TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
         wxDialog dialog(frame, wxID_ANY, wxS("Units"), wxDefaultPosition, wxDefaultSize,
                         wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
         qwx::GeometrySetting setting("dialog/geometry", &dialog);
+        // The window manager tells nothing when it leaves a window where it is.
+        dialog.Bind(wxEVT_MOVE, [](wxMoveEvent&) {});
         dialog.SetSize(place); // the dialog also has this size without a setting
         if (opening > 0) setting.setValue(stored);
         dialog.Show();
