@@ -23,12 +23,6 @@ using quor::String;
 
 namespace {
 
-/// Returns an identity without the message's name.
-String signalOf(const String& identity) {
-    const size_t end = identity.view().find(L'.');
-    return end == std::wstring_view::npos ? identity : identity.substr(end + 1);
-}
-
 String dbcNameOf(const String& name) {
     return String(toDbcIdentifier(name));
 }
@@ -269,6 +263,10 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
 
 String identityOfParameter(const String& name) {
     return "OBDII." + name;
+}
+
+String signalOf(const String& identity) {
+    return identity.substr(identity.view().find(L'.') + 1);
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {

@@ -22,6 +22,8 @@ struct ImportedSignal {
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
 /// Returns the name for an OBD-II parameter. It is the same for all control units.
 quor::String identityOfParameter(const quor::String& name);
+/// Returns an identity without the message's name.
+quor::String signalOf(const quor::String& identity);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 
 // If several signals have the same name, the channels of all but the first get a number: "Speed (1)".

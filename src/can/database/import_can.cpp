@@ -273,11 +273,11 @@ void ImportCan::indexAwaitedNames() {
         const String name = withoutProgramEndings(each->getString(VID_NAME));
         if (name.empty() || !holdersOf(name).empty()) return;
         const String signal = each->getString(VID_IDENTIFIER);
-        if (signal.view().ends_with((L"." + name).view())) {
+        if (signalOf(signal) == name) {
             awaitedNames[signal] = name;
         } else {
             awaitedNames.try_emplace(signal, name);
-            ambiguousNames.insert(name);
+            ambiguousNames.insert({name, signalOf(signal)});
         }
     });
 }
@@ -302,7 +302,8 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 
 void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
     for (const Item& source : replaceableSources(setup, port))
-        ambiguousNames.insert(withoutNumber(signalNameOf(source)));
+        ambiguousNames.insert(
+            {withoutNumber(signalNameOf(source)), signalOf(source->getString(VID_IDENTIFIER))});
     std::unordered_set<String> namesOfFile;
     for (ImportedSignal& each : signals) {
         each.name = channelNameFor(each.name);

@@ -108,8 +108,9 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
-    // Names that several signals may have had: those that the port had before, those that the file repeats,
-    // and those of removed channels that weren't called as their signals.
+    // Names that several signals may have had, for their channels or in a file: those that the port had
+    // before, those that the file repeats, and those of removed channels that weren't called as their
+    // signals.
     std::unordered_set<quor::String> ambiguousNames;
     // Names of removed channels that something waits for, by the signals that they showed.
     std::unordered_map<quor::String, quor::String> awaitedNames;

@@ -112,6 +112,10 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
     const auto rename = [this](const char* from, const char* to) {
         return [=, this] { signal(from).setName(to); };
     };
+    const auto renameOthers = [this] {
+        for (const char* const each : {"Press (1)", "Press (2)", "Press (3)"})
+            signal(each).setName(String("Tyre ") + each);
+    };
     const auto nothing = [] {};
     const struct {
         const char* what;
@@ -182,6 +186,8 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
          "FL.Press - - - E.Revs", "- - - - E.Revs"},
         {"only a gearbox, after a file without tyres", tyres, nothing, "7 E Revs > 9 Box Press, 7 E Revs",
          "- - - - E.Revs", nullptr},
+        {"only a gearbox, after a file without the tyre that isn't renamed", tyres, renameOthers,
+         "2 FR Press, 3 RL Press, 4 RR Press, 7 E Revs > 9 Box Press, 7 E Revs", "- - - - E.Revs", nullptr},
         {"back, after a file without one tyre", tyres, nothing,
          "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs > " + tyres,
          "FL.Press FR.Press RL.Press RR.Press E.Revs", "FL.Press - RL.Press RR.Press E.Revs"},
@@ -207,6 +213,8 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
         {"without one tyre", tyres, nothing, "Clear > 1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs",
          "FL.Press - RL.Press RR.Press E.Revs", "- - - - E.Revs"},
         {"of another car", tyres, nothing, "Clear > 9 Box Press, 7 E Revs", "- - - - E.Revs", nullptr},
+        {"of another car, where the first tyre alone isn't renamed", tyres, renameOthers,
+         "Clear > 9 Box Press, 7 E Revs", "- - - - E.Revs", "Box.Press - - - E.Revs"},
         {"with the signal in another message", "1 E Oil", nothing, "Clear > 2 F Oil", "F.Oil", nullptr},
         {"with another signal that is called as the user's channel", "1 E Oil", rename("Oil", "Sump"),
          "Clear > 2 F Sump", "-", "F.Sump"},
