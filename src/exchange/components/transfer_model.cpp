@@ -31,8 +31,8 @@ using TransferFolders = std::array<std::vector<TransferNode>, transferFolderName
 
 std::optional<TransferFolder> folderOfChannel(const quor::RCPtr<SetupItem>& channel) {
     if (channel->getTid() != TID_OUTPUT || channel->isPredefined() || channel->getBool(VID_AUTO, false) ||
-        isProtectedModelTransmit(*channel))
-        return std::nullopt;
+        getXref(*channel, RID_SENSOR_OUTPUT) || isProtectedModelTransmit(*channel))
+        return std::nullopt; // companions go with their channel
     const auto sensor = channel->getReference(RID_SENSOR);
     const uint16_t kind = sensor ? sensor->getTid() : 0;
     if (kind == TID_CAN_OUTPUT_SSR || kind == TID_CAN_TRANSMIT || kind == TID_CAN_TX_WAKEUP)

@@ -1,5 +1,7 @@
 #include "exchange/components/component_transfer.h"
 
+#include "can/database/import_dbc.h"
+#include "can/database/import_dbc_model.h"
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
@@ -226,6 +228,22 @@ TEST_F(Components, ReplaceTheEventsAndTheMonitorOfATextHistory) {
         });
     };
     for (int round = 0; round < 3; ++round) EXPECT_EQ(copiedUsers(), 2) << round;
+}
+
+TEST_F(Components, ReplaceTheTextsOfADatabaseWithTheirNumbers) {
+    ImportDbcModel model;
+    model.loadText("BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\nVAL_ 1 Gear 0 \"N\" 1 \"First\" ;\n",
+                   "car.dbc");
+    ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", other.setup}).run();
+    addMonitorChannel(other.setup->findChannelItem("Gear"));
+    const TransferModel components(*other.setup);
+    EXPECT_EQ(listed(components), "CAN Receive: Gear. ");
+    const SetupItem& gauges = *getPageItem(*setup, PAGE_ALL_SCREENS);
+    const uint32_t before = gauges.itemCount(TID_GAUGE);
+    for (int round = 0; round < 3; ++round) {
+        copyComponents(components.checkedComponents(), *setup);
+        EXPECT_EQ(gauges.itemCount(TID_GAUGE), before + 1) << round;
+    }
 }
 
 TEST_F(Components, TellWhichScreensTheyReplace) {
