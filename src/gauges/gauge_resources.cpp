@@ -200,6 +200,7 @@ void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
 }
 
 void GaugeResourceRestorer::restore(const Item& copy, const SetupItemAdaptor& inputs) {
+    useNumbers(copy);
     restoreInputs(copy, inputs);
     restoreGraphics(*copy);
     restoreFills(*copy);
@@ -258,8 +259,6 @@ void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdap
             link.getOwner()->setReference(link.getNumber(), stage);
             link = {stage, RID_INPUT};
         }
-        // Only one of the setups may have texts for the channel.
-        if (const Item source = link.getOwner()->findReferenceItem(link.getNumber())) useNumber(*source);
     }
     for (uint32_t index = 0; index < owner->itemCount(TID_GROUP); ++index)
         if (const SetupItemAdaptor entryInputs = inputs.getItem(TID_USER_MODIFIER, index))
@@ -273,7 +272,9 @@ GaugeResourceRestorer::Item GaugeResourceRestorer::import(const SetupItemAdaptor
     SetupItemAdaptor renamed(VM5_copyItem(copied.storeItem(), scratch.root()));
     renamed.setString(VID_NAME, name);
     if (renamed.hasValue(VID_UUID_STR)) renamed.setUtf8(VID_UUID_STR, newUuidText());
-    return setup.getInfoItem()->appendCopyOf(renamed);
+    const Item brought = setup.getInfoItem()->appendCopyOf(renamed);
+    useNumbers(brought);
+    return brought;
 }
 
 void GaugeResourceRestorer::restoreSensor(SetupItem& stage, const SetupItemAdaptor& element) {

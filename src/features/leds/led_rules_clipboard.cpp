@@ -11,7 +11,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
-#include "setup/model/setup_item_walker.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/desktop/clipboard_formats.h"
@@ -76,8 +75,7 @@ std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>
             items.push_back(groups->appendCopyOf(group));
         for (const SetupItemAdaptor rule : copied.childRange(TID_LED_RULE))
             items.push_back(targetGroup->getGroup(TID_LED_RULE)->appendCopyOf(rule));
-        for (const RCPtr<SetupItem>& item : items)
-            SetupItemWalker{.tid = TID_REFERENCE}.walk(item, [](const auto& each) { useNumber(*each); });
+        for (const RCPtr<SetupItem>& item : items) useNumbers(item);
         return items;
     });
     for (const quor::String& loss : losses) setup.getSetupCheck().addAdhocWarning(loss);

@@ -122,6 +122,19 @@ bool needsText(const SetupItem& reference) {
     return isEvent(*user) || (number == RID_CHANNEL && std::ranges::count(textGauges, gauge) != 0);
 }
 
+/// See `useNumbers`.
+void useNumber(SetupItem& reference) {
+    const RCPtr<SetupItem> user = reference.getParent();
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    const bool isOfFamily = number >= RID_RAW_COMPANION && number <= RID_REVERT_COMPANION;
+    if (reference.getValueOr<uint16_t>(VID_REF, 0) != TID_OUTPUT || isOfFamily) return;
+    const auto lead = [&](const quor::String& name) { reference.changeString(VID_NAME, name); };
+    if (!user->getReference(number)) lead(withoutSuffix(reference.getString(VID_NAME), ChannelSuffix::value));
+    const RCPtr<SetupItem> channel = user->getReference(number);
+    const RCPtr<SetupItem> value = channel ? getXref(*channel, RID_RAW_COMPANION) : nullptr;
+    if (value && !needsText(reference)) lead(value->getString(VID_NAME));
+}
+
 /// Makes everything that uses the number behind a text wait for the channel itself, which may come back as a
 /// number. If it comes back as a text, they get its number again.
 void returnNumber(const SetupItem& channel) {
@@ -249,16 +262,8 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target) {
             reference->setString(VID_NAME, name);
 }
 
-void useNumber(SetupItem& reference) {
-    const RCPtr<SetupItem> user = reference.getParent();
-    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
-    const bool isOfFamily = number >= RID_RAW_COMPANION && number <= RID_REVERT_COMPANION;
-    if (reference.getValueOr<uint16_t>(VID_REF, 0) != TID_OUTPUT || isOfFamily) return;
-    const auto lead = [&](const quor::String& name) { reference.changeString(VID_NAME, name); };
-    if (!user->getReference(number)) lead(withoutSuffix(reference.getString(VID_NAME), ChannelSuffix::value));
-    const RCPtr<SetupItem> channel = user->getReference(number);
-    const RCPtr<SetupItem> value = channel ? getXref(*channel, RID_RAW_COMPANION) : nullptr;
-    if (value && !needsText(reference)) lead(value->getString(VID_NAME));
+void useNumbers(const RCPtr<SetupItem>& item) {
+    SetupItemWalker{.tid = TID_REFERENCE}.walk(item, [](const auto& reference) { useNumber(*reference); });
 }
 
 void leaveNumberToUsers(const SetupItem& text) {

@@ -47,9 +47,10 @@ std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<S
 
 /// Makes everything that uses a channel use the target instead. Cross references stay unchanged.
 void redirectUsers(const SetupItem& channel, const SetupItem& target);
-/// Makes a reference to a text lead to the number behind it, unless a gauge shows the text. If the reference
-/// waits for such a number, it gets the channel, which may have no texts now.
-void useNumber(SetupItem& reference);
+/// Makes all references below an item that lead to a text lead to the number behind it, unless a gauge shows
+/// the text, or an event acts on it. Those that wait for such a number get the channel, which may have no
+/// texts now. Call it for what comes from another setup.
+void useNumbers(const quor::RCPtr<SetupItem>& item);
 /// Does this for all references to a text.
 void leaveNumberToUsers(const SetupItem& text);
 /// Does this for all references below an item that lead nowhere.

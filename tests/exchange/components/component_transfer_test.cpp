@@ -191,10 +191,12 @@ TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
         unifiedChannelOfItem(bringsTexts ? gear : theirs)->changeSensorType(TID_BIT_STRING);
         const Item read = from.setup->findChannelItem(bringsTexts ? "Gear:Value" : "Gear"),
                    next = addChannel(*from.setup, ChannelKind::Scalar, "Next"),
-                   rule = addLedRule(*requireLedGroups(*from.setup)->itemAt(0), "High");
+                   rule = addLedRule(*requireLedGroups(*from.setup)->itemAt(0), "High"),
+                   shownRule = ledRulesOf(*from.addGauge(GAUGE_ONSCREEN_LED).item()).front();
         setSourceItem(next, RID_INPUT, read);
         if (const SetupUndoScope step(*from.setup, "Read"); true)
-            rule->itemAt(TID_CONDITION, 0)->setReference(RID_INPUT, read);
+            for (const Item& each : {rule, shownRule})
+                each->itemAt(TID_CONDITION, 0)->setReference(RID_INPUT, read);
         from.addGauge(GAUGE_VALUE, "Gear");
         from.addGauge(GAUGE_TEXT_INPUT).item()->setReference(RID_CHANNEL, gear);
 
@@ -203,12 +205,16 @@ TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
         EXPECT_TRUE(isOneUndoStep(*to.setup, [&] { copied.paste(to.page(1).gaugeModel().root()); }));
         pasteLedRules(*to.setup, requireLedGroups(*to.setup)->itemAt(0), ledRulesToBytes({rule}));
         const char* const number = bringsTexts ? "Gear" : "Gear:Value";
-        for (const auto& gauge : to.page(1).gaugeModel().root().children())
+        std::vector<Item> rules = ledRulesOf(*to.setup->getInfoItem());
+        for (const auto& gauge : to.page(1).gaugeModel().root().children()) {
+            std::ranges::copy(ledRulesOf(*gauge->item()), std::back_inserter(rules));
             if (gauge->item()->hasReference(RID_CHANNEL))
                 EXPECT_EQ(getReferenceName(*gauge->item(), RID_CHANNEL),
                           gauge->item()->getInteger(VID_GAUGE) == GAUGE_VALUE ? number : "Gear");
+        }
         EXPECT_EQ(getReferenceName(*to.setup->findChannelItem("Next"), RID_INPUT), number);
-        for (const Item& copy : ledRulesOf(*to.setup->getInfoItem()))
+        EXPECT_EQ(rules.size(), 3u);
+        for (const Item& copy : rules)
             EXPECT_EQ(getReferenceName(*copy->itemAt(TID_CONDITION, 0), RID_INPUT), number);
     }
 }
