@@ -227,7 +227,7 @@ class PredefinedUpgrade {
         }
         if (overriddenUnitsOf(*holder).isEmpty()) {
             overrideUnits(*holder, odometerInputUnits);
-            nameOutputUnits(*holder, setup.getEditorVersion());
+            nameOutputUnits({holder}, setup.getEditorVersion());
             model.addInfo(translate("Setup Upgrade: Forced override units on '%0' to km/s.")
                               .arg(holder->getString(VID_NAME)),
                           holder);

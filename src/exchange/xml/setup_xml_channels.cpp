@@ -406,10 +406,8 @@ void SetupXmlSerializer::keepUnits(const quor::FileVersion& savedBy) {
     std::vector<Item> channels;
     for (const auto& [key, item] : itemsRead)
         if (item->getTid() == TID_OUTPUT && item->isValid()) channels.push_back(item);
-    for (const Item& channel : withDependants(channels)) {
-        nameOutputUnits(*channel, savedBy);
-        showHiddenConversion(*channel);
-    }
+    nameOutputUnits(channels, savedBy);
+    for (const Item& channel : channels) showHiddenConversion(*channel);
     for (const Item& channel : channels) {
         if (getXref(*channel, RID_SENSOR_OUTPUT)) continue;
         const Item converted = getXref(*channel, RID_UNITS_COMPANION);

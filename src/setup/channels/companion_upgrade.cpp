@@ -152,8 +152,7 @@ void linkCompanions(const std::vector<RCPtr<SetupItem>>& channels) {
 void upgradeCompanions(Setup& setup) {
     linkCompanions(getChannelItems(setup));
     const std::vector<RCPtr<SetupItem>> channels = setup.getInfoItem()->getGroup(TID_OUTPUT)->items();
-    for (const RCPtr<SetupItem>& channel : withDependants(channels))
-        nameOutputUnits(*channel, setup.getEditorVersion());
+    nameOutputUnits(channels, setup.getEditorVersion());
     for (const RCPtr<SetupItem>& channel : channels) {
         if (channel->getBool(VID_AUTO, false)) continue; // a companion or a filter
         const RCPtr<SetupItem> converted = getXref(*channel, RID_UNITS_COMPANION);
@@ -163,19 +162,23 @@ void upgradeCompanions(Setup& setup) {
     }
 }
 
-void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy) {
+void nameOutputUnits(const std::vector<RCPtr<SetupItem>>& channels, const quor::FileVersion& savedBy) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
-    const bool isNamed = !channel.getString(VID_UNITS).empty() || channel.getBool(VID_AUTO, false);
-    if (savedBy >= firstWithOwnUnits || isNamed || !hasUnits(channel)) return;
-    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
-    // What counts over time never has the units of its input, but earlier versions converted it so.
-    const bool isNumberOfUnits = !countsOverTime(sensor) || getXref(channel, RID_UNITS_COMPANION);
-    UnitID units;
-    if (isNumberOfUnits && !isUnitsTransparentSensor(sensor)) units = getInputUnits(channel);
-    if (units.isEmpty() && unitsOfValues(&channel).isEmpty() &&
-        getUnitsMode(channel) == ChannelUnitsMode::Override)
-        units = getUnitsOverride(channel);
-    if (!units.isEmpty()) channel.setString(VID_UNITS, units.toText());
+    if (savedBy >= firstWithOwnUnits) return;
+    // Inputs come first, as a channel may pass on their units.
+    for (const RCPtr<SetupItem>& channel : withDependants(channels)) {
+        const bool isNamed = !channel->getString(VID_UNITS).empty() || channel->getBool(VID_AUTO, false);
+        if (isNamed || !hasUnits(*channel)) continue;
+        const SetupItemAdaptor sensor = channel->getReference(RID_SENSOR).get();
+        // What counts over time never has the units of its input, but earlier versions converted it so.
+        const bool isNumberOfUnits = !countsOverTime(sensor) || getXref(*channel, RID_UNITS_COMPANION);
+        UnitID units;
+        if (isNumberOfUnits && !isUnitsTransparentSensor(sensor)) units = getInputUnits(*channel);
+        if (units.isEmpty() && unitsOfValues(channel.get()).isEmpty() &&
+            getUnitsMode(*channel) == ChannelUnitsMode::Override)
+            units = getUnitsOverride(*channel);
+        if (!units.isEmpty()) channel->setString(VID_UNITS, units.toText());
+    }
 }
 
 void keepShownUnits(SetupItem& channel, const UnitID& shown) {

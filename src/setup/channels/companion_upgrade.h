@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "framework/services/file_version.h"
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
@@ -11,9 +13,8 @@ void upgradeCompanions(Setup& setup);
 
 // The same for the units of channels from any file:
 
-/// Sets the output units that earlier versions left out where they were the input units. Call it for inputs
-/// first, as a channel may pass on their units.
-void nameOutputUnits(SetupItem& channel, const quor::FileVersion& savedBy);
+/// Sets the output units that earlier versions left out where they were the input units.
+void nameOutputUnits(const std::vector<quor::RCPtr<SetupItem>>& channels, const quor::FileVersion& savedBy);
 /// Makes the units in which a file shows a channel its Display Units, if the preferences would give it
 /// others. Earlier versions preferred kilometres for all distances.
 void keepShownUnits(SetupItem& channel, const quor::units::UnitID& shown);
