@@ -2,6 +2,7 @@
 
 #include "app/shell/shell.h"
 #include "app/updates/app_updater.h"
+#include "framework/base/log.h"
 #include "framework/models/settings.h"
 
 namespace {
@@ -15,13 +16,15 @@ bool usesBetaChannel() {
 } // namespace
 
 void addUpdateCommands(Shell& shell) {
-    const auto add = [&](const char* key, quor::String (*feedUrl)()) {
-        if (!feedUrl().empty())
-            shell.actions.add(key, "app-update",
-                              [&shell, feedUrl] { shell.updater.checkForUpdates(feedUrl()); });
+    const auto add = [&](const char* key, const char* logged, quor::String (*feedUrl)()) {
+        if (feedUrl().empty()) return;
+        shell.actions.add(key, "app-update", [=, &shell] {
+            quor::logging::Log::writeInfo(logged);
+            shell.updater.checkForUpdates(feedUrl());
+        });
     };
-    add("checkForUpdate", updateFeedUrl);
-    add("checkForUpdateTest", updatesTestingUrl);
+    add("checkForUpdate", "AppMainFrame::onCheckForUpdate", updateFeedUrl);
+    add("checkForUpdateTest", "AppMainFrame::onCheckForUpdateTest", updatesTestingUrl);
     if (updateFeedUrl().empty()) return;
     shell.actions.addSwitch("updateUseBetaChannel", usesBetaChannel, [&shell](bool on) {
         quor::appSettings().setValue(betaSetting, on);
