@@ -3,6 +3,7 @@
 #include "checks/checked_setup.h"
 #include "features/leds/led_logic_terms.h"
 #include "features/logic/logic_condition_list.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/maths_sensor.h"
 
 namespace {
@@ -12,9 +13,9 @@ class ImportedTexts : public testing::Test, protected CheckedSetup {
   protected:
     ImportedTexts() : CheckedSetup(DISPLAY_JW6) {}
 
-    void import(const std::string& texts, const std::string& name = "Gear") {
+    void import(const std::string& texts, const std::string& name = "Gear", const std::string& unit = "") {
         ImportDbcModel model;
-        model.loadText("BO_ 1 F: 8 X\n SG_ " + name + " : 0|8@1+ (1,0) [0|0] \"\" X\n" +
+        model.loadText("BO_ 1 F: 8 X\n SG_ " + name + " : 0|8@1+ (1,0) [0|0] \"" + unit + "\" X\n" +
                            (texts.empty() ? "" : "VAL_ 1 Gear " + texts + " ;\n"),
                        "car.dbc");
         ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
@@ -22,15 +23,20 @@ class ImportedTexts : public testing::Test, protected CheckedSetup {
 };
 
 TEST_F(ImportedTexts, ComeAndGoWhileConditionsGoOn) {
-    import("");
-    edit([this] { logic("High", item("Gear"), Comparator::Greater, 3); });
-    for (const char* const texts : {"0 \"N\" 1 \"First\"", "0 \"First\" 1 \"N\"", ""}) {
-        import(texts);
-        const LogicConditionList high(item("High"));
-        EXPECT_EQ(high.input(0), item(*texts ? "Gear:Value" : "Gear"));
-        EXPECT_EQ(high.limit(0), 3) << "as it was typed";
+    setup->part<UnitPreferences>().setAutoApply(true);
+    setup->part<UnitPreferences>().setUnits({"mph", "speed"});
+    for (const auto& [unit, limitOfNumber] : {std::pair("", 3.0), {"km/h", 4.828}}) {
+        import("", "Gear", unit);
+        edit([this] { logic("High", item("Gear"), Comparator::Greater, 3); });
+        for (const char* const texts : {"0 \"N\" 1 \"First\"", "0 \"First\" 1 \"N\"", ""}) {
+            import(texts, "Gear", unit);
+            const LogicConditionList high(item("High"));
+            EXPECT_EQ(high.input(0), item(*texts ? "Gear:Value" : "Gear"));
+            EXPECT_NEAR(high.limit(0), *texts ? limitOfNumber : 3, 0.001) << unit << texts;
+        }
+        EXPECT_TRUE(reopensUnmodified(*setup));
+        edit([this] { channels.findByName("High")->remove(); });
     }
-    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 /// Gauges that show the texts go on showing them, and all others go on reading the number.

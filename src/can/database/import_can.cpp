@@ -624,7 +624,8 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
         setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *channel);
         leaveNumberToUsers(*channel);
     }
-    writeScale(number, {.factor = told.factor, .offset = told.offset});
+    writeScale(number, told);
+    writeUnits(number, told, false);
 }
 
 /// Sets the channel's units. If the file has none, and the scale is the same as before, the present units
