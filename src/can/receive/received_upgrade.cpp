@@ -64,7 +64,7 @@ void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy) {
     if (savedBy >= firstWithNumbers) return;
     addNumbersToTexts(setup);
     dropNotesOfReferences(*setup.getRoot());
-    findLostNumbers(setup.getRoot());
+    useNumbers(setup.getRoot());
     dropNotesOfPorts(setup);
     // Without the new version number, an upload would upgrade the setup again, and bring back deleted texts.
     setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);

@@ -314,7 +314,7 @@ std::shared_ptr<Setup> SetupConverter::openResult() const {
     {
         const SetupUndoScope scope(*result, SetupUndoScope::Mode::Amend);
         convertPageNumbering(*result);
-        findLostNumbers(result->getRoot()); // a lost text may come back as a number
+        useNumbers(result->getRoot()); // a lost text may come back as a number
     }
     result->clearFilePath();
     return result;

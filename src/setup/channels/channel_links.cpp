@@ -270,13 +270,6 @@ void leaveNumberToUsers(const SetupItem& text) {
     for (const RCPtr<SetupItem>& reference : text.getReferrers()) useNumber(*reference);
 }
 
-void findLostNumbers(const RCPtr<SetupItem>& item) {
-    SetupItemWalker{.tid = TID_REFERENCE}.walk(item, [](const RCPtr<SetupItem>& reference) {
-        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-        if (!reference->getParent()->getReference(number)) useNumber(*reference);
-    });
-}
-
 bool redirectEvents(const SetupItem& channel, const SetupItem& target) {
     std::vector<RCPtr<SetupItem>> references = channel.getReferrers();
     std::erase_if(references, [](const auto& reference) { return !isEvent(*reference->getParent()); });

@@ -53,8 +53,6 @@ void redirectUsers(const SetupItem& channel, const SetupItem& target);
 void useNumbers(const quor::RCPtr<SetupItem>& item);
 /// Does this for all references to a text.
 void leaveNumberToUsers(const SetupItem& text);
-/// Does this for all references below an item that lead nowhere.
-void findLostNumbers(const quor::RCPtr<SetupItem>& item);
 /// Makes the events that act on a channel, or that it raises, use the target instead. True if there were any.
 bool redirectEvents(const SetupItem& channel, const SetupItem& target);
 
