@@ -310,6 +310,11 @@ void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
         if (!namesOfFile.insert(each.name).second) ambiguousNames.insert(each.name);
     }
     ::findSources(signals, setup, port);
+    // Whoever waits for a signal gets it, and no other channel.
+    for (ImportedSignal& each : signals)
+        if (each.source && each.source->getString(VID_IDENTIFIER) != each.identity &&
+            awaitedNames.contains(ReferenceLabels::signalOnPort(port, each.identity)))
+            each.source = nullptr;
     findSourcesElsewhere(signals, setup, port);
 }
 

@@ -191,6 +191,9 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
         {"back, after a file without one tyre", tyres, nothing,
          "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs > " + tyres,
          "FL.Press FR.Press RL.Press RR.Press E.Revs", "FL.Press - RL.Press RR.Press E.Revs"},
+        {"back, while the other one has gone from its message", "1 FL Temp Press, 2 FR Temp Press", nothing,
+         "1 FL . Press, 2 FR Temp Press > 1 FL Temp Press, 2 FR . Press", "FL.Temp FL.Press - FR.Press",
+         "- - FL.Temp -"},
 
         // Files for a page that was cleared
         {"the same", tyres, nothing, "Clear > " + tyres, "FL.Press FR.Press RL.Press RR.Press E.Revs",
