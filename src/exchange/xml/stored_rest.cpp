@@ -51,8 +51,7 @@ bool hasSameValue(uint16_t vid, const SetupItemAdaptor& item, const SetupItemAda
 /// for their channel need them.
 bool isInXml(uint16_t vid, const SetupItemAdaptor& item) {
     return item.getTid() != TID_REFERENCE || !ReferenceLabels::isLabel(vid) ||
-           item.getBool(VID_LIMITS_WAIT, false) ||
-           (vid == VID_IDENTIFIER && !item.getParent().getReference(referenceNumberOf(item)));
+           item.getBool(VID_LIMITS_WAIT, false) || !item.getParent().getReference(referenceNumberOf(item));
 }
 
 /// Compares what the XML tells, or all values.

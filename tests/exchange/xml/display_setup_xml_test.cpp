@@ -45,6 +45,7 @@
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/store/reference_labels.h"
 #include "support/damaged_input.h"
 #include "support/edit_checks.h"
@@ -886,17 +887,20 @@ TEST_F(SetupXmlFiles, MissAChannelWhoseSignalStays) {
     EXPECT_EQ(lost->name, "Oil");
 }
 
-TEST_F(SetupXmlFiles, TellWhichSignalAChannelWaitsFor) {
+TEST_F(SetupXmlFiles, TellWhichSignalAChannelWaitsForAndInWhichUnits) {
     const Item press = receive("Press (1)"), mean = addChannel(*setup, ChannelKind::Scalar, "Mean");
     {
         const SetupUndoScope scope(*setup, "Receive and read");
         CanSetupSignal(press).sourceItem()->setString(VID_IDENTIFIER, "RL.Press");
+        CanSetupSignal(press).scaling().setUnits(quor::units::UnitID::fromText("pressure:kPa"));
         mean->setReference(RID_INPUT, press);
+        setSensorMultiplier(*unshareSensor(*mean), 3);
     }
     CanSetupSignal(press).erase();
     const std::shared_ptr<::Setup> back = readBack(*setup);
     const Item waiting = back->findChannelItem("Mean")->findReferenceItem(RID_INPUT);
     EXPECT_EQ(ReferenceLabels::of(waiting.get()).lostSignal, "0:RL.Press");
+    EXPECT_EQ(ReferenceLabels::of(waiting.get()).inputUnits, "pressure:kPa");
 }
 
 TEST_F(SetupXmlFiles, TakeTheFirstOfTwoElementsOfOneName) {
