@@ -3,8 +3,10 @@
 #include "checks/checked_setup.h"
 #include "features/leds/led_logic_terms.h"
 #include "features/logic/logic_condition_list.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
 
 namespace {
 
@@ -13,10 +15,11 @@ class ImportedTexts : public testing::Test, protected CheckedSetup {
   protected:
     ImportedTexts() : CheckedSetup(DISPLAY_JW6) {}
 
-    void import(const std::string& texts, const std::string& name = "Gear", const std::string& unit = "") {
+    void import(const std::string& texts, const std::string& name = "Gear", const std::string& unit = "",
+                const std::string& factor = "1") {
         ImportDbcModel model;
-        model.loadText("BO_ 1 F: 8 X\n SG_ " + name + " : 0|8@1+ (1,0) [0|0] \"" + unit + "\" X\n" +
-                           (texts.empty() ? "" : "VAL_ 1 Gear " + texts + " ;\n"),
+        model.loadText("BO_ 1 F: 8 X\n SG_ " + name + " : 0|8@1+ (" + factor + ",0) [0|0] \"" + unit +
+                           "\" X\n" + (texts.empty() ? "" : "VAL_ 1 Gear " + texts + " ;\n"),
                        "car.dbc");
         ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
     }
@@ -37,6 +40,19 @@ TEST_F(ImportedTexts, ComeAndGoWhileConditionsGoOn) {
         EXPECT_TRUE(reopensUnmodified(*setup));
         edit([this] { channels.findByName("High")->remove(); });
     }
+}
+
+TEST_F(ImportedTexts, LeaveResultsAsTheyWereWhenTheirNumberGetsOtherUnits) {
+    const char* const texts = "0 \"N\" 1 \"First\"";
+    import(texts, "Gear", "km/h");
+    UnifiedChannel& line = add(ChannelKind::Scalar, "Line");
+    edit([&] {
+        setSensorMultiplier(*unshareSensor(*line.item()), 3);
+        line.item()->setReference(RID_INPUT, item("Gear:Value"));
+    });
+    import(texts, "Gear", "mph", "0.5");
+    setCurrentValue(*item("Gear:Value")->getChannel(), 100);
+    EXPECT_NEAR(getCurrentValue(*line.setupChannel()).toDouble(), 482.8, 0.1);
 }
 
 /// Gauges that show the texts go on showing them, and all others go on reading the number.

@@ -74,7 +74,9 @@ UnitID shownUnits(const RCPtr<SetupItem>& source) {
     SetupChannel* const channel = channelOfItem(source);
     if (!channel) return {};
     const UnifiedChannel* const unified = channel->unifiedChannel();
-    return unified ? unified->displayUnits() : channel->displayUnits();
+    // The number behind a text has units of its own.
+    return unified && unified->member(Member::Raw) != channel ? unified->displayUnits()
+                                                              : channel->displayUnits();
 }
 
 void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {

@@ -252,7 +252,7 @@ UnitID UnifiedChannel::inheritedUnits() const {
         SetupChannel* const source = channel->source();
         if (!source) return {};
         channel = source->unifiedChannel();
-        if (!channel) return source->displayUnits();
+        if (!channel || channel->member(Member::Raw) == source) return source->displayUnits();
         if (channel->member(Member::Units) || channel->areNotedUnitsValid()) break;
     }
     return channel->displayUnits();
