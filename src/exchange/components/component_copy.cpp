@@ -290,17 +290,14 @@ class ComponentCopy {
         bool replaces = chosen.contains(item.get());
         if (const Component primary = getXref(*item, RID_SENSOR_OUTPUT);
             primary && !getXref(*primary, RID_SENSOR_OUTPUT)) {
-            if (counterpart && !chosen.contains(primary.get())) return name;
+            if (counterpart && !chosen.contains(primary.get()))
+                return name = nameOfPresent(*item, counterpart);
             const String primaryName = plan(primary);
             replaces = copied.contains(primary.get());
             if (!replaces && !counterpart) return name = primaryName;
         }
-        if (counterpart && !replaces && (!isPrivateItem(*item) || isSameSharedSensor(*item, *counterpart))) {
-            // Whoever reads a number doesn't read the target's texts instead.
-            const Component number = getXref(*counterpart, RID_RAW_COMPANION);
-            const bool isNumber = number && !isTextSensor(item->getReference(RID_SENSOR).get());
-            return name = (isNumber ? number : counterpart)->getString(keyVidOf(*item));
-        }
+        if (counterpart && !replaces && (!isPrivateItem(*item) || isSameSharedSensor(*item, *counterpart)))
+            return name = nameOfPresent(*item, counterpart);
         if (item->getTid() == TID_SCREEN_PAGES ||
             (item->getTid() == TID_SOURCE && CanSetupSignal(item).hidesLayout()))
             return name;
@@ -326,6 +323,14 @@ class ComponentCopy {
         queue.push_back(
             {item, replaces && counterpart && counterpart->isValid() ? counterpart : nullptr, home});
         return name;
+    }
+
+    /// Returns the name of what the target has already. Whoever reads a number doesn't read the target's
+    /// texts instead.
+    static String nameOfPresent(const SetupItem& item, const Component& counterpart) {
+        const Component number = getXref(*counterpart, RID_RAW_COMPANION);
+        const bool isNumber = number && !isTextSensor(item.getReference(RID_SENSOR).get());
+        return (isNumber ? number : counterpart)->getString(keyVidOf(item));
     }
 
     static bool isSameSharedSensor(const SetupItem& item, const SetupItem& counterpart) {

@@ -185,9 +185,13 @@ TEST_F(Components, LeaveANumberToWhoeverWaitsForTheirTexts) {
 }
 
 TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
-    for (const bool bringsTexts : {false, true}) {
+    for (const auto& [bringsTexts, isConverted] : {std::pair(false, false), {false, true}, {true, false}}) {
         const WholeSetup from, to;
         const Item gear = from.receive("Gear"), theirs = to.receive("Gear");
+        if (isConverted) {
+            unifiedChannelOfItem(gear)->setSensorUnits(quor::units::UnitID::fromText("speed:km/h"));
+            unifiedChannelOfItem(gear)->overrideDisplayUnits(quor::units::UnitID::fromText("speed:mph"));
+        }
         unifiedChannelOfItem(bringsTexts ? gear : theirs)->changeSensorType(TID_BIT_STRING);
         const Item read = from.setup->findChannelItem(bringsTexts ? "Gear:Value" : "Gear"),
                    next = addChannel(*from.setup, ChannelKind::Scalar, "Next"),
@@ -198,7 +202,9 @@ TEST_F(Components, ReadTheNumberWhereOnlyOneSetupHasTexts) {
             for (const Item& each : {rule, shownRule})
                 each->itemAt(TID_CONDITION, 0)->setReference(RID_INPUT, read);
         from.addGauge(GAUGE_VALUE, "Gear");
-        from.addGauge(GAUGE_TEXT_INPUT).item()->setReference(RID_CHANNEL, gear);
+        from.addGauge(GAUGE_TEXT_INPUT)
+            .item()
+            ->setReference(RID_CHANNEL, from.setup->findChannelItem("Gear"));
 
         EXPECT_TRUE(isOneUndoStep(*to.setup, [&] { copyComponents({next, rule}, *to.setup); }));
         GaugeCopyData copied(from.page(1).gaugeModel().root().children());
