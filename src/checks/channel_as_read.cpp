@@ -52,6 +52,12 @@ void ChangedNumbers::follow(const std::vector<RCPtr<SetupItem>>& channels) {
     countAfterPurge = known.size();
 }
 
+void ChangedNumbers::noteUnits(const RCPtr<SetupItem>& channel) {
+    const auto found = known.find(channel);
+    if (found != known.end() && found->second.units != getSensorUnits(*channel))
+        former.emplace(channel, found->second);
+}
+
 std::optional<ChannelNumber> ChangedNumbers::before(const RCPtr<SetupItem>& channel) const {
     const auto found = former.find(channel);
     return found == former.end() ? std::nullopt : std::optional(found->second);

@@ -21,6 +21,8 @@ class ChangedNumbers {
   public:
     /// Begins a run that looks at these channels.
     void follow(const std::vector<quor::RCPtr<SetupItem>>& channels);
+    /// Notes that a channel has got other units in this run. The next run finds the change, too.
+    void noteUnits(const quor::RCPtr<SetupItem>& channel);
     /// Returns the number before the change; nothing if it hasn't changed.
     std::optional<ChannelNumber> before(const quor::RCPtr<SetupItem>& channel) const;
 

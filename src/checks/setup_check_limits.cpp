@@ -167,7 +167,10 @@ void SetupCheckLimits::followInputs(const Item& reader) {
         const std::optional<UnitID> label = inputLabel(reader->findReferenceItem(number).get());
         if (const auto kept = unitsToKeep(label, unitsTaken(reader, number), *now)) {
             const bool isInSight = hasInputUnits(*reader, number);
-            if (isInSight && getInputUnits(*reader) != kept->taken) writeInputUnits(reader, kept->taken);
+            if (isInSight && getInputUnits(*reader) != kept->taken) {
+                writeInputUnits(reader, kept->taken);
+                changes.noteUnits(reader); // for limits that are checked later
+            }
             convertInput(reader, number, kept->shown, kept->taken);
             if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
                 updateCompanions(*family);

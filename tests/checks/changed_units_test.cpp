@@ -447,6 +447,37 @@ TEST(ChangedUnits, ChangeNoResultWhereATextMeantAnotherQuantity) {
     EXPECT_NEAR(getCurrentValue(*car.item("Formula")->getChannel()).toDouble(), 200, 1e-9);
 }
 
+TEST(ChangedUnits, LeadToLimitsOfAChannelThatTheUserCallsByAnotherQuantity) {
+    Car car;
+    car.edit([&] { car.channel(TID_MAX, "Peak", car.item("Oil")); });
+    car.channels.findByName("Peak")->setSensorUnits(unit("pressure_gauge:kPa(g)"));
+    car.edit([&] { car.logic("High", car.item("Peak"), Comparator::Greater, 50); });
+    for (const char* const preferred : {"pressure:psi", "pressure:kPa"}) {
+        car.preferences().setUnits(unit(preferred));
+        setCurrentValue(*car.oil().setupChannel(), 2); // bar
+        EXPECT_NEAR(getCurrentValue(*car.item("Peak")->getChannel()).toDouble() /
+                        LogicConditionList(car.item("High")).limit(0),
+                    200.0 / 50, 1e-6)
+            << preferred;
+    }
+}
+
+TEST(ChangedUnits, AreNotPassedOnByTheNumberBehindATextOfTheUser) {
+    Car car;
+    const UnifiedChannel& text = *car.channels.findByName("Text");
+    car.edit([&] {
+        const Item peak = car.channel(TID_MAX, "Peak", text.member(UnifiedChannel::Member::Raw)->item());
+        car.number->setReference(RID_CHANNEL, peak);
+    });
+    for (const char* const preferred : {"pressure:psi", "pressure:kPa"}) {
+        car.preferences().setUnits(unit(preferred));
+        setCurrentValue(*car.oil().setupChannel(), 2); // bar
+        EXPECT_NEAR(getCurrentValue(*car.number->getReference(RID_CHANNEL)->getChannel()).toDouble(), 200,
+                    1e-9)
+            << preferred;
+    }
+}
+
 TEST(ChangedUnits, OfAFilterAreToldWithItsChannel) {
     Car car;
     car.edit([&] {

@@ -269,17 +269,20 @@ void ImportCan::indexNames() {
 }
 
 void ImportCan::indexAwaitedNames() {
+    std::unordered_map<String, String> signalsByName;
     SetupItemWalker{.tid = TID_REFERENCE, .vid = VID_IDENTIFIER}.walk(setup.getRoot(), [&](const Item& each) {
-        const String name = withoutProgramEndings(each->getString(VID_NAME));
-        if (name.empty() || !holdersOf(name).empty()) return;
-        const String signal = each->getString(VID_IDENTIFIER);
-        if (signalOf(signal) == name) {
-            awaitedNames[signal] = name;
-        } else {
-            awaitedNames.try_emplace(signal, name);
-            ambiguousNames.insert({name, signalOf(signal)});
-        }
+        const String signal = each->getString(VID_IDENTIFIER), name = signalOf(signal);
+        if (signalsByName.try_emplace(name, signal).first->second != signal) ambiguousNames.insert(name);
+        const String channel = withoutProgramEndings(each->getString(VID_NAME));
+        if (!channel.empty() && holdersOf(channel).empty()) awaitedNames.try_emplace(signal, channel);
     });
+}
+
+/// Returns the name of a removed channel that something waits for, if it showed this signal. Null if there is
+/// none.
+const String* ImportCan::findAwaitedName(const ImportedSignal& signal) const {
+    const auto found = awaitedNames.find(ReferenceLabels::signalOnPort(port, signal.id, signal.identity));
+    return found == awaitedNames.end() ? nullptr : &found->second;
 }
 
 /// Updates the place of the multiplexor in the sources that depend on it. Other ports are updated, too, as
@@ -302,19 +305,19 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 
 void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
     for (const Item& source : replaceableSources(setup, port))
-        ambiguousNames.insert(
-            {withoutNumber(signalNameOf(source)), signalOf(source->getString(VID_IDENTIFIER))});
+        ambiguousNames.insert(withoutNumber(signalNameOf(source)));
     std::unordered_set<String> namesOfFile;
     for (ImportedSignal& each : signals) {
         each.name = channelNameFor(each.name);
         if (!namesOfFile.insert(each.name).second) ambiguousNames.insert(each.name);
     }
     ::findSources(signals, setup, port);
-    // Whoever waits for a signal gets it, and no other channel.
+    // A signal that something waits for gets its own channel back, not that of another message.
     for (ImportedSignal& each : signals)
-        if (each.source && each.source->getString(VID_IDENTIFIER) != each.identity &&
-            awaitedNames.contains(ReferenceLabels::signalOnPort(port, each.identity)))
-            each.source = nullptr;
+        if (const String* const awaited = findAwaitedName(each)) {
+            ambiguousNames.insert(*awaited);
+            if (each.source && CanSetupSignal(each.source).canId() != each.id) each.source = nullptr;
+        }
     findSourcesElsewhere(signals, setup, port);
 }
 
@@ -423,9 +426,8 @@ ItemConflictChoice ImportCan::resolve(const ImportedSignal& signal, const std::v
 
 Item ImportCan::claimSource(const ImportedSignal& signal) {
     const Item known = signal.source ? signal.source : signal.elsewhere;
-    const auto awaited = awaitedNames.find(ReferenceLabels::signalOnPort(port, signal.identity));
-    if (!signal.source && awaited != awaitedNames.end() && holdersOf(awaited->second).empty())
-        return addSource(awaited->second);
+    const String* const awaited = findAwaitedName(signal);
+    if (!signal.source && awaited && holdersOf(*awaited).empty()) return addSource(*awaited);
     const std::vector<Item> holders = known ? std::vector{known} : holdersOf(signal.name);
     // Another signal that has the name keeps it, and so does a message that is sent.
     const bool isNew = !known && std::ranges::any_of(holders, [this](const Item& holder) {

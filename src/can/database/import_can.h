@@ -73,6 +73,7 @@ class ImportCan {
 
     void indexNames();
     void indexAwaitedNames();
+    const quor::String* findAwaitedName(const ImportedSignal& signal) const;
     void linkMultiplexedSources();
 
     std::vector<Item> holdersOf(const quor::String& name) const;
@@ -108,9 +109,8 @@ class ImportCan {
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName; // may also hold removed items
-    // Names that several signals may have had, for their channels or in a file: those that the port had
-    // before, those that the file repeats, and those of removed channels that weren't called as their
-    // signals.
+    // Names that several signals may have had: those that the port had before, those that the file repeats or
+    // gives back to one signal, and those of several signals that something waits for.
     std::unordered_set<quor::String> ambiguousNames;
     // Names of removed channels that something waits for, by the signals that they showed.
     std::unordered_map<quor::String, quor::String> awaitedNames;

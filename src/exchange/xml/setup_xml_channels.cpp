@@ -14,6 +14,7 @@
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
@@ -411,7 +412,7 @@ void SetupXmlSerializer::keepUnits(const quor::FileVersion& savedBy) {
     for (const Item& channel : channels) {
         if (getXref(*channel, RID_SENSOR_OUTPUT)) continue;
         const Item converted = getXref(*channel, RID_UNITS_COMPANION);
-        keepShownUnits(*channel, UnitID::fromText((converted ? converted : channel)->getString(VID_UNITS)));
+        keepShownUnits(*channel, unitsOfValues((converted ? converted : channel).get()));
     }
 }
 

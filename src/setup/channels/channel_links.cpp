@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <optional>
 #include <unordered_set>
 
 #include "framework/base/exception.h"
@@ -19,6 +20,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item_walker.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/can_identifiers.h"
 #include "setup/store/reference_labels.h"
 
 using quor::RCPtr;
@@ -69,11 +71,12 @@ void noteLostSignal(SetupItem& channel) {
 
     const RCPtr<SetupItem> owner = ownerOfCompanion(&channel), source = getRootSourceItem(owner);
     const quor::String identity = source->getString(VID_IDENTIFIER);
+    const std::optional<quor::CanId> id = readCanId(*source, canOutputId);
     // If the message's name is secret, the signal may be one of several.
-    const bool isKnown = identity.view().find(L'.') != std::wstring_view::npos &&
+    const bool isKnown = id && identity.view().find(L'.') != std::wstring_view::npos &&
                          channelBaseName(*source) == channelBaseName(*owner);
     const quor::String signal =
-        isKnown ? ReferenceLabels::signalOnPort(uint32_t(getCanPort(source)), identity) : quor::String();
+        isKnown ? ReferenceLabels::signalOnPort(uint32_t(getCanPort(source)), *id, identity) : quor::String();
     for (const RCPtr<SetupItem>& reference : references)
         signal.empty() ? reference->deleteValue(VID_IDENTIFIER)
                        : reference->changeString(VID_IDENTIFIER, signal);

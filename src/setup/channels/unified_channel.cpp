@@ -252,7 +252,9 @@ UnitID UnifiedChannel::inheritedUnits() const {
         SetupChannel* const source = channel->source();
         if (!source) return {};
         channel = source->unifiedChannel();
-        if (!channel || channel->member(Member::Raw) == source) return source->displayUnits();
+        if (!channel) return source->displayUnits();
+        // The number behind a text passes on only the units that a CAN database gave it.
+        if (channel->member(Member::Raw) == source) return getNamedUnits(*source->item());
         if (channel->member(Member::Units) || channel->areNotedUnitsValid()) break;
     }
     return channel->displayUnits();

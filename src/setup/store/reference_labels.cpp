@@ -2,8 +2,8 @@
 
 #include "setup/store/ids.h"
 
-quor::String ReferenceLabels::signalOnPort(uint32_t port, const quor::String& identity) {
-    return quor::toString(port) + ":" + identity;
+quor::String ReferenceLabels::signalOnPort(uint32_t port, quor::CanId id, const quor::String& identity) {
+    return quor::toString(port) + ":" + formatCanIdText(id) + ":" + identity;
 }
 
 ReferenceLabels ReferenceLabels::of(const SetupItemAdaptor& reference) {

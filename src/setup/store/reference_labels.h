@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "framework/base/can_id.h"
 #include "framework/base/string.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -13,8 +14,9 @@ struct ReferenceLabels {
     std::optional<bool> areWaiting; ///< see VID_LIMITS_WAIT
     quor::String lostSignal;        ///< what the channel received before it was removed: see `signalOnPort`
 
-    /// Returns the text for a signal of a CAN database, such as "0:Engine.Oil" on the first port.
-    static quor::String signalOnPort(uint32_t port, const quor::String& identity);
+    /// Returns the text for a signal of a CAN database, such as "0:#100:Engine.Oil" on the first port. Only
+    /// the CAN ID tells devices of the same kind apart.
+    static quor::String signalOnPort(uint32_t port, quor::CanId id, const quor::String& identity);
     static ReferenceLabels of(const SetupItemAdaptor& reference);
     static bool isLabel(uint16_t vid);
     void writeTo(SetupItemAdaptor reference) const;

@@ -112,10 +112,6 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
     const auto rename = [this](const char* from, const char* to) {
         return [=, this] { signal(from).setName(to); };
     };
-    const auto renameOthers = [this] {
-        for (const char* const each : {"Press (1)", "Press (2)", "Press (3)"})
-            signal(each).setName(String("Tyre ") + each);
-    };
     const auto nothing = [] {};
     const struct {
         const char* what;
@@ -186,8 +182,6 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
          "FL.Press - - - E.Revs", "- - - - E.Revs"},
         {"only a gearbox, after a file without tyres", tyres, nothing, "7 E Revs > 9 Box Press, 7 E Revs",
          "- - - - E.Revs", nullptr},
-        {"only a gearbox, after a file without the tyre that isn't renamed", tyres, renameOthers,
-         "2 FR Press, 3 RL Press, 4 RR Press, 7 E Revs > 9 Box Press, 7 E Revs", "- - - - E.Revs", nullptr},
         {"back, after a file without one tyre", tyres, nothing,
          "1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs > " + tyres,
          "FL.Press FR.Press RL.Press RR.Press E.Revs", "FL.Press - RL.Press RR.Press E.Revs"},
@@ -216,11 +210,13 @@ TEST_F(NextDatabases, BringReadersTheirOwnSignalOrNone) {
         {"without one tyre", tyres, nothing, "Clear > 1 FL Press, 3 RL Press, 4 RR Press, 7 E Revs",
          "FL.Press - RL.Press RR.Press E.Revs", "- - - - E.Revs"},
         {"of another car", tyres, nothing, "Clear > 9 Box Press, 7 E Revs", "- - - - E.Revs", nullptr},
-        {"of another car, where the first tyre alone isn't renamed", tyres, renameOthers,
-         "Clear > 9 Box Press, 7 E Revs", "- - - - E.Revs", "Box.Press - - - E.Revs"},
         {"with the signal in another message", "1 E Oil", nothing, "Clear > 2 F Oil", "F.Oil", nullptr},
+        {"with an unread signal of the same name ahead", "1 A Volt, 2 B Volt", rename("Volt (1)", "Pump"),
+         "Clear > 3 C Volt", "- -", "C.Volt -"},
+        {"with another signal ahead that is called as the user's channel", "1 E Revs", rename("Revs", "RPM"),
+         "Clear > 2 Box RPM, 1 E Revs", "E.Revs", "Box.RPM"},
         {"with another signal that is called as the user's channel", "1 E Oil", rename("Oil", "Sump"),
-         "Clear > 2 F Sump", "-", "F.Sump"},
+         "Clear > 2 F Sump", "F.Sump", nullptr},
     };
     const struct {
         const char* what;
@@ -271,6 +267,23 @@ TEST_F(NextDatabases, BringEachPortItsOwnSignal) {
                 EXPECT_EQ(getCanPort(setup->findChannelItem(readers[each])), each) << ports.front();
         }
     EXPECT_TRUE(asked.empty());
+}
+
+/// The same on one bus, where their messages have other identifiers.
+TEST_F(NextDatabases, BringEachDeviceOfAKindItsOwnSignal) {
+    answer = {Choice::Rename, true};
+    const std::string left = File("1 Diag Volt").text, right = File("2 Diag Volt").text;
+    import(left);
+    import(right);
+    const Names readers = readAll();
+    const std::pair<std::vector<std::string>, const char*> cases[] = {{{left, right}, "Left.Volt Right.Volt"},
+                                                                      {{right, left}, "Left.Volt Right.Volt"},
+                                                                      {{right}, "- Right.Volt"}};
+    for (const auto& [files, read] : cases) {
+        clearReceivedSignals(*setup, 0);
+        for (const std::string& each : files) import(each);
+        EXPECT_EQ(whatTheyRead(*setup, readers, File("1 Left Volt, 2 Right Volt")), read) << files.front();
+    }
 }
 
 /// Two devices on one bus have a file each, and the second one is imported beside the first.

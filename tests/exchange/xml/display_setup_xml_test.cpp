@@ -870,6 +870,19 @@ TEST_F(SetupXmlFiles, KeepEditedUnitsForTheLimitsBesideThem) {
     }
 }
 
+TEST_F(SetupXmlFiles, KeepAMaximumInTheUnitsOfItsInputWhateverThePreferences) {
+    const auto bar = quor::units::UnitID::fromText("pressure:bar");
+    setup->part<UnitPreferences>().setUnits(bar);
+    const CanSetupSignal oil(receive("Oil"));
+    oil.scaling().setUnits(bar);
+    unifiedChannelOfItem(addChannelWithTID(*setup, TID_MAX, "Peak"))
+        ->setSource(RID_INPUT, oil.unifiedChannel());
+    const ImportedSetup back =
+        read(replaced(written(*setup), "UNITS=\"pressure:bar\"", "UNITS=\"pressure:kPa\""));
+    EXPECT_EQ(unifiedChannelOfItem(back.setup->findChannelItem("Peak"))->displayUnits().toText(),
+              "pressure:bar");
+}
+
 TEST_F(SetupXmlFiles, MissAChannelWhoseSignalStays) {
     const Item oil = receive("Oil"), logic = addChannel(*setup, ChannelKind::Logic, "Hot");
     LogicConditionList(logic).setInput(0, oil);
@@ -899,7 +912,7 @@ TEST_F(SetupXmlFiles, TellWhichSignalAChannelWaitsForAndInWhichUnits) {
     CanSetupSignal(press).erase();
     const std::shared_ptr<::Setup> back = readBack(*setup);
     const Item waiting = back->findChannelItem("Mean")->findReferenceItem(RID_INPUT);
-    EXPECT_EQ(ReferenceLabels::of(waiting.get()).lostSignal, "0:RL.Press");
+    EXPECT_EQ(ReferenceLabels::of(waiting.get()).lostSignal, "0:#400:RL.Press");
     EXPECT_EQ(ReferenceLabels::of(waiting.get()).inputUnits, "pressure:kPa");
 }
 

@@ -60,16 +60,16 @@ TEST_F(InputModifierChainTest, StagesStandInTheOrderOfTheirKinds) {
 
 /// By the label, an import finds who waits for a signal.
 TEST_F(InputModifierChainTest, FiltersTakeOverWhatIsAwaited) {
-    ReferenceLabels{.lostSignal = "0:Engine.Oil"}.writeTo(gauge->findReferenceItem(RID_INPUT).get());
+    ReferenceLabels{.lostSignal = "0:#100:Engine.Oil"}.writeTo(gauge->findReferenceItem(RID_INPUT).get());
     oil->remove();
     const auto awaited = [](const RCPtr<SetupItem>& reader) {
         const RCPtr<SetupItem> reference = reader->findReferenceItem(RID_INPUT);
         return reference->getString(VID_NAME) + " " + ReferenceLabels::of(reference.get()).lostSignal;
     };
     const Stage filter = chain.addFilter();
-    EXPECT_EQ(awaited(filter), "Oil 0:Engine.Oil");
+    EXPECT_EQ(awaited(filter), "Oil 0:#100:Engine.Oil");
     chain.remove(filter);
-    EXPECT_EQ(awaited(gauge), "Oil 0:Engine.Oil");
+    EXPECT_EQ(awaited(gauge), "Oil 0:#100:Engine.Oil");
 }
 
 TEST_F(InputModifierChainTest, RemovedStagesLeaveNoGap) {
